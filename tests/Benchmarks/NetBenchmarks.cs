@@ -65,7 +65,7 @@ public static class NetBenchmarks
         }) / Steps, 64, "bytes");
     }
 
-    /// <summary>The same measurement through the local server's proxy, with a server that sends the data
+    /// <summary>Measures sending 100 MB through the local server's proxy to a server that sends the same data
     /// back.</summary>
     [Measure("net 100 MB through the local world")]
     public static void Echo()

@@ -31,7 +31,8 @@ public partial class CameraControl
     public IVObjectForCamera? currentNPC;
     public ICameraParam? npcCamera;
 
-    /// <summary>Parameters that override all others until the scene clears them.</summary>
+    /// <summary>The camera parameters with which a field starts. They override all others until the scene clears
+    /// them.</summary>
     public ICameraParam? startCameraParam;
 
     /// <summary>Duration of the automatic turn toward the target in milliseconds. 0 disables the turn; a negative value
@@ -40,7 +41,8 @@ public partial class CameraControl
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>The player's yaw in degrees, followed by yaw, pitch and zoom at the start of a drag.</summary>
+    /// <summary>The yaw in degrees that the player has chosen, and the yaw, pitch and zoom at the start of a camera
+    /// drag.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
@@ -107,7 +109,7 @@ public partial class CameraControl
         if (currentUnit is not { } unit)
             return;
 
-        // A field whose configuration lacks a camera key has no parameters; the camera then keeps its pose.
+        // `param` is null if the field's configuration names no camera for the unit. The camera then keeps its pose.
         if (!UpdateCameraWalk() && (startCameraParam ?? npcCamera ?? unit.currentCameraParam) is { } param)
             Follow(unit, param, snaps);
         if (mainCamera.Alive())
@@ -210,7 +212,8 @@ public partial class CameraControl
         if (Clock.RealTime - lastDraggedTime > RestAfterDrag)
             userRotY = Blend.TowardAngle(userRotY, goal, Clock.GameDelta * toTargetSpeed);
 
-        // The arm points away from where the camera looks, hence the 180 degrees.
+        // The rotation points from the look-at point back to the camera, against the viewing direction, hence the 180
+        // degrees.
         return Math.Abs(Damping.Difference(goal + 180, Angles.FromRotation(currentCIR.rotation).Y)) < minAngle;
     }
 }

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public interface IVObjectForCamera : IDisplayPosition
 {
-    /// <summary>The facing, in degrees clockwise from north.</summary>
+    /// <summary>The direction that the object faces, in degrees clockwise from north.</summary>
     float angle { get; }
 }
 
@@ -18,7 +18,8 @@ public interface IVObjectForCameraEx : IVObjectForCamera
     bool isBattleMode { get; }
 }
 
-/// <summary>The camera's pose as a look-at point and an arm, because these blend smoothly.</summary>
+/// <summary>The camera's pose as a look-at point, and the distance and direction from there to the camera. These values
+/// blend smoothly.</summary>
 public struct CameraInterResult
 {
     public Vector3 lookAt;
@@ -26,8 +27,8 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>Computes the pose for a unit. `adjustAngle` is the player's yaw. If the camera faces the target, it is
-    /// set to the target's direction, unless `forceFixed`.</summary>
+    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the yaw that the player has chosen. A
+    /// camera that faces the unit's target sets it to the target's direction, unless `forceFixed` is true.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {

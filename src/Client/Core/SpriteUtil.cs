@@ -16,7 +16,7 @@ public static class SpriteUtil
     public static void SetSprite(Sprite sprite, string spriteName, string format)
     {
         if (format.Length == 0 && ReferenceEquals(spriteName, sprite.spriteName) && sprite.atlas.Alive())
-            return;   // Lists often set the same sprite again.
+            return;   // Nothing to do. This is common, because lists often set the same sprite again.
         if (format.Length > 0)
             spriteName = Format(spriteName, format);
         var comma = spriteName.IndexOf(',');
@@ -37,8 +37,8 @@ public static class SpriteUtil
             : string.Format(CultureInfo.InvariantCulture, format, spriteName[..comma]) + spriteName[comma..];
     }
 
-    // Finds an atlas and caches it for some seconds after its last use. Guard maps are large, so the next search for
-    // another atlas removes them from the cache.
+    // Finds an atlas and caches it for some seconds after its last use. Atlases named "AL_Guardmap…" are large, so the
+    // next search for another atlas removes them from the cache.
     static Atlas? GetAtlas(string spriteAtlasName)
     {
         if (spriteAtlasName is "" or "None")

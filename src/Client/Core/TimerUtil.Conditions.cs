@@ -78,8 +78,8 @@ public static partial class TimerUtil
     public static void GetPrevPeriodByKey(string key, out DateTime start, out DateTime end)
         => GetPrevPeriod(ConditionOf(key), out start, out end);
 
-    /// <summary>Returns the window that is open now, or else the next one, in local time. Without a condition, both
-    /// times are `default`.</summary>
+    /// <summary>Returns the period in which the condition holds now, or else the next such period, in local time.
+    /// Without a condition, both times are `default`.</summary>
     public static void GetPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -88,7 +88,7 @@ public static partial class TimerUtil
         GetPeriod(cond, (int)now.DayOfWeek + 1, now.Hour, Slot(now.Minute), out start, out end);
     }
 
-    /// <summary>The next window that has not begun yet.</summary>
+    /// <summary>Returns the next period in which the condition holds. Skips a period that has already begun.</summary>
     public static void GetNextPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -97,8 +97,8 @@ public static partial class TimerUtil
         GetNextPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
     }
 
-    /// <summary>Returns the last window before now. If a window that began today is still open, returns that one,
-    /// ending with the current hour.</summary>
+    /// <summary>Returns the last period in which the condition held. If it has held since some time today, returns the
+    /// current period, ending with the current hour.</summary>
     public static void GetPrevPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -133,7 +133,8 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        // A window may end at midnight, which is already the next day. Its last slot has the right date.
+        // A period may end at midnight, when `closed` is already on the next day. Search from its last slot, which has
+        // the right date.
         var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);
@@ -156,13 +157,14 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    // Moves the scan close to the change in steps of an hour, ignoring minutes. Returns false when the search takes too
-    // long.
+    // Moves the scan in steps of an hour, ignoring minutes, until shortly before the condition changes. Returns false
+    // when the search takes too long.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
-        // Only the search for a window's beginning can skip whole hours, because a window may end at any minute. A
-        // condition that consists only of minutes never holds when they are ignored, so its scan starts one hour back.
+        // Skip whole hours only when searching for the time at which the condition begins to hold, because it may end
+        // at any minute. A condition that consists only of minutes never holds when they are ignored, so its scan
+        // starts an hour back.
         if (scan.Cur)
         {
             if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;

@@ -10,7 +10,8 @@ public static partial class TimerUtil
     /// <summary>Looks up the table row of an entry counter. Tests replace it to supply their own rows.</summary>
     internal static Func<int, rk.TryCnt?> TryCountRow = idx => MainDataProvider.getTryCountProvider()?.getInfo(idx);
 
-    /// <summary>Returns the time of the next reset, or `default` for an unknown type.</summary>
+    /// <summary>Returns the time at which entry counters with this kind of reset are next reset, or `default` for an
+    /// unknown kind.</summary>
     public static DateTime GetResetAt(string reset_type)
     {
         if (!reset_type.Any(char.IsDigit))

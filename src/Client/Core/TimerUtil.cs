@@ -4,7 +4,8 @@ namespace Larkfield;
 
 /// <summary>The game's clock: the server's last timestamp plus the time elapsed since. Changing the device's clock
 /// doesn't affect it. `getServerDateTime` returns the time in the device's time zone, `getServerZoneTime` in the
-/// server's, which all conditions and resets use. Main thread only.</summary>
+/// server's, which conditions and resets use, except for "HOUR_" resets: they use the device's clock. Main thread
+/// only.</summary>
 public static partial class TimerUtil
 {
     static long server_unix_now;

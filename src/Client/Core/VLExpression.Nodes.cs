@@ -108,8 +108,8 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the unbound variables of the index. Omits the table's name, because it has no value of its
-        /// own.</summary>
+        /// <summary>Returns the unbound variables in the index of the table look-up. Omits the table's name, because it
+        /// has no value of its own.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -16,7 +16,7 @@ public interface IVLExpressionNode
     IEnumerable<IVLExpressionNode> getUnbound();
 }
 
-/// <summary>A table whose entries the function LOOKUP reads by index.</summary>
+/// <summary>A table whose entries a formula reads by their index, with the function LOOKUP.</summary>
 public interface ILookupTable
 {
     IVLExpressionNode Lookup(int index);

@@ -62,7 +62,8 @@ public class VLStringWithExpression
         return end >= 0 ? end : throw Bad(text);
     }
 
-    // Returns the number format for a tag. Its third section shows a value that rounds to zero as "0", not "-0".
+    // Returns the .NET number format for the tag "f1" or "f2". The format's third section shows a value that rounds to
+    // zero as "0", not "-0".
     static string Pattern(string? tag) => tag switch
     {
         "f1" => "0.#;-0.#;0",

@@ -69,8 +69,8 @@ public static partial class VLUtil
             && accWaitMS < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; accWaitMS += SocketManager.CONNECT_TIMEOUT_MILLISEC)
         {
             using var attempt = new Attempt(url, form);
-            // Counts frames' waits instead of clock time, so that the request doesn't time out while the game is
-            // suspended.
+            // Adds up the lengths of the waits instead of reading the clock, so that the request doesn't time out while
+            // the game is suspended.
             for (var waitMS = StepMilliseconds; !attempt.IsDone
                 && waitMS < SocketManager.CONNECT_TIMEOUT_MILLISEC; waitMS += StepMilliseconds)
                 yield return step;

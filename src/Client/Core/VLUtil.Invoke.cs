@@ -10,8 +10,8 @@ public static partial class VLUtil
     {
         public Routine? Routine;
 
-        // Whether the action can no longer run, because its component or `MainDataManager` was destroyed or its
-        // coroutine has stopped. Its key can then be reused.
+        // Whether the delayed action can no longer run, because its component or `MainDataManager` was destroyed or its
+        // coroutine has stopped. Another action may then use its cancel key.
         public bool IsDead => !Owner.Alive() || !Hub.Alive() || Routine is { IsRunning: false };
     }
 

@@ -4,11 +4,12 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-/// <summary> Manages the single game socket. It connects the socket, opens virtual connections on it, and stores sent
+/// <summary>Manages the single game socket. It connects the socket, opens virtual connections on it, and stores sent
 /// data until the server acknowledges it. A lost link can therefore be resumed without losing data in either direction.
+///
 /// `Init` and `Connect` block on the network, so don't call them on the main thread. All other methods return at once.
 /// Lock order: `lockObj`, `bufferWriteLock`, the link's `writeLock`. `threadLock` is taken alone or before `writeLock`.
-/// </summary>
+///</summary>
 public sealed partial class SocketManager
 {
     public const int MAX_TRY_CONNECT_COUNT = 3;

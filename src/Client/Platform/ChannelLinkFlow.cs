@@ -16,10 +16,10 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     public sealed record Variant(Alert Success, Alert LoadFailed, Alert NewGameFailed)
     {
-        /// <summary>The message shown when the player cancels.</summary>
+        /// <summary>The message shown when the player cancels the linking of a channel.</summary>
         public Alert? Cancelled { get; init; }
 
-        /// <summary>Whether to show errors from the request for the account's last login. Otherwise the flow ends
+        /// <summary>Whether to show errors from the request for the account's last login. Otherwise the linking ends
         /// without a message.</summary>
         public bool TellsServerErrors { get; init; }
 
@@ -33,19 +33,19 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed2 = new(LINK_FAILED, "계정 연동에 실패하였습니다. 현재 데이터가 유지됩니다.");
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
-        /// <summary>For the account page of the options.</summary>
+        /// <summary>How the account page of the options links a channel.</summary>
         public static readonly Variant AccountScreen = new(ok, failed, failed)
         {
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>For the social tab of the options.</summary>
+        /// <summary>How the social tab of the options links a channel.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>For the panel on the title screen, before the login.</summary>
+        /// <summary>How the panel on the title screen links a channel, before the login.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
             TellsServerErrors = true,
@@ -70,7 +70,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         }
     }
 
-    /// <summary>The dialogs that a screen provides for this flow.</summary>
+    /// <summary>The dialogs that a screen provides for linking a channel.</summary>
     public interface IDialogs
     {
         void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel);
@@ -123,7 +123,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
             else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
-                TellServerError(refusal);   // Don't end the flow here: the player can still choose.
+                // Don't cancel the linking here: the SDK still waits for the player's choice.
+                TellServerError(refusal);
             else if (!Guard.Run(() => AskToLoad(VLJson.ToObject<rk.UserLastLoginInfo>(text ?? ""))))
                 GiveUp();
         }));

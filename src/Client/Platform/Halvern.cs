@@ -2,10 +2,11 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary> The game's only interface to the publisher's SDK: the account and its sign-in channels, web pages, push
-/// settings, and the current player and world.  The patch scene starts it with `Init(cb)`. Without a session, requests
-/// are dropped and text properties are empty. All callbacks run on the main thread. Those of web pages run at most
-/// once. </summary>
+/// <summary>The game's only interface to the publisher's SDK: the account and its sign-in channels, web pages, push
+/// settings, and the current player and world.
+///
+/// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and text properties are empty.
+/// All callbacks run on the main thread. Those of web pages run at most once.</summary>
 public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }

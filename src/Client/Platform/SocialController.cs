@@ -6,7 +6,7 @@ public class SocialController : Component
 {
     public SceneObject? aosToggleBtn;
 
-    /// <summary>The page's content. It is collapsed whenever the page opens.</summary>
+    /// <summary>The content of the social page. It is collapsed whenever the page opens.</summary>
     public SceneObject? aosRootObject;
 
     /// <summary>Unused on this platform.</summary>
@@ -28,7 +28,8 @@ public class SocialController : Component
 
     public void activeRootObject(bool active) => aosRootObject.OrNull()?.SetActive(active);
 
-    /// <summary>Expands or collapses the content. If no account is linked yet, starts the linking first.</summary>
+    /// <summary>Expands or collapses the content of the social page. If no account is linked yet, starts the linking
+    /// first.</summary>
     public void onToggle()
     {
         if (Publisher is not { } publisher)

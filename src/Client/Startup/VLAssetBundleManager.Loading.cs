@@ -106,7 +106,7 @@ public static partial class VLAssetBundleManager
     public static void UnloadAssetBundle(string assetBundleName, bool allObjects) { }
     public static void UnloadAllAssetBundles() { }
 
-    /// <summary>The path of a stream file such as "unitcfg.db".</summary>
+    /// <summary>The path of a content file that isn't part of a bundle, such as "unitcfg.db".</summary>
     public static string GetAssetBundleStreamingPath(string fileNameExt) => LocalPath(ResourceStreamFileInfo[fileNameExt]);
 
     static bool loadSceneAssetBundle(string sceneName)

@@ -150,8 +150,8 @@ public static class VLPluginManager
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 
-    // Reads a reply with a timeout and decompresses it if needed. Does that itself, because the framework's Brotli
-    // stream doesn't detect truncated files.
+    // Reads a reply with a timeout, and decompresses it if needed. Doesn't use the framework's Brotli stream, because
+    // that doesn't detect truncated files.
     sealed class Body(Stream inner, bool isPacked) : IDisposable
     {
         readonly byte[] packed = new byte[isPacked ? 1 << 16 : 0];

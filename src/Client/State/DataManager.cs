@@ -64,7 +64,8 @@ public abstract class DataManager
     public virtual void removeVoidDelegate(string? name, Action ev)
     {
         if (EventManager.Find(this, name) is { } found)
-            // This new delegate equals the one that was added, because both have the same target and method.
+            // The new delegate equals the one that was added, because both have the same target and method. So this
+            // removes it.
             Change(ref found.Ref(this), Delegate.Remove, new(ev.Invoke));
     }
 

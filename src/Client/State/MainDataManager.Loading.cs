@@ -23,7 +23,8 @@ public partial class MainDataManager
 
     public class OnTimeAction
     {
-        /// <summary>The key of the time condition.</summary>
+        /// <summary>The key of a row in the table of time conditions, such as opening hours. The action runs when this
+        /// condition becomes true.</summary>
         public string timeKey = "";
         public Action action = () => { };
 
@@ -49,8 +50,8 @@ public partial class MainDataManager
 
     public static void DelayUnloadSceneIStatic(string sceneName) => Scenes.Unload(sceneName);
 
-    /// <summary>Runs the action each time the condition with this key becomes true. Can be called from any
-    /// thread.</summary>
+    /// <summary>Runs the action each time the time condition with the key `s` becomes true, for example at an opening
+    /// hour. Can be called from any thread.</summary>
     public void AddOnTimeAction(string s, Action a) => AddMainAction(() =>
     {
         var entry = new OnTimeAction { timeKey = s, action = a, lastStatus = TimerUtil.CheckKey(s) };
@@ -63,8 +64,8 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
-    /// <summary>Marks all conditions that are already true, so that their actions run only when they become true again.
-    /// Called when the server's time arrives, which is after the actions have been added.</summary>
+    /// <summary>Marks the time conditions that are already true, so that their actions run only when they become true
+    /// again. Called when the server's time arrives, which is after the actions have been added.</summary>
     internal void PassOverOpenTimes() => onTimeActions?.ForEach(entry => entry.lastStatus = TimerUtil.CheckKey(entry.timeKey));
 
     // Checks the time conditions at each full minute and runs the actions of those that have become true.

@@ -82,7 +82,7 @@ public partial class MainDataManager
             KBattleScript.CheckHold(
                 () => userInfoMgr?.ZoneMoved(m.LongValue, m.IntValue, m.IntValue2, m.StringValue, m.StringValue2)),
 
-        // Results
+        // Results of stages and matches
         ["STAGE_RESULT"] = m => ShowResult(m, isStage: true),
         ["STAGE_DICE_RESULT"] = ShowDiceResult,
         ["PVP_RESULT"] = m => ShowResult(m, isStage: false),

@@ -95,7 +95,7 @@ public partial class MainDataManager
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
         {
             if (!string.IsNullOrEmpty(loadingIndicatorText))
-                // shown first, so that the indicator returns to this text after the reconnect
+                // show the old text before the one about the reconnect, so that the indicator returns to it afterwards
                 indicator.Show(loadingIndicatorText);
             indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
         }

@@ -52,7 +52,7 @@ public partial class MainDataManager : Component
     {
         RunMainActions();
         for (var left = LoadingController.isLoadingStatus() ? 10 : 1; left > 0 && SoundGroups.WarmUpNext(); left--)
-            ;   // `WarmUpNext` does the work: one sound per frame causes no visible delay
+            ;   // the call of `WarmUpNext` in the condition loads one sound; one per frame causes no visible delay
         if (Clock.Frame % 16 != 0)
             return;
         CheckStorePurchase();

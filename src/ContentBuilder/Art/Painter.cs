@@ -2,12 +2,15 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary> Draws the layers of a sprite. Each layer is drawn on a shape: the sprite's own rounded box, or the shape
-/// defined by the surrounding element. <code> shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon
-/// (of, inset, turn), Hills (top, rough, long, seed), Text (of, font, size, apart: between letters) in the middle of
-/// its box, Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside layers:
-/// Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side) </code>
-/// Lengths are in UI units; the canvas scales them to pixels. </summary>
+/// <summary>Draws the layers of a sprite. Each layer is drawn on a shape: the sprite's own rounded box, or the shape
+/// defined by the surrounding element.
+/// <code>
+///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
+///     Text (of, font, size, apart: between letters) in the middle of its box,
+///     Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
+///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
+/// </code>
+/// Lengths are in UI units; the canvas scales them to pixels.</summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
     // `Top` is set only for hills. It returns the y of their upper edge at an x.

@@ -4,10 +4,10 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary> A table whose rows are stored as records of the game. Its columns are the record's fields; all arrays
+/// <summary>A table whose rows are stored as records of the game. Its columns are the record's fields; all arrays
 /// share one JSON column. In the source file, array elements are separated by spaces, and the fields of a record in an
 /// array by colons. A name from the table GUID can be written instead of its number, such as P_ATT for a stat. Missing
-/// columns and empty cells mean 0 or "". </summary>
+/// columns and empty cells mean 0 or "".</summary>
 sealed class RecordTable(string name, Type record, string? key)
 {
     const string NoDate = "0001-01-01";

@@ -93,7 +93,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
     List<MapPainter.Triangle> ReadLevel(string level)
     {
         var triangles = new List<MapPainter.Triangle>();
-        lock (assets)   // it can load only one layout at a time
+        lock (assets)   // `assets` can load only one layout at a time
             foreach (var renderer in assets.Load<SceneObject>(level)!.GetComponentsBelow<MeshRenderer>())
                 if (renderer.Mesh is { IsSkinned: false } mesh)
                     for (var part = 0; part < mesh.Parts.Count; part++)

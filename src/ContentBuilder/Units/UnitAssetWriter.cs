@@ -94,7 +94,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
         return new(nameof(UnitPartScriptableObject), new XElement("partFrags", worn, held));
     }
 
-    // By default, every set type uses the figure's own clips. A `<Set>` element adds a type or changes its idle clip.
+    // Writes the animation sets of the model, one for each situation, such as town or battle. By default, all of them
+    // use the figure's own clips. A `<Set>` element adds a set or changes its idle clip.
     IEnumerable<BundledFile> AnimationSets()
     {
         var ownController = unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller.OrNull()?.Name;

@@ -29,7 +29,7 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
-        // Continues the states of `other`, which played the same controller with a different set of clips.
+        // Takes over the playing states of `other`, a layer of the same controller with a different set of clips.
         public void GoOnFrom(Layer other)
         {
             (count, isRestarted) = (other.count, other.isRestarted);

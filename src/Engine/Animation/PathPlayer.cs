@@ -19,7 +19,8 @@ public sealed class PathPlayer : Component
 {
     public PathPoint[] points = [];
 
-    /// <summary>The object to move. If it is null, the player does nothing.</summary>
+    /// <summary>The object to move. If it is null, nothing moves, but the time still runs and `onFinished` is
+    /// raised.</summary>
     public Transform? moved;
 
     /// <summary>The target that the moved object faces. If null, its rotation comes from the points' `turn`.</summary>

@@ -123,7 +123,8 @@ public static class Bundles
         var now = GC.GetTotalMemory(forceFullCollection: false);
         if (inUse > 0 && now < inUse + much)
         {
-            // Keep the minimum. A small level would otherwise be allowed to keep the memory of a large one.
+            // Compare with the lowest use so far. Otherwise small levels could keep the memory that a large one has
+            // used.
             inUse = Math.Min(inUse, now);
             return;
         }

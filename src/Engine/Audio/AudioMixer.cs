@@ -3,10 +3,15 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
-/// <summary> The mixer buses that sounds are routed through. Each bus has a named volume in decibels: 0 leaves sounds
+/// <summary>The mixer buses that sounds are routed through. Each bus has a named volume in decibels: 0 leaves sounds
 /// unchanged, -80 is silence. A snapshot changes all buses over a period of time, in addition to these volumes:
-/// <code><![CDATA[ <Mixer> <Bus name="Music" volume="BGMvol" /> <Snapshot name="Flying"><Bus name="Music" decibels="-6"
-/// lowPass="900" /></Snapshot> </Mixer> ]]></code> </summary>
+/// <code><![CDATA[
+///     <Mixer>
+///       <Bus name="Music" volume="BGMvol" />
+///       <Snapshot name="Flying"><Bus name="Music" decibels="-6" lowPass="900" /></Snapshot>
+///     </Mixer>
+/// ]]></code>
+///</summary>
 public sealed class AudioMixer : EngineObject
 {
     const float Silence = -80;   // decibels

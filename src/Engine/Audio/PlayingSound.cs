@@ -16,7 +16,7 @@ public sealed class PlayingSound
     /// a reference to it.</summary>
     internal bool isReusable;
 
-    // Written by the main thread.
+    // The settings of the sound, which the main thread writes.
     internal float volume = 1;
     internal Transform? emitter;
     internal bool isInWorld;
@@ -27,7 +27,7 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // Only used by the sound thread.
+    // The position in the clip, in samples; negative while the start is delayed. Only used by the sound thread.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;

@@ -34,7 +34,8 @@ public static class SoundOutput
         return new(Mix, driver);
     }
 
-    /// <summary>From now on, only calls of `Mix` advance the sounds. Before, each frame does.</summary>
+    /// <summary>Makes calls of `Mix` advance the sounds, instead of each frame. Called once a sound device is
+    /// open.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;

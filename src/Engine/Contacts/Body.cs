@@ -10,7 +10,7 @@ public sealed class Body : Component
     const float Gravity = 9.81f;
     // The fractions of vertical and horizontal speed that remain after a bounce.
     const float Bounce = 0.35f, Slide = 0.6f;
-    // Below this vertical speed in metres per second, a body stops bouncing.
+    // If the upward speed after a bounce is below this, in metres per second, the body comes to rest.
     const float Rest = 0.5f;
     // The search radius in metres for the nearest ground if there is none directly below.
     const float Reach = 10;

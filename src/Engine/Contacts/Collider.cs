@@ -34,8 +34,8 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// <summary>Whether the shape depends only on the object's transform. False if something else has changed
-    /// it.</summary>
+    /// <summary>Whether the computed shape is still right as long as the object doesn't move. False if something else,
+    /// such as the size of a widget, has changed it.</summary>
     private protected virtual bool IsSettled => true;
 
     /// <summary>Whether the collider can touch others. False for flat colliders, such as those of the UI, which can

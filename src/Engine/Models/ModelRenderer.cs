@@ -166,8 +166,8 @@ public class MeshRenderer : ModelRenderer
 
     Mesh? own;
 
-    /// <summary>Creates a mesh for renderers that generate theirs. A copied component would otherwise still use the
-    /// mesh of the original.</summary>
+    /// <summary>Gives a renderer that generates its mesh, such as a trail, a mesh of its own. Without this, a copied
+    /// component would still use the mesh of the original.</summary>
     private protected void MakeMesh()
     {
         if (!own.Alive())
@@ -181,8 +181,8 @@ public class MeshRenderer : ModelRenderer
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
 
-    // The large odd factors prevent two changes from cancelling each other out. This is cheaper than `HashCode`, which
-    // matters because each ray test reads it for everything in the level.
+    // Combines the revisions of the transform and the mesh. The large odd factors prevent two changes from cancelling
+    // each other out. `HashCode` would be slower, and each ray test reads this for everything in the level.
     internal override int BoundsRevision
         => mesh.Alive() ? unchecked(Transform.Revision + mesh.Id * (int)0x9E3779B1 + mesh.Version * (int)0x85EBCA6B) : 0;
 }

@@ -17,10 +17,17 @@ public enum PropertyKind { Float, Color, Texture }
 
 public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4 Default);
 
-/// <summary> A surface shader in GLSL, described by the first lines of its file. One file can define several shaders
-/// that differ in their defines: <code> //! shader Unit //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000
-/// depth=Read //! color _Color 1 1 1 1 //! float _RimPower 3 //! texture _MainTex //! keyword OUTLINE </code>
-/// </summary>
+/// <summary>A surface shader in GLSL, described by the first lines of its file. One file can define several shaders
+/// that differ in their defines:
+/// <code>
+///     //! shader Unit
+///     //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
+///     //! color _Color 1 1 1 1
+///     //! float _RimPower 3
+///     //! texture _MainTex
+///     //! keyword OUTLINE
+/// </code>
+///</summary>
 public sealed class Shader : EngineObject
 {
     static readonly Dictionary<string, Shader> known = new(StringComparer.Ordinal);

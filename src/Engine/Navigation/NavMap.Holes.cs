@@ -12,7 +12,8 @@ sealed partial class NavMap
         public double X, Z;
         // The index of this corner in the uncut mesh, or None.
         public int Known;
-        // The line that contains the edge starting here. None at a border of the mesh.
+        // The number of the line on which the edge from this corner to the next lies. Pieces with edges on the same
+        // line can be neighbours. None at a border of the mesh.
         public long Line;
         // The edge of the original polygon that contains the edge starting here.
         public int Whole;
@@ -20,13 +21,13 @@ sealed partial class NavMap
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // An edge of a piece that lies on a line, with the positions of its ends along that line.
+    // An edge of a piece, with the line on which it lies and the positions of its ends along that line.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
     // Pieces with a smaller area than this are dropped.
     const double SmallestArea = 1e-5;
 
-    // Corners on a line are merged if they are closer together than this.
+    // Corners on the same line are merged if they are closer together than this, in metres.
     const double SameCorner = 1e-4;
 
     // For each original polygon, its index in `pieceRanges` plus one, or 0 if it isn't cut.
@@ -288,8 +289,8 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // For every edge of a piece that lies on a given line: finds the corners of all pieces on that edge, sorted in its
-    // direction, with their indices.
+    // Polygons cut by obstacles consist of several pieces. For each edge of a piece on a given line, finds all corners
+    // that lie on that edge, sorted in its direction and with their indices.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {

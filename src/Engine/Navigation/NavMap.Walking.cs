@@ -86,7 +86,7 @@ sealed partial class NavMap
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
         if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
-            return (x, z);   // The target comes before that corner.
+            return (x, z);   // The walk ends before it reaches the corner that it would touch.
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz)
             ? (end.X, end.Z) : (x, z);
     }

@@ -228,7 +228,7 @@ sealed partial class NavMap
             }
         }
 
-        // Whether all squares of the grid have been searched.
+        // Whether the search for the nearest point has covered the whole grid.
         bool IsPast(int ring)
             => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }

@@ -12,7 +12,7 @@ public sealed class NavObstacle : Component
 
     [field: Kept] public NavObstacleShape Shape { get; set => Set(ref field, value); }
 
-    /// <summary>The centre of the shape, in the object's local space.</summary>
+    /// <summary>The centre of the obstacle's shape, in the object's local space.</summary>
     [field: Kept] public Vector3 Center { get; set => Set(ref field, value); }
 
     /// <summary>The size of the obstacle if its shape is a box.</summary>

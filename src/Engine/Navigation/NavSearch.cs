@@ -19,7 +19,7 @@ sealed class NavSearch(NavMap map)
         public int Left, Right;
         // The corner where the path last bends. None means the start point.
         public int Root;
-        // The crossed edge, as an index in the polygon that the step enters.
+        // The edge that this search step crosses, as an index in the polygon that the path enters there.
         public int Edge;
         public int Before;
     }

@@ -17,6 +17,7 @@ static unsafe class NativeHeap
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);
-        set(MapThreshold, 8 * Megabyte);   // setting the first threshold disables the automatic adjustment of this one
+        // set explicitly, because setting `TrimThreshold` disables the automatic adjustment of this one
+        set(MapThreshold, 8 * Megabyte);
     }
 }

@@ -16,13 +16,13 @@ public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
 
-    // the interval between calls of the source while there are no speakers
+    // the interval between calls of the sound source while there are no speakers
     static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);
 
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
     readonly bool hasDriver;
-    // protects the fields below, and the calls of the source while there are no speakers
+    // protects the fields below, and the calls of the sound source while there are no speakers
     readonly object gate = new();
     readonly Timer? silence;
     readonly long silentSince;
@@ -77,13 +77,13 @@ public sealed unsafe class SoundDevice : IDisposable
         return true;
     }
 
-    // Calls the source for the time that has passed without speakers, so that sounds still come to their end.
+    // Calls the sound source for the time that has passed without speakers, so that sounds still come to their end.
     void PassInSilence()
     {
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
-            // skip all but the last second, which matters after standby
+            // after standby, catch up on only the last second of the time without speakers
             silentSamples = Math.Max(silentSamples, until - Rate * Channels);
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {
@@ -110,8 +110,8 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // Calls the source. Exceptions are caught, because they must not reach SDL's thread. The source is called again
-    // afterwards, so that sounds still come to their end.
+    // Calls the sound source. Exceptions are caught, because they must not reach SDL's thread. The source is called
+    // again afterwards, so that sounds still come to their end.
     void CallSource(Span<float> next)
     {
         try

@@ -8,7 +8,7 @@ sealed partial class Scene3D
 {
     static readonly Mesh triangle = MakeTriangle();
 
-    // The programs that haven't been used yet. Null before the first call.
+    // The shader programs that haven't been used for drawing yet. Null before the first call of `UseNextProgram`.
     Queue<(Shader Shader, ShaderUse Use)>? unused;
 
     // The targets for these first uses. They have the same format as the cameras' targets, and a size that is no power
@@ -22,7 +22,7 @@ sealed partial class Scene3D
         return mesh;
     }
 
-    /// <summary>Uses the next program by drawing a point with it. Returns false when all programs have been
+    /// <summary>Uses the next shader program by drawing a point with it. Returns false when all programs have been
     /// used.</summary>
     internal static bool UseNextProgram(Renderer renderer)
     {

@@ -77,7 +77,8 @@ sealed unsafe class SunMap
     /// <summary>Whether the map is still valid: the camera hasn't left its area, and the sun hasn't turned.</summary>
     public bool Covers(Vector3 eye, DirectionalLight sun) => Covers(eye, sun, Margin);
 
-    /// <summary>Whether to start drawing the next map, because the camera approaches the edge of this one.</summary>
+    /// <summary>Whether to start drawing the next shadow map, because the camera approaches the edge of this
+    /// one.</summary>
     public bool WantsNext(Vector3 eye, DirectionalLight sun) => !Covers(eye, sun, NextFrom);
 
     bool Covers(Vector3 eye, DirectionalLight sun, float margin)
@@ -115,7 +116,7 @@ sealed unsafe class SunMap
 
     public void AddToNext(int key) => coming.Still.Add(key);
 
-    /// <summary>Directs the following drawing to the next map.</summary>
+    /// <summary>Directs the following drawing to the next shadow map of static models.</summary>
     public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);

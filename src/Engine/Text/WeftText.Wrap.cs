@@ -14,10 +14,10 @@ public static partial class WeftText
     // string.
     static readonly string?[] wrapped = new string?[256];
 
-    /// <summary> Wraps a text to the region. Returns whether it fits: all of it was placed and no word had to be split.
+    /// <summary>Wraps a text to the region. Returns whether it fits: all of it was placed and no word had to be split.
     /// East Asian text such as Korean may break at any character. With `keepCharCount`, no characters are inserted, so
     /// that character indexes stay valid. A space then becomes the line feed; where there is none, the printer breaks
-    /// the line by its width. </summary>
+    /// the line by its width.</summary>
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 

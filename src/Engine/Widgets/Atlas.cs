@@ -17,10 +17,10 @@ public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Heigh
     public bool HasOutset => (OutLeft | OutRight | OutTop | OutBottom) != 0;
 }
 
-/// <summary> Many small named pictures on one or more textures (pages). Stored as a PNG file for each page and a text
+/// <summary>Many small named pictures on one or more textures (pages). Stored as a PNG file for each page and a text
 /// file with one line per picture. A line contains, separated by tabs: name, x, y, width, height, then optionally the
 /// border's left, right, top and bottom, then optionally those of the outset. A line "*" with a number sets the pixels
-/// per UI unit; a line "+" starts the next page. </summary>
+/// per UI unit; a line "+" starts the next page.</summary>
 public sealed class Atlas : EngineObject
 {
     const string NextPage = "+";

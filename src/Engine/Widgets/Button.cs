@@ -18,7 +18,8 @@ public sealed class Button : Control
     public Vector4 disabledText;
     public float hoverScale = 1.02f, pressedScale = 0.96f;
 
-    /// <summary>The sprite's pictures for these states. If empty, it keeps its normal picture.</summary>
+    /// <summary>The names of the sprite's pictures while the pointer is over the button, while it is pressed and while
+    /// it is disabled. If empty, the sprite keeps its normal picture.</summary>
     public string hoverSprite = "", pressedSprite = "", disabledSprite = "";
     public EventList onClick = new();
 

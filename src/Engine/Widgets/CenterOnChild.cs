@@ -11,7 +11,7 @@ public sealed class CenterOnChild : Component
     /// <summary>Called with the child when the view starts to scroll to it.</summary>
     public Action<SceneObject>? onCenter;
 
-    /// <summary>Called when the child has reached the centre.</summary>
+    /// <summary>Called when the view has finished scrolling and the child is at its centre.</summary>
     public Action? onFinished;
 
     ScrollView? view;

@@ -10,10 +10,12 @@ public enum Clipping
     Soft,
 }
 
-/// <summary> Draws the widgets below it in the object tree, down to the next panel, and can clip them to a rectangle.
+/// <summary>Draws the widgets below it in the object tree, down to the next panel, and can clip them to a rectangle.
 /// Panels are ordered by sorting layer, then by depth, then by their position in the tree. Nested clipping panels both
-/// apply.  To scroll a view, move the panel's object and shift `clipOffset` in the opposite direction. The visible
-/// rectangle then stays in place. </summary>
+/// apply.
+///
+/// To scroll a view, move the panel's object and shift `clipOffset` in the opposite direction. The visible rectangle
+/// then stays in place.</summary>
 public sealed partial class Panel : Component, ILayoutSize
 {
     static readonly List<Panel> all = [];

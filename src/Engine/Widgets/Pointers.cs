@@ -71,7 +71,8 @@ public static class Pointers
         sinceClick += Clock.SeenDelta;
         Hover();
         for (var i = 0; i < Input.Touches.Count; i++)
-            if (Input.Touches[i].FingerId != 1)   // Skip the right mouse button, which the field handles.
+            // Skip the right mouse button. It doesn't press widgets; it is left to the game.
+            if (Input.Touches[i].FingerId != 1)
                 Follow(Input.Touches[i]);
         Wheel();
     }

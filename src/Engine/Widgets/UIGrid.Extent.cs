@@ -111,7 +111,8 @@ public partial class UIGrid
         return true;
     }
 
-    // Ignores Z, because the grid is in the same plane as the panel.
+    // Whether the point lies within the rectangle from `min` to `max`. Ignores Z, because the grid is in the same plane
+    // as the panel.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
     /// <summary>For debugging a layout: like `GetFirstSeenIndex`, but checks the corners of each cell and logs its

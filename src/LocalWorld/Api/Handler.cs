@@ -21,8 +21,8 @@ public sealed class HandlerAttribute : Attribute
     /// <summary>Whether the call is allowed before the login.</summary>
     public bool BeforeLogin { get; init; }
 
-    /// <summary>Whether null lists stay null in the reply. Needed where the client distinguishes null from an empty
-    /// list.</summary>
+    /// <summary>Whether null lists and strings stay null in the reply. Needed where the client distinguishes null from
+    /// an empty list.</summary>
     public bool KeepsNull { get; init; }
 }
 

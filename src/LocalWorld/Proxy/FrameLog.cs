@@ -13,10 +13,10 @@ sealed class FrameLog
     byte[] bytes = [];
     int start;
 
-    /// <summary>The total length of all frames in bytes.</summary>
+    /// <summary>The total length of all stored frames in bytes.</summary>
     public int Length { get; private set; }
 
-    /// <summary>The number of frames.</summary>
+    /// <summary>The number of stored frames.</summary>
     public int Count { get; private set; }
 
     /// <summary>Adds a frame. Its first two bytes contain the length of the rest.</summary>

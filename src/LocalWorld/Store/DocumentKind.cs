@@ -102,8 +102,8 @@ sealed class DocumentKind
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Fills the columns after older upgrades, which write rows without them. The new version number also keeps older
-    // programs, which do the same, from opening the store.
+    // Fills the columns after earlier upgrades, which write rows without them. The new version number also keeps older
+    // programs from opening the store, because they would write such rows as well.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {

@@ -22,10 +22,12 @@ public sealed class IndexAttribute(params string[] members) : Attribute
     public string[] Members => members;
 }
 
-/// <summary> An object that the store saves as JSON. Each transaction gets its own copy and saves the changes when it
-/// ends. - Public fields and auto-properties are saved, private ones only with `[JsonInclude]`, and computed properties
-/// never. - A member that is missing in an older store gets its initial value. Renaming a member needs an `[Upgrade]`.
-/// - Changes to a document after its transaction are lost. Keep its key instead of the document. </summary>
+/// <summary>An object that the store saves as JSON. Each transaction gets its own copy and saves the changes when it
+/// ends.
+/// - Public fields and auto-properties are saved, private ones only with `[JsonInclude]`, and computed properties
+///   never.
+/// - A member that is missing in an older store gets its initial value. Renaming a member needs an `[Upgrade]`.
+/// - Changes to a document after its transaction are lost. Keep its key instead of the document.</summary>
 public abstract class Document
 {
     internal Transaction? Owner;

@@ -106,7 +106,8 @@ public class Transaction
 
     internal void RunConclusions()
     {
-        for (var i = 0; i < conclusions.Count; i++)   // A conclusion may add further ones.
+        // Not a foreach, because computing one value may add others to the list.
+        for (var i = 0; i < conclusions.Count; i++)
             _ = conclusions[i].Result.Value;
     }
 

@@ -2,11 +2,15 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary> The built content on disk: <code> manifest/android-{commit}.txt    the list of bundles and stream files
-/// ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if
-/// there is one resource/{hash}                  the static database ways/{place}                     a level's
-/// navigation mesh, which only the battle server reads banner/{name}                    a picture for the store </code>
-/// The newest manifest and the newest database are used. A new build may replace them while the world runs. </summary>
+/// <summary>The built content on disk:
+/// <code>
+///   manifest/android-{commit}.txt    the list of bundles and stream files
+///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
+///   resource/{hash}                  the static database
+///   ways/{place}                     a level's navigation mesh, which only the battle server reads
+///   banner/{name}                    a picture for the store
+/// </code>
+/// The newest manifest and the newest database are used. A new build may replace them while the world runs.</summary>
 public sealed partial class ContentFolder(string folder)
 {
     public string? Manifest => Newest("manifest", ManifestName());

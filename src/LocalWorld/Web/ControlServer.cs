@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Http;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets tests in other processes use the test switches. Each switch is a POST with its argument as JSON; only
-/// /shuffled is a GET.</summary>
+/// <summary>Lets tests in other processes disturb the server, for example by cutting connections. Each switch is a POST
+/// with its argument as JSON; only /shuffled is a GET.</summary>
 static class ControlServer
 {
     public static void Map(WebApplication app, LocalWorldServer world)

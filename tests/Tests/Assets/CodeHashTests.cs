@@ -86,7 +86,8 @@ public sealed class CodeHashTests
         })));
     }
 
-    // Otherwise every change of the game's code would regenerate all images, sounds and models.
+    // The content builder creates assets again when the code that makes them has changed. Without this distinction,
+    // every change of the game's code would regenerate all images, sounds and models.
     [Fact]
     public void All_that_makes_assets_can_be_told_from_the_rest()
     {

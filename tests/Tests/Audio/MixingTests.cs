@@ -128,7 +128,7 @@ public sealed class MixingTests : SoundTest
         var heard = Hear(0.5).Left;
         var first = Array.FindIndex(heard, s => s != 0) / (double)Rate;
         var last = Array.FindLastIndex(heard, s => s != 0) / (double)Rate;
-        Assert.Equal(0.05, first, 2);   // the pitch also shortens the delay
+        Assert.Equal(0.05, first, 2);   // with `pitch: 2`, the delay of 0.1 s is halved as well
         Assert.Equal(0.2, last - first, 2);
     }
 

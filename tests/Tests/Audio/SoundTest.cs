@@ -49,7 +49,7 @@ public abstract class SoundTest : EngineTest
     {
         SoundOutput.Listen();
         var samples = new float[(int)(seconds * Rate) * 2];
-        for (var at = 0; at < samples.Length; at += 960)   // real speakers also request small amounts
+        for (var at = 0; at < samples.Length; at += 960)   // in small blocks, as a real sound device requests them
             SoundOutput.Mix(samples.AsSpan(at, Math.Min(960, samples.Length - at)));
         return ([.. samples.Where((_, i) => i % 2 == 0)], [.. samples.Where((_, i) => i % 2 == 1)]);
     }

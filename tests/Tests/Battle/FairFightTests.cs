@@ -139,7 +139,7 @@ public sealed class FairFightTests
     }
 
     [Theory]
-    [InlineData(10253, 0)]   // hits everything around the hero
+    [InlineData(10253, 0)]   // a skill that hits everything around the hero
     [InlineData(10202, 0)]   // a taunt
     [InlineData(0, 17161)]   // a seal that attacks by itself
     public void Who_is_left_alone_hurts_nobody(int skill, int seal)

@@ -38,7 +38,7 @@ public sealed class MoveTests
     }
 
     [Theory]
-    [InlineData(0, 3, 0)]   // up into the air
+    [InlineData(0, 3, 0)]   // a step up into the air
     [InlineData(9, 0, 0)]   // too far for one step
     [InlineData(2e6, 0, 2e6)]
     public void A_step_that_is_impossible_is_put_back_and_the_hero_held_for_a_moment(float x, float y, float z)

@@ -10,7 +10,7 @@ public sealed class TownsfolkTests : IDisposable
     const uint Meadow = 100201;
     const byte Line = 20;
 
-    // A test rule: each doll responds to this push by trying to open a mail.
+    // A rule for bot players that exists only in this test: on the push "TEST_GREETING", each tries to open a mail.
     [DollRules]
     static class Test
     {

@@ -3,9 +3,13 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Binding;
 
-/// <summary> Base class for tests of layouts that show game data. Layouts can use all of the game's components;
-/// templates for list slots and data managers are provided by the test. <code><![CDATA[ Slots("""<Layout
-/// name="Row"><DataMapper />…</Layout>"""); Manage(new Shop()); ]]></code> </summary>
+/// <summary>Base class for tests of layouts that show game data. Layouts can use all of the game's components;
+/// templates for list slots and data managers are provided by the test.
+/// <code><![CDATA[
+///     Slots("""<Layout name="Row"><DataMapper />…</Layout>""");
+///     Manage(new Shop());
+/// ]]></code>
+///</summary>
 public abstract class BindingTest : ScreenTest
 {
     const string Templates = "prefabs";

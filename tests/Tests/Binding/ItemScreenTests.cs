@@ -19,7 +19,7 @@ public sealed class ItemScreenTests : BindingTest
     {
         public int Draws;
 
-        /// <summary>Counts the calls, and draws a list to report its end like a real one.</summary>
+        /// <summary>Counts how often the list is drawn, then draws it as the real list does.</summary>
         public override void _drawList()
         {
             Draws++;

@@ -82,7 +82,8 @@ public sealed class TabTests : BindingTest
         Popups();
         MenuChangeChecker.AddChecker("저장", "저장할까요?", go => leave = go, null);
         Click("Gems");
-        Assert.Equal("Swords Wares", Seen());   // unchanged until the player has answered the question
+        // the tab doesn't change until the player has answered the question about unsaved changes
+        Assert.Equal("Swords Wares", Seen());
         Answer();
         leave!();
         Assert.Equal("Gems Jewels", Seen());

@@ -82,7 +82,7 @@ public sealed class EffectComponentTests : RenderTest
         lamp.Object.Destroy();
         popup.Object.Destroy();
         Step(2);
-        Assert.Equal(frozen, PixelAt(320, 180));   // stays frozen until the main UI exists
+        Assert.Equal(frozen, PixelAt(320, 180));   // the picture stays frozen until the main UI exists
 
         new SceneObject("UI Root (Town)").AddComponent<UIRoot>();
         Step(2);

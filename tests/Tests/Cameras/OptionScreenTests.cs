@@ -122,7 +122,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Choose("Account/Notices");
         Assert.Equal("비활성 활성 비활성", Pushes());
         Choose("Account/Night");
-        Assert.Equal("비활성 활성 활성", Pushes());   // as stated in the confirmation message
+        // only the notices at night are accepted again, as the confirmation message says
+        Assert.Equal("비활성 활성 활성", Pushes());
         Choose("Account/Card/Copy");
         Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);
         Play(9);   // wait until the toasts have disappeared

@@ -139,7 +139,7 @@ public sealed class PresetTests : EngineTest
 
     public sealed class Strike : ZSkillPreset<StrikeModel>;
 
-    // The parts of a battle scene that these presets need.
+    // A substitute for the battle scene, with only the parts that the tested presets use.
     sealed class Stage : IXShortcutProvider
     {
         readonly Dictionary<string, C> tags = [];

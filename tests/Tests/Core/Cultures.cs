@@ -14,8 +14,8 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                // Checks that the culture is really in effect. If the system lacks culture data, all three give the
-                // same text.
+                // Checks that the culture is really in effect: without the system's culture data, every culture formats
+                // texts like the first one.
                 Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }

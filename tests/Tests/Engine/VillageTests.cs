@@ -178,7 +178,8 @@ public class VillageTests : EngineTest
         second.Transform.Position = new(53, 2.5f, 21.5f);
         Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Partial, path.Status);
-        // The point below the bridge is nearer than the one on the other side of the obstacle.
+        // The path ends below the bridge, because that is nearer to the destination than any point that can still be
+        // reached on the bridge.
         AssertNear(new(49.5f, 0, 21.5f), path.Corners[^1]);
     }
 

@@ -41,7 +41,8 @@ public class UnitAssemblyTests : UnitModelTest
     [Fact]
     public void A_hundred_equal_units_share_one_mesh_and_leave_nothing_behind()
     {
-        Build(Monster).Destroy();   // Creates the loader's own object, which remains, before the objects are counted.
+        // The first unit also creates a loader object that remains, so build one before counting.
+        Build(Monster).Destroy();
         var objects = CountObjects();
         var units = Enumerable.Range(0, 100)
             .Select(i => i % 2 == 0 ? Request(Hero, FirstGear, i % 10 == 0 ? Ride : 0)

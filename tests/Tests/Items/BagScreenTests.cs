@@ -172,7 +172,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Best");
         UntilShown(Gear + "Layers/Best");
         Tap(Gear + "Sets/2");
-        // The layer must close, because it showed a comparison with the previous set.
+        // The list of the best gear must close, because it showed a comparison with the previous equipment set.
         Assert.Null(Shown(Gear + "Layers/Best"));
         Assert.Equal(2, OnServer(player => player.Get<Bag>().ActiveSet(player.MainHero!)));
 

@@ -3,8 +3,8 @@ using Larkfield.Tests.Rendering;
 
 namespace Larkfield.Tests.Models;
 
-/// <summary>A camera at the origin looks along z at things 5 m away; the picture is 640 by 360 pixels, and its middle
-/// is (320, 180).</summary>
+/// <summary>Tests the rendering of objects 5 m in front of a camera, which stands at the origin and looks along z. The
+/// picture has 640 by 360 pixels, so its centre is (320, 180).</summary>
 public partial class DrawingTests : RenderTest
 {
     readonly Camera camera;
@@ -67,7 +67,7 @@ public partial class DrawingTests : RenderTest
         };
         Step(3);
         Assert.Equal("00FF00FF", PixelAt(400, 180));
-        // One error for each of the two uses, not one per frame.
+        // The broken shader is used by a model and by an image effect. Each logs one error, not one per frame.
         Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));
     }
 

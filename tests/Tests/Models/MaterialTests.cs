@@ -112,7 +112,8 @@ public class MaterialTests : EngineTest, ILayoutSource
         }
         Assert.Equal(2, renderers[1].levels);
         group.Enabled = false;
-        Assert.All(renderers, r => Assert.False(r.group.Alive()));   // Without the group, every level is drawn.
+        // With the group of levels of detail disabled, every level is drawn.
+        Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 
     // Effects read from a renderer's materials what they can tint, and walls that fade out create transparent copies of

@@ -57,7 +57,7 @@ public sealed class TravelTests : PlayTest
         var icon = Shown("Plane/Picture")!.Children.Single(child => child.Transform.Bound<rk.Npc>()?.NPC_IDX == Oki);
         var place = Arena.Built.Stages[Town].SpotOf("Oki").Position;
         var town = WorldmapStageController.GetStage()!;
-        // The origin of the map image is its centre.
+        // The town's map is centred on the world's origin, so no offset is needed.
         var expected = new Vector3(place.X, place.Z, 0) * town.MAP_WIDTH / (town.POS_X2 - town.POS_X1);
         Assert.True(Vector3.Distance(expected, icon.Transform.LocalPosition) < 0.5f);
         ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Name");

@@ -6,7 +6,8 @@ namespace Larkfield.Tests.Pvp;
 /// <summary>Tests the server's rules for matches with calls that the real client never makes.</summary>
 public sealed class DuelRulesTests : WorldTest
 {
-    // Otherwise, the players who stay would have the new field to themselves, without opponents.
+    // After a match, players who stay in the field must not start a new one there: they would be alone, without
+    // opponents.
     [Theory]
     [InlineData(1101)]
     [InlineData(1103)]

@@ -8,7 +8,7 @@ public sealed class CompanyRoadTests : StoryPlayTest
 {
     const string Ok = "/Body/Window/Ok";
 
-    // Losing a fight must not end the quest. The player only has to return to the place.
+    // Losing a fight must not end the quest. The player only has to return to the place of the hunt.
     [Fact]
     public void The_hunt_goes_on_after_a_revival_and_a_lost_escort_begins_again()
     {

@@ -25,7 +25,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         }
     }
 
-    // The night should be hard, but it can be won with the gear given by the story.
+    // The owl should be hard to defeat, but the gear that the story gives must be sufficient.
     [Theory]
     [InlineData(102)]
     [InlineData(103)]

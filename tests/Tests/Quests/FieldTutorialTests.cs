@@ -22,7 +22,8 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Assert.NotNull(Shown("Walk/Bubble"));
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
         Play(0.2);
-        Assert.Null(Shown("Walk/Bubble"));   // Hidden, because it would cover the confirmation popup.
+        // The tutorial's speech bubble is hidden, because it would cover the confirmation popup.
+        Assert.Null(Shown("Walk/Bubble"));
         PopupManager.close(question);
         Play(0.2);
         Assert.NotNull(Shown("Walk/Bubble"));
@@ -48,7 +49,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
         Play(0.3);
         Picture("TutorialSkillAsked");
-        Assert.Equal(0, hand.alpha);   // Hidden, because its panel is drawn above popups.
+        Assert.Equal(0, hand.alpha);   // The pointing hand is hidden, because its panel is drawn above popups.
         PopupManager.close(question);
         Tap(Key.Space);
         Assert.False(tutorial.Alive());

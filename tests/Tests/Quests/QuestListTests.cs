@@ -184,8 +184,8 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    // This happens when the field changes while the server finishes the step: the slot that sent the request no longer
-    // exists.
+    // If the field changes while the server finishes a step, the slot that sent the request no longer exists. The list
+    // must then show the next step in a new slot.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {
@@ -216,7 +216,8 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step", 10);
     }
 
-    // Otherwise the client would count the flowers collected the first time for the second time as well.
+    // When a quest is accepted again, its count must begin at 0 again. Otherwise the flowers collected for the first
+    // time would also count for the second.
     [Fact]
     public void The_same_errand_is_done_twice_in_one_session()
     {

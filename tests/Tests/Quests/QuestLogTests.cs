@@ -90,7 +90,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal(QuestLog.Open, Held(Yesterday).Status);
     }
 
-    // Otherwise players could earn unlimited rewards by giving up a quest and accepting it again.
+    // Players must not earn unlimited rewards by giving up a quest and accepting it again.
     [Fact]
     public void A_quest_that_begins_again_pays_only_what_is_new()
     {
@@ -192,7 +192,8 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
-    // The player may have sold the weapon that the story gave, or may have received it with another hero.
+    // The step requires a tier to be transferred between two weapons. The player may have sold the weapon that the
+    // story gave for this, or may have received it with another hero.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {

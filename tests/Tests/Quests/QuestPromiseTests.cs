@@ -41,7 +41,7 @@ public sealed class QuestPromiseTests : WorldTest
     {
         StandAt(Fusion, 4);
         Assert.Contains("고대 무기", Assert.Throws<CallError>(() => Sell(Ancient)).Text);
-        // A bulk sale skips items that the story needs.
+        // The story doesn't need the powder, so a bulk sale sells it but skips the sealed weapon.
         const int Powder = 10111;
         var powder = (int)CountOf(Powder);
         Server.Call<item.auto_sell_item2_res>(UserSeq, new Dictionary<string, Dictionary<long, int>>
@@ -56,8 +56,8 @@ public sealed class QuestPromiseTests : WorldTest
         void Sell(int item) => Server.Call<item.sell_item_res>(UserSeq, SeqOf(item), 1);
     }
 
-    // Players may lack the items because each hero has a separate bag, or because they sold them before that was
-    // forbidden.
+    // Players may lack items that the story has given, because each hero has a separate bag, or because they sold the
+    // items before that was forbidden.
     [Fact]
     public void Who_lacks_what_the_story_has_given_gets_it_anew_once_a_day()
     {
@@ -174,7 +174,8 @@ public sealed class QuestPromiseTests : WorldTest
         Time.Advance(TimeSpan.FromDays(1));
         Assert.Equal(Errands, Read(player => player.Entries("REPEAT_QUEST").Left));
         Assert.Equal(right.TimeOfDay, Server.Clock.Now.TimeOfDay);
-        Time.Advance(TimeSpan.FromDays(daysAhead + 1));   // The real time is now later than the wrong one was.
+        // The real time has now passed the date that the wrong clock showed.
+        Time.Advance(TimeSpan.FromDays(daysAhead + 1));
         Local.Restart();
         Assert.Equal(Time.GetUtcNow(), Server.Clock.Now);
     }

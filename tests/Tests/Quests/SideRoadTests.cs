@@ -18,7 +18,7 @@ public sealed class SideRoadTests : StoryPlayTest
         Picture($"quest-after-{quest}");
     }
 
-    // After certain parts of the story, one of these quests starts automatically.
+    // The cases are the quests of which one starts automatically after certain parts of the story.
     [Theory]
     [InlineData(20501)]
     [InlineData(20502)]

@@ -71,7 +71,7 @@ public sealed class TutorialTests : GameTest
         tutorial.GetComponent<Panel>()!.alpha = 1;
         Wait(2.3);
         Assert.Equal("_Ground Two", Steps(tutorial));
-        tutorial.Send("NextScene");   // Simulates a tap just before the time is over.
+        tutorial.Send("NextScene");   // Simulates a tap just before the time of the tutorial step is over.
         Wait(0.5);
         Assert.Equal("_Ground Three", Steps(tutorial));
         tutorial.SetActive(false);
@@ -92,7 +92,7 @@ public sealed class TutorialTests : GameTest
         HastyStep.Heard = "";
         var tutorial = PopupManager.showTutorialPopup("Hasty")!;
         Step();
-        // Steps that advance immediately when shown can skip others, as "Two" here.
+        // Both components of the step "One" advance the tutorial, so the step "Passed" is skipped.
         Assert.Equal("One One Three", HastyStep.Heard.Trim());
         Assert.Equal("Four", Steps(tutorial));
     }

@@ -52,7 +52,8 @@ public abstract class RenderTest : EngineTest
     protected static DrawCall Call(UIVertex[] corners, Texture? texture = null)
         => new() { Vertices = corners, VertexCount = corners.Length, Texture = texture };
 
-    /// <summary>Draws its calls for every camera that shows its layer.</summary>
+    /// <summary>Stands for a panel of the user interface: its draw calls are drawn for every camera that shows its
+    /// layer.</summary>
     protected sealed class Panel : ICameraDrawable, IDisposable
     {
         readonly List<DrawCall> calls;

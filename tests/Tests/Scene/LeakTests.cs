@@ -94,7 +94,7 @@ public sealed class LeakTests : PlayTest
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
         if (KBattleScript.GetTemplate(asset) is not { } template
-            // such as the ring around a target, which no message closes
+            // skips effects that no message closes, such as the ring around a target
             || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())

@@ -51,7 +51,7 @@ public sealed class VisibilityTests : SceneTest
         var far = Add(27, 30);
         Pass(1);
         var near = Add(22, 30);
-        // the update is still pending, because the last one was less than a second ago
+        // the update of the visible units is still pending, because the last one was less than a second ago
         Assert.True(Field.bookRealize);
         Play(1.1);
         Assert.Equal([far], Field.realizedObjects);

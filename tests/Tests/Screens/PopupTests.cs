@@ -96,7 +96,7 @@ public sealed class PopupTests : GameTest
 
         var closed = 0;
         PopupManager.onPopupClose += () => closed++;
-        a.Destroy();   // the popup destroys itself
+        a.Destroy();   // simulates a popup that destroys itself
         PopupManager.close();
         Assert.Equal(["Plain"], Queue);
         Assert.True(copy.ActiveSelf);
@@ -136,7 +136,7 @@ public sealed class PopupTests : GameTest
         var forced = PopupManager.showAlertPopup("Three", "3", () => PopupManager.showAlertPopup("Four", "4"), isForce: true)!;
         Assert.True(!first.Alive() && forced.Alive() && forced.ActiveInHierarchy);
         Step(30);
-        Click(Ok);   // its callback opens the next alert
+        Click(Ok);   // the callback of this alert opens the next one
         Assert.Equal("4", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
         Assert.False(PopupManager.isPopupOn());
@@ -169,11 +169,11 @@ public sealed class PopupTests : GameTest
         PopupManager.TellThen("Lost", "1", () => done++);
         Step(5);
         Assert.Equal(0, done);
-        PopupManager.close(isAll: true);   // as when the popup for reviving the hero opens
+        PopupManager.close(isAll: true);   // closes all popups, as the popup for reviving the hero does when it opens
         Step(2);
         Assert.Equal(1, done);
 
-        ChecksShow = false;   // it would report the logged exception as a fault
+        ChecksShow = false;   // the base class would report the logged exception as a fault
         PopupManager.TellThen("Lost", "2", () =>
         {
             done++;
@@ -258,7 +258,7 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        Invite("second");   // ends the countdown of the first one, whose callback closes the dialog
+        Invite("second");   // reuses the dialog. This ends the first countdown, whose callback closes the dialog
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));
         PopupManager.close();

@@ -97,7 +97,8 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
-        VLSceneManager.addOnSceneLoadDone(() => { });   // Add such a callback, as the sort menu of a list does.
+        // Register a callback for the next loaded scene, as the sort menu of a list does.
+        VLSceneManager.addOnSceneLoadDone(() => { });
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
         Assert.Equal(["UI_Default_Town", "UI_A"], Stack);
@@ -193,7 +194,8 @@ public sealed class StackTests : GameTest
         Step(2);
     }
 
-    // A session may end while the player leaves a mode, during a warp, or with unread mail.
+    // A session may end while the player leaves a mode, during a warp, or with unread mail. This must not affect the
+    // next player.
     [Fact]
     public void The_next_player_has_the_field_in_view_and_no_marks()
     {

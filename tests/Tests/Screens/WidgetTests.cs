@@ -36,7 +36,8 @@ public sealed class WidgetTests : GameTest
         lobby.Fire("onShowAll");
         MainDataManager.Fire("news");
         Assert.Equal("all good", ear.heard);
-        listening.SetActive(false);   // Disabling the object fires the event, but nobody receives it.
+        // Disabling the object raises `onShowAll`. The object itself must not receive this or any later event.
+        listening.SetActive(false);
         MainDataManager.Fire("news");
         listening.Destroy();
         lobby.Fire("onShowAll");

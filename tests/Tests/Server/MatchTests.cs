@@ -14,7 +14,7 @@ public sealed class MatchTests : WorldTest
 
     readonly long friend, stranger;
 
-    // Rejects players with this name.
+    // Refuses matches for the player "늦둥이", like a game mode for which his level is too low.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -206,7 +206,7 @@ public sealed class MatchTests : WorldTest
         Server.Call<party.leave_party_res>(friend);
         Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));
 
-        Pass(8);   // The stranger starts alone, because this world has no dolls.
+        Pass(8);   // `stranger` plays alone, because this world has no bot players (dolls) to fill the places.
         Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
     }
 

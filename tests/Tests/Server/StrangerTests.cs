@@ -181,7 +181,8 @@ public sealed class StrangerTests : WorldTest
         client.SignIn(UserSeq, token: next);
     }
 
-    // An attacker could use an empty token, because its hash, the key of the proof, is known to everybody.
+    // A player without a login token must not be taken over with a forged one. The key for the forgery would be the
+    // hash of an empty text, which anybody can compute.
     [Fact]
     public void No_token_takes_the_account_of_a_player_who_signs_in_without_any()
     {
@@ -253,7 +254,7 @@ public sealed class StrangerTests : WorldTest
     {
         using var player = SignedInClient();
         var visitors = Enumerable.Range(0, 60).Select(_ => new BareClient(Server).Open()).ToList();
-        // Connect again, because the server already knows this client's key.
+        // Open the first visitor's connection a second time. No key is sent, because the server already has it.
         visitors[0].SendSyn(BareClient.Api, 0, []);
         visitors[0].ReadUntil(BareClient.SynAck);
         foreach (var client in visitors.Prepend(player))

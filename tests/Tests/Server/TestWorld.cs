@@ -20,7 +20,8 @@ public sealed class TestWorld : IDisposable
         }
         catch (IOException) when (Directory.Exists(folder))
         {
-            Directory.Delete(fresh, recursive: true);   // Another test run has created the folder first.
+            // Another test run has created the shared key in the meantime, so delete this one.
+            Directory.Delete(fresh, recursive: true);
         }
         return folder;
     });

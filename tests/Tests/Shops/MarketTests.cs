@@ -36,7 +36,8 @@ public sealed class MarketTests : WorldTest
     {
         player.Grant(Goods.Item(itemIdx, count), new("TEST"));
         var given = player.Get<Bag>().Items.Last(item => item.ItemIdx == itemIdx);
-        given.MaxTier = 5;   // items with too high a limit can't be traded, and some are created with one
+        // The limit for upgrading a new item is random. If it is too high, the item can't be sold on the market.
+        given.MaxTier = 5;
         return given.Seq;
     });
 

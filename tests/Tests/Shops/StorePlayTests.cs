@@ -242,7 +242,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("NormalAlertPopup/Body/Window/Ok");
         Assert.False(MainDataManager.IsLoading());
 
-        Return();   // only one purchase a day is allowed
+        Return();   // tries to buy a second time, but only one purchase a day is allowed
         PlayUntil(() => Shown("NormalAlertPopup") != null, "The refusal");
         Assert.Equal("구매할 수 있는 횟수를 초과하였습니다.", Read("NormalAlertPopup/Body/Message"));
         Assert.Equal(180, Gems);

@@ -42,7 +42,7 @@ public sealed class CompanyHudTests : CompanyPlayTest
 
         Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL");
         PlayUntil(() => History[^1].CHANNEL == "ADS", "advert");
-        // too soon after the last one
+        // too soon after the previous advertisement
         Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL"));
         // the player has no party
         Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY"));

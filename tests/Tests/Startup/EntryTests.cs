@@ -32,7 +32,8 @@ public sealed class EntryTests : StartTest
         UntilShown("Splash/Sign/Sound");
         Assert.Null(Shown("Splash/Film"));
         UntilShown("Patch");
-        Assert.InRange(Clock.RealTime - begin, 2, 3.5);   // long enough to read, but not annoying
+        // the opening screens must stay long enough to read, but not so long that they annoy
+        Assert.InRange(Clock.RealTime - begin, 2, 3.5);
         Click("PublisherPages/TermsPage/Window/Agree");
         Click(Detailed + Ok);
         UntilWorldIsChosen();

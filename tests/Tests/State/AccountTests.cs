@@ -220,7 +220,7 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        Assert.False(PopupManager.isPopupOn());   // it was already full before
+        Assert.False(PopupManager.isPopupOn());   // no warning, because this resource was already full before
         Load(999, 49);
         Load(1000, 51, checkMax: false);
         Load(999, 50);

@@ -278,7 +278,8 @@ public sealed class HubTests : GameTest
     }
 }
 
-/// <summary>The server scene, but without the actual login.</summary>
+/// <summary>The script of the scene in which players sign in to a world. This one does nothing, so that tests start
+/// without a login.</summary>
 public sealed class QuietServer : ServerScript
 {
     protected override void OnStarted() { }

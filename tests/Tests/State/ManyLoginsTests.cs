@@ -30,7 +30,7 @@ public sealed class ManyLoginsTests : StartTest
 
             OpenMailbox();
             Switches.Next(new() { Method = "post.receive_all_post", Never = true });
-            // its loading cover is visible when the connection breaks
+            // The request shows a loading cover, which is visible when the connection breaks.
             MainDataManager.userInfoMgr!.receiveAllPost(null);
             Server.Proxy.CutLinks();
             UntilShown(GiveUp);
@@ -78,7 +78,7 @@ public sealed class ManyLoginsTests : StartTest
             }
             catch (IOException)
             {
-                // The thread has just ended.
+                // The thread has ended since the folder was listed, so it has no name any more.
             }
         return threads;
     }

@@ -94,7 +94,7 @@ public class DynamicFontTests
         font.RequestCharacters("가 😀\t", 18, FontStyle.Normal);
         Assert.True(font.TryGetCharacter('가', 18, FontStyle.Normal, out _));
         Assert.True(font.TryGetCharacter(' ', 18, FontStyle.Normal, out var space) && space is { Advance: > 0 });
-        // Always available, because the ellipsis needs it.
+        // The dot must always be available, because the ellipsis needs it.
         Assert.True(font.TryGetCharacter('.', 18, FontStyle.Normal, out _));
         Assert.False(font.TryGetCharacter('나', 18, FontStyle.Normal, out _));
         Assert.False(font.TryGetCharacter('가', 19, FontStyle.Normal, out _));

@@ -4,10 +4,13 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Widgets;
 
-/// <summary> Base class for tests that use a screen like a player: create it from a layout, click, drag and type, run
+/// <summary>Base class for tests that use a screen like a player: create it from a layout, click, drag and type, run
 /// frames, and read the displayed texts. The screen has 1280x720 pixels, so that a layout unit equals a pixel.
-/// <code><![CDATA[ Show("""<Layout name="Ask"><Object name="Ok"><Sprite spriteName="any" width="100" height="40"
-/// /><Button /></Object></Layout>"""); Click("Ok"); ]]></code> </summary>
+/// <code><![CDATA[
+///  Show("""<Layout name="Ask"><Object name="Ok"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""");
+///  Click("Ok");
+/// ]]></code>
+///</summary>
 public abstract class ScreenTest : EngineTest, ILayoutSource
 {
     readonly Dictionary<string, SceneObject> templates = [];

@@ -22,7 +22,7 @@ public class UIGridTests : ScreenTest
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 3, 4, 2, "100,-50 200,-50")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 0, 0, 3, "0,0 100,0 200,0")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 0, 0, 3, "-100,0 0,0 100,0")]
-    // Two slots are placed as if their line were full, with five slots
+    // If `maxPerLine` is set, a line that isn't full begins where a full one would: here two slots in a line for five.
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.TopLeft, 2, 0, 3, "0,0 0,-50 100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.BottomRight, 2, 0, 3, "-100,50 -100,0 0,50")]
@@ -112,7 +112,8 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    // The fourth cell is the first in view. With the margin, one more cell is drawn before it
+    // With one cell per line, both methods return the index before the first visible cell: 2 if that cell has the index
+    // 3.
     [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]

@@ -24,7 +24,7 @@ public class BitmapTextMesh : Component
     /// <summary>The size of a character, and the gap between two.</summary>
     public float width = 1, height = 1, spacing = 0.1f;
 
-    /// <summary>Drawn in front of the text.</summary>
+    /// <summary>Characters that are always drawn before `text`.</summary>
     public string prefix = "000";
     public Material? textMaterial;
     public BitmapTextAtlas? atlas;
@@ -72,7 +72,7 @@ public class BitmapTextMesh : Component
         Show(Object.GetOrAddComponent<MeshRenderer>());
     }
 
-    // A character that the strip lacks is skipped, and doesn't move the pen.
+    // Appends one quad per character to the mesh, from `pen` to the right. Characters that `strip` lacks are skipped.
     void AddQuads(string letters, string strip, ref float pen)
     {
         var (top, cell) = (height / 2, 1f / strip.Length);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows an object while the pointer is over this one, or a finger holds it.</summary>
+/// <summary>Shows a tooltip while the pointer is over this object, or a finger holds it.</summary>
 public class HoverTip : Control
 {
     /// <summary>The tooltip to show. If null, that of the first active `HoverTip` on a child object is used.</summary>

@@ -10,14 +10,14 @@ public partial class KBattleScript
     const float GroundReach = 10;
     const int GroundAttempts = 16;
 
-    // A clearance that doesn't fit is multiplied by `ClearanceStep` until it fits or falls below `SmallestClearance`
-    // (metres).
+    // Where there is too little room to keep the wanted distance from the edges of the mesh, the distance is multiplied
+    // by `ClearanceStep` until it fits or falls below `SmallestClearance` (metres).
     const float ClearanceStep = 0.95f, SmallestClearance = 0.5f;
 
     /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// <summary>The clearance that `AwayFromEdge` used last.</summary>
+    /// <summary>The distance from the mesh edge, in metres, that `AwayFromEdge` tried last.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();

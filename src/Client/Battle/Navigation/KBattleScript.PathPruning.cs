@@ -6,7 +6,8 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // A dropped point in the open is restored if the pruned path passes it at more than this distance, in metres.
+    // When a path is simplified, a dropped point far from any wall is restored if the new path passes it at more than
+    // this distance, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];

@@ -114,7 +114,7 @@ public partial class KBattleScript
     public ZUnitObject? FindUserUnit(long userSeq)
         => data?.vobjects.Values.OfType<ZUnitObject>().FirstOrDefault(unit => unit.x.USER_SEQ == userSeq);
 
-    // --- Commands
+    // --- Commands to the server
 
     public void SendTargetToServer(ITargetableObject? target)
     {
@@ -159,7 +159,7 @@ public partial class KBattleScript
     {
         if (isPressing && TakeOverToFight())
         {
-            zi.ChangeRemain(0);   // The skill wasn't used, so clear its remaining time.
+            zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
             return;
         }
         Send(new vq.CUnitMsgAttack

@@ -36,8 +36,8 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3Self(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path, avoid, start, end, HalvingDistance, null);
 
-    /// <summary>Like `AvoidEdge3Self`, but doesn't modify a `path` of more than two points, and halves segments down to
-    /// 4 m in the first pass.</summary>
+    /// <summary>Turns a path into way points that keep `avoid` metres clear of edges. A `path` of more than two points
+    /// isn't modified.</summary>
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 

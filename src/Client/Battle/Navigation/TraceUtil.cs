@@ -12,7 +12,7 @@ public partial class TraceUtil : Component
     /// <summary>A special index in lists of monsters. It stands for the heroes of other players.</summary>
     public const int Heroes = 0;
 
-    // The target monsters, copied from the caller's set.
+    // The kinds of monster that the hero is walking to. Copied from the caller's set, which may change.
     static HashSet<int> _mobList = [];
     static bool _explicitCancel, _isWithFighting;
     static Action<bool>? _onReached;
@@ -21,7 +21,7 @@ public partial class TraceUtil : Component
     public static string s_targetName = "";
     static int s_lastTargetId;
 
-    /// <summary>The stage of the goal; 0 means the current one.</summary>
+    /// <summary>The stage that the hero is walking to; 0 means the stage where the hero is now.</summary>
     public static int STAGE_IDX => _stageIdx;
 
     [ResetAt(Moment.Title)]
@@ -153,7 +153,7 @@ public partial class TraceUtil : Component
         StopTrace(true, false);
     }
 
-    /// <summary>Stops the trace. If `init` is true, also forgets the target NPC and monsters.</summary>
+    /// <summary>Stops the automatic walk. If `init` is true, also forgets the NPC and the monsters it led to.</summary>
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {
         if (init)
@@ -163,7 +163,7 @@ public partial class TraceUtil : Component
             scene.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
     }
 
-    /// <summary>Whether the NPC or monster with this index is the goal.</summary>
+    /// <summary>Whether the hero's automatic walk leads to the NPC or monster with this index.</summary>
     public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
 
     /// <summary>Updates `s_targetName`. Runs every frame, so it looks up the name only when the goal has

@@ -31,7 +31,8 @@ namespace vq;
 
 [Code(46)] public class VMsgSkillReady : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
-// Changes of a skill slot: the server enables or disables it, opens or closes it, or changes the skill's level.
+// Changes of a skill slot: the server enables or disables it, opens or closes it (the cooldown pauses while it is
+// closed), or changes the skill's level.
 [Code(48)] public class VMsgSkillEnabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(49)] public class VMsgSkillDisabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(50)] public class VMsgSkillOpened : IServerMessage { public uint ObjId; public byte SkillIdx; }
@@ -104,7 +105,8 @@ namespace vq;
 [Code(108)] public class VMsgCastingCanceled : IServerMessage { public uint EffId; public string? Text; }
 [Code(109)] public class VMsgCastingDone : IServerMessage { public uint EffId; public string? Text; }
 
-// A cast bar for an action at an NPC starts, is cancelled or is completed. The NPC's table row contains its text.
+// A cast bar for an action at an NPC starts, is cancelled or is completed. The message has no text: the bar shows the
+// one from the NPC's table row.
 [Code(110)] public class VMsgNpcCastingStart : IServerMessage
 {
     public uint EffId;

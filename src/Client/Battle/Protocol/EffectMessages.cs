@@ -18,7 +18,7 @@ namespace vq;
     public bool Independent;
 }
 
-/// <summary>Creates an effect whose prefab and position come from row TemplateId of the table B_ET.</summary>
+/// <summary>Creates an effect whose prefab and position come from row TemplateId of the effect table, B_ET.</summary>
 [Code(23)] public class VMsgOpenEffectTemplate : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -75,8 +75,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Notifies the HUD elements of the caster's skill that it was activated. SkillIdx is the skill's key in the
-/// tables.</summary>
+/// <summary>Reports that a unit has activated a skill, so that the HUD elements of this skill can react. SkillIdx is
+/// the skill's key in the tables.</summary>
 [Code(88)] public class VMsgOpenClientSkillEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;

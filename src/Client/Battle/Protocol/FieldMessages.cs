@@ -61,7 +61,8 @@ namespace vq;
     public long Until;
 }
 
-// Progress of camps and guilds: points for a camp, a camp's team level, and the level of the guild's tree.
+// Progress of the camps (teams) of a field and of guilds: points for a camp, a camp's level and experience, and the
+// level of the guild's tree.
 [Code(95)] public class VMsgCampPointUp : IServerMessage { public uint Camp; public int Value; }
 [Code(117)] public class VMsgPvpFieldExpUp : IServerMessage { public uint Camp; public int Level, Exp; }
 [Code(113)] public class VMsgGuildTreeLevelUp : IServerMessage { public int Level; public string? Status; }

@@ -88,8 +88,9 @@ public sealed class KBattleNetConnect
         if (e != ConnectErrCode.CONNECTED || str == null)
         {
             Log.Error(e.ToString());
-            tcp = null;   // don't disconnect it: without an id of its own, that would close another connection
-            // not if the hub is disabled: it shows its own dialog then
+            // don't call Disconnect: the connection has no id of its own yet, so that would close another one
+            tcp = null;
+            // Show no second dialog: `MainDataManager` disables itself when it shows one about a lost connection.
             if (MainDataManager.instance.OrNull() is { Enabled: true } hub)
                 hub.DisconnectPopup(ec);
             return;
@@ -152,8 +153,8 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Releases the messages that are due. The newest bucket stays in the queue after its release, so that messages
-    // added to it later are released on the next frame.
+    // Releases the messages that are due. A bucket holds the messages between two time marks. The newest one stays in
+    // the queue after its release, so that messages added to it later are released on the next frame.
     void ReleaseDueBuckets()
     {
         while (true)

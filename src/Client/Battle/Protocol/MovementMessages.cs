@@ -68,7 +68,7 @@ namespace vq;
 /// <summary>The speed of the walk animation; 0 stops it.</summary>
 [Code(98)] public class VMsgWalkSpeed : IServerMessage { public uint ObjId; public int Value; }
 
-// Start and end of a straight walk, which takes `Ticks` * 50 ms.
+// Messages that start and end a straight walk. The walk takes `Ticks` * 50 ms.
 [Code(128)] public class VMsgUnitLongWalk : IServerMessage
 {
     public uint ObjId;
@@ -98,7 +98,7 @@ namespace vq;
     public ushort Speed, Acc;
 }
 
-// Start and end of a throw into the air.
+// Messages that start and end a unit's flight after a hit has thrown it into the air.
 [Code(132)] public class VMsgAirBoneStart : IServerMessage { public uint ObjId; public short Velocity; }
 [Code(133)] public class VMsgAirBoneEnd : IServerMessage { public uint ObjId; }
 
@@ -114,7 +114,7 @@ namespace vq;
 /// confirmed.</summary>
 [Code(136)] public class VMsgImmovableClientFree : IServerMessage { public int FreeCount; }
 
-// The client decodes these messages but ignores them.
+// The client decodes the following messages but ignores them.
 [Code(4)] public class VMsgManualImmovableCanRotate : IServerMessage { public uint ObjId; }
 [Code(5)] public class VMsgManualMovableCanRotate : IServerMessage { public uint ObjId; }
 

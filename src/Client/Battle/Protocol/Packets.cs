@@ -15,7 +15,7 @@ public sealed class CodeAttribute(byte code) : Attribute
 /// <summary>A battle message: a record with a `CodeAttribute`.</summary>
 public interface IPacketEncoder : IBattleRecord
 {
-    /// <summary>Writes the code, then the fields.</summary>
+    /// <summary>Writes the message's code byte, then its fields.</summary>
     void EncodePacket(BinaryWriter to) => PacketTable.Encode(this, to);
 }
 

@@ -5,7 +5,7 @@ public sealed class SwitchType
 {
     readonly Dictionary<Type, Action<object>> a = [];
 
-    /// <summary>Replaces an earlier action for the same type.</summary>
+    /// <summary>Registers the action for objects of type `T`. Replaces an earlier one.</summary>
     public SwitchType Case<T>(Action<T> act)
     {
         a[typeof(T)] = message => act((T)message);

@@ -110,7 +110,7 @@ namespace vq;
 /// value is ignored.</summary>
 [Code(87)] public class VMsgRebirthDebuff : IServerMessage { public bool DebuffOn; public float Until; }
 
-// The client decodes these messages but ignores them.
+// The client decodes the following messages but ignores them.
 [Code(40)] public class VMsgSetUnit : IServerMessage { public uint ObjectId; }
 [Code(53)] public class VMsgSelectUnit : IServerMessage { public uint ObjId; }
 [Code(84)] public class VMsgTargetable : IServerMessage { public uint ObjId; }

@@ -16,7 +16,7 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
-    // Both are empty placeholders until the player's first unit and the first monster appear.
+    // `myPlayerInfo` and `mobPlayerInfo` are empty until the player's first unit and the first monster appear.
     public PlayerInfo myPlayerInfo = new();
     public PlayerInfo mobPlayerInfo = new();
 
@@ -36,7 +36,8 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public byte stepCount;
     public event EventManager.VoidDelegate? onStepCountChanged;
 
-    /// <summary>Notifies the listeners on every assignment, even if the value is unchanged.</summary>
+    /// <summary>The number of the stage's current step. Assigning it notifies the listeners, even if the value is
+    /// unchanged.</summary>
     public byte STEP_COUNT
     {
         get => stepCount;

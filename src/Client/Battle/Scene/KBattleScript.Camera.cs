@@ -45,8 +45,8 @@ public partial class KBattleScript
     public void AddLock(int elapsed) { }
     public void ApplyCameraShake(IEnumerator<Vector3> it) => camCon?.cameraShakes.Add(it);
 
-    /// <summary>Moves the camera through a preset's poses. Each pose overrides the unit's own camera
-    /// settings.</summary>
+    /// <summary>Moves the camera through the poses of a scripted camera movement. Each pose overrides the unit's own
+    /// camera settings.</summary>
     public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items,
         ISkillContextEndCheck context, bool mustDo)
     {

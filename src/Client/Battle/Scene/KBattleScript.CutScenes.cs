@@ -13,7 +13,7 @@ public partial class KBattleScript
 
     static Action? afterCutScene;
 
-    // Whether this field's server was last told that a cut scene is running.
+    // What this field's server was last told: whether a cut scene is running.
     bool isToldScene;
 
     public static void SetCutSceneMode(bool v)

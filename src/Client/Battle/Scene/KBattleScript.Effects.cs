@@ -4,15 +4,15 @@ using vq;
 
 namespace Larkfield;
 
-// Handlers for effects, presets, ground markers, tethers and sounds. Each effect has a context, which the server ends
-// by the effect's id. Most effects are skipped while their asset is still loading.
+// Handlers for effects, presets, ground markers, tethers and sounds. An effect lasts until the server ends it by its
+// id. Most effects are skipped while their asset is still loading.
 public partial class KBattleScript
 {
     // The height in metres above its source at which a reward appears.
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Reused by the handlers that convert their message to one of these types.
+    // Reused by the message handlers that first convert a similar message to one of these types.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 

@@ -10,8 +10,8 @@ public partial class KBattleScript
     {
         const float DefaultLandingSpeed = 20;
 
-        /// <summary>Keeps the model, the path and the flight camera while the next level loads. Null for other players'
-        /// flights.</summary>
+        /// <summary>The parent object that keeps the model, the path and the flight camera alive while the next level
+        /// loads. Null for other players' flights.</summary>
         public readonly SceneObject? riding;
 
         public readonly FlyController? flyController;
@@ -42,7 +42,7 @@ public partial class KBattleScript
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {
                 turned.Transform.LocalRotation = Quaternion.Identity;
-                VLUtil.ChangeLayers(turned, "Hero");   // `ChangeLayers` skips the minimap marker.
+                VLUtil.ChangeLayers(turned, "Hero");   // Leaves the minimap marker in its own layer.
             }
             foreach (var animator in Animators)
                 animator.Play("Ride");
@@ -122,7 +122,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Adds one to the panel count of the loading screen's sorting layer while it is enabled.</summary>
+    /// <summary>Counts as a panel in the loading screen's sorting layer while it is enabled.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

@@ -9,10 +9,12 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Incremented on every hold and release. A popup compares it to see whether its own hold is still the latest.
+    // Counts how often actions were held back or released. A popup compares it to see whether its own hold is still the
+    // latest.
     static int holdTurn;
 
-    /// <summary>Releases the hold and discards the waiting actions.</summary>
+    /// <summary>Stops holding actions back while a field is being entered, and discards those that still
+    /// wait.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();
@@ -20,8 +22,8 @@ public partial class KBattleScript
         holdTurn++;
     }
 
-    /// <summary>Starts or releases the hold. A release runs the waiting actions in order, even if one of them
-    /// throws.</summary>
+    /// <summary>Holds actions back while a field is being entered, or releases them. A release runs the waiting actions
+    /// in order, even if one of them throws.</summary>
     public static void SetHoldLoading(bool flag)
     {
         holdLoading = flag;

@@ -15,7 +15,7 @@ public partial class KBattleScript
     /// <summary>Whether an idle animation was requested. The hero's next step then interrupts it.</summary>
     public static bool isSetIdleAnimation;
 
-    // Whether the last request was to sit down; false if it was to stand up.
+    // Whether the hero was last asked to sit down; false if he was asked to stand up.
     bool idleSitting;
 
     public void ResetIdle(float lockTime) => lastUnitActiveTime = Clock.GameTime + lockTime;

@@ -123,7 +123,8 @@ public partial class KBattleScript
         yield return null;
 
         if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
-            VLSceneManager.ForgetLevel();   // The two fields share the level but not the HUD, so load everything again.
+            // The new field has the same level as the last one but another HUD, so load everything again.
+            VLSceneManager.ForgetLevel();
         else if (level == currentSettings)   // Nothing is reloaded, so announce the new stage explicitly.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
         (currentSettings, currentScenes) = (level, scenes);
@@ -179,7 +180,7 @@ public partial class KBattleScript
             UIOnOffManager.SetEventMode(true);
         data.setupUI = true;
         data.selectedUnitObject = hero;
-        Guard.Run(() => BindHud(hero));   // a broken widget must not keep the loading screen up
+        Guard.Run(() => BindHud(hero));   // A broken widget must not keep the loading screen up.
         StartCamera(camCon, hero);
         var field = data;
         UnitAsyncLoader.SetLoadingDone(() =>

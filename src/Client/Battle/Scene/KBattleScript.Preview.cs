@@ -32,7 +32,7 @@ public partial class KBattleScript
     // Seconds that the preview goes on after its last message.
     const float PreviewTail = 1;
 
-    // The running replay, and the routine that steps it.
+    // The running replay of a skill preview, and the routine that steps it.
     IEnumerator? itSkill;
     Routine? replay;
 
@@ -83,7 +83,7 @@ public partial class KBattleScript
         return row == null ? default : new() { Position = new(row.X, row.Y, row.Z), Rotation = new(row.RX, row.RY, row.RZ) };
     }
 
-    // Replays the recorded messages at their original times. If the screen closes, the remaining ones are applied at
+    // Replays the recorded messages at their original times. If the screen closes, applies the remaining messages at
     // once.
     IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
     {

@@ -7,7 +7,7 @@ namespace Larkfield;
 // A message whose source, target, pivot name or template is missing is dropped.
 public partial class KBattleScript
 {
-    // The common parameters of all launches.
+    // The parameters that all launches of projectiles have in common.
     readonly record struct Launch(Transform? Root, bool Simul, SceneObject Template, IDisplayObject Source, string At)
     {
         public PosInfo Pos => Source.ServerPosResolveDelta(0, 0);

@@ -51,7 +51,8 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Stores the remaining cooldown, which pauses while the slot is closed. All slots of a skill group share it.
+    // Stores the skill's remaining cooldown, which pauses until the server opens the slot again. All skills of a group
+    // share it.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)

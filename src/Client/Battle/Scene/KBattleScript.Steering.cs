@@ -41,7 +41,8 @@ public partial class KBattleScript
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// <summary>Set when the client tells the server to stop the hero. Running trackings read and clear it.</summary>
+    /// <summary>Set when the client tells the server to stop the hero. An automatic walk that is under way reads and
+    /// clears it.</summary>
     public bool IsStopped;
 
     MoveState_t ms;

@@ -180,8 +180,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Finds the nearest enemy and proposes it to the server as the hero's target. If `id` is the hero's id,
-    /// the target is shown at once. If it is 0, it is shown when the server confirms it.</summary>
+    /// <summary>Finds the nearest enemy and asks the server to make it the hero's target. If `id` is the hero's id, the
+    /// client shows the target at once; if it is 0, only when the server confirms it.</summary>
     public void FindNewTarget(uint id)
     {
         if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)

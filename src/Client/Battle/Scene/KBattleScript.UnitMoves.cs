@@ -5,7 +5,7 @@ namespace Larkfield;
 // Handles the server's movement messages. The units themselves animate the movement in each frame.
 public partial class KBattleScript
 {
-    // Durations in milliseconds of the two kinds of compact movement steps.
+    // Milliseconds that a movement step takes: `Tick` in the messages named TICK, `MoveTick` in those named MOVE_TICK.
     const ushort Tick = 33, MoveTick = 50;
 
     // --- Locking and unlocking the player's control
@@ -133,7 +133,8 @@ public partial class KBattleScript
     void CMD_AirBoneStart(VMsgAirBoneStart m) => FindUnit(m.ObjId)?.AirBoneStart(m.Velocity);
     void CMD_AirBoneEnd(VMsgAirBoneEnd m) => FindUnit(m.ObjId)?.AirBoneEnd();
 
-    // The server ended a walk that the client had requested. The tracking's next leg starts in this frame's late step.
+    // Handles the end of a walk that the client had requested. If the hero's automatic route has a further part, that
+    // begins later in the same frame.
     void CMD_DoneMoveTo(VMsgDoneMoveTo m)
     {
         getCurrentUnitObject()?.SetWalkSpeed(0);
@@ -146,7 +147,7 @@ public partial class KBattleScript
         calls.Enqueue(() =>
         {
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // Keep a tracking that a callback has started in the meantime.
+            currentTracking ??= next;   // Keep an automatic walk that a callback has started in the meantime.
         });
     }
 }

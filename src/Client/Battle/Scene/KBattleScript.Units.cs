@@ -15,10 +15,10 @@ public partial class KBattleScript
     IDisplayObject? FindObject(uint id) => data?.GetDisplayObject(id);
     ZUnitObject? FindUnit(uint id) => FindObject(id) as ZUnitObject;
 
-    /// <summary>The field's asset of that id, when it is an object template.</summary>
+    /// <summary>Returns the field's object template with this asset id, or null.</summary>
     internal static SceneObject? GetTemplate(ushort id) => worldParam.GetPrefab<SceneObject>(id, false, false);
 
-    /// <summary>The field's asset of that id, when it is an effect preset.</summary>
+    /// <summary>Returns the field's effect preset with this asset id, or null.</summary>
     internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
     // Registers an object under its id. If the id is taken, the new object replaces the old one in the table, and the

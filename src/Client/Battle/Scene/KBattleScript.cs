@@ -1,8 +1,9 @@
 namespace Larkfield;
 
-/// <summary> Runs the field that the player is in. It applies the battle server's messages to the field's objects, the
-/// HUD and the camera, and sends the player's commands. One instance serves all fields. Main thread only.  Each topic
-/// has its own file. A server message is handled by the `CMD_…` method that takes its type. </summary>
+/// <summary>Runs the field that the player is in. It applies the battle server's messages to the field's objects, the
+/// HUD and the camera, and sends the player's commands. One instance serves all fields. Main thread only.
+///
+/// Each topic has its own file. A server message is handled by the `CMD_…` method that takes its type.</summary>
 public partial class KBattleScript : Component, IKBattleScript
 {
     /// <summary>The current battle scene, or null.</summary>
@@ -69,7 +70,7 @@ public partial class KBattleScript : Component, IKBattleScript
 
     public static void HideMyUnits(bool hide) { }
 
-    /// <summary>Returns the position of a named spot in the current field, or null.</summary>
+    /// <summary>Returns the position of a place that the current field's data defines by name, or null.</summary>
     public static vq.SpotPos? GetSpotPos(string spot_name)
         => s_instance.OrNull()?.fieldSetting is { } field ? Tables?.GetSpot(field.fieldName, spot_name) : null;
 
@@ -91,7 +92,7 @@ public partial class KBattleScript : Component, IKBattleScript
 
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
 
-    // --- Named anchors of the HUD
+    // --- The HUD's named places, and the effects that run in it
 
     public Dictionary<string, C> uiTag2Context() => UItag2Context;
 

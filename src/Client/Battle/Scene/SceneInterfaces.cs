@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The battle scene as units see it.</summary>
+/// <summary>What the units of a field may use of the battle scene.</summary>
 public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
 {
     /// <summary>The parent of the field's objects.</summary>
@@ -14,7 +14,7 @@ public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
     void SendIdleAnimation(uint stateId, float dur);
 }
 
-/// <summary>The battle scene as presets, name plates and HUD widgets see it.</summary>
+/// <summary>What effect presets, name plates and HUD widgets may use of the battle scene.</summary>
 public interface IXShortcutProvider
 {
     FieldSetting? fieldSetting { get; }
@@ -24,7 +24,7 @@ public interface IXShortcutProvider
     int partyId { get; }
     Camera? mainCamera { get; }
 
-    /// <summary>Maps each tag to the HUD effect that currently holds it.</summary>
+    /// <summary>The running HUD effects by tag. Only one effect can run for each tag.</summary>
     Dictionary<string, C> uiTag2Context();
 
     /// <summary>Returns a named anchor of the HUD. "-" returns the main camera.</summary>
@@ -45,7 +45,7 @@ public interface IXShortcutProvider
     PlayerAutoMode IsAutoAttack(ZUnitObject caster);
 }
 
-/// <summary>A running HUD effect that holds a tag. An effect of lower priority can't replace it.</summary>
+/// <summary>A running HUD effect that blocks its tag for effects of lower priority.</summary>
 public class C
 {
     public IXContext? context;

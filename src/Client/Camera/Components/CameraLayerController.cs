@@ -55,7 +55,7 @@ public class CameraLayerController : Component
         });
     }
 
-    /// <summary>Cancels all requests. Called when a new level starts.</summary>
+    /// <summary>Cancels all requests to switch layers or backdrops. Called when a new level starts.</summary>
     public void Clear()
     {
         foreach (var layer in layerContexts.Values)

@@ -9,7 +9,7 @@ public class VLCameraCullingLayer : Component
     /// <summary>The buttons that call `Apply` and `Revert`. Only the one that can be used next is shown.</summary>
     public SceneObject? ToApply, ToRevert;
 
-    /// <summary>The camera's mask before the last change.</summary>
+    /// <summary>The camera's culling mask before this component last changed it.</summary>
     public int m_CameraCulling { get; private set; }
 
     public void Apply() => Show(false);

@@ -32,7 +32,8 @@ static class StaticScenery
         int Cell(float at, float from, float to) => to > from ? (int)(step * (at - from) / (to - from)) : 0;
     }
 
-    /// <summary>Makes one static batch of each cell.</summary>
+    /// <summary>Sorts the objects into a grid with `step` cells along each side, and makes one static batch of each
+    /// cell.</summary>
     public static void BatchByCell(List<SceneObject> objects, float step, SceneObject root)
     {
         var watch = System.Diagnostics.Stopwatch.StartNew();
@@ -53,7 +54,7 @@ static class StaticScenery
 /// exists.</summary>
 public abstract class SceneryCulling : Component
 {
-    /// <summary>Cells along each side of the grid.</summary>
+    /// <summary>The number of cells along each side of the grid into which static objects are sorted.</summary>
     public float step = 10;
     public bool show_log;
     [State] public SceneObject? mainCamera;

@@ -3,8 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A static object, and its number as three digits. The digits are the red, green and blue of its proxy
-/// boxes.</summary>
+/// <summary>A static object, and its number as three digits. For the visibility check, boxes in the object's place are
+/// drawn with these digits as red, green and blue.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
 /// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
@@ -19,7 +19,8 @@ public class VLBatchMaker : Component
     // Number of checks for which an object stays visible after it was last seen.
     const int Hold = 5;
 
-    /// <summary>Grid cells along each side for batching the proxies.</summary>
+    /// <summary>The boxes drawn for the visibility check are batched by the cells of a grid. This is the number of
+    /// cells along each side.</summary>
     public float step = 10;
 
     /// <summary>Number of distinct values in each colour channel. It is the base of the digits that encode an object's
@@ -46,7 +47,8 @@ public class VLBatchMaker : Component
     bool[] farSees = [], nearSees = [];
     int ii;
 
-    /// <summary>Builds the proxy boxes as children of a separate root object, and batches them.</summary>
+    /// <summary>Builds the boxes that stand for the static objects in the visibility check. Puts them below a root
+    /// object of their own, and batches them.</summary>
     public void doBatch4()
     {
         if (!StaticScenery.Root.Alive())
@@ -63,10 +65,12 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Builds the proxy boxes as children of the objects they stand for, without batching.</summary>
+    /// <summary>Builds the boxes that stand for the static objects in the visibility check, as children of these
+    /// objects and without batching.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Runs the checks at the end of each frame, instead of in the camera's callback.</summary>
+    /// <summary>Checks at the end of each frame which objects are visible, instead of in the camera's
+    /// callback.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)

@@ -15,7 +15,7 @@ public class UvMaskAni : Component
     /// fade-in begins at the start time.</summary>
     public float m_fFadeInTime, m_fFadeOutTime;
 
-    /// <summary>Change of alpha per second.</summary>
+    /// <summary>How much the opacity changes per second during the fade-in and the fade-out.</summary>
     public float m_fFadeInSpeed = 1, m_fFadeOutSpeed = 1;
     [State] public float m_fAlpha;
 

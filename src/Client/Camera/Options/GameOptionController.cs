@@ -81,7 +81,7 @@ public class GameOptionController : Component
     public static string GetMySkillOption() => my_skill_range ??= GetOption(MY_SKILL_RANGE)!;
     public static string GetUserSkillOption() => user_skill_range ??= GetOption(USER_SKILL_RANGE)!;
 
-    // These three options are stored as graphics options with the same keys.
+    // The options for showing other players are stored as graphics options with the same keys.
     public static string GetShowOtherEquipOption() => OfGraphics(SHOW_OTHER_EQUIP);
     public static string GetShowOtherEffectOption() => OfGraphics(SHOW_OTHER_EFFECT);
     public static string GetOtherUnitQualityOption() => OfGraphics(OTHER_UNIT_QUALITY);

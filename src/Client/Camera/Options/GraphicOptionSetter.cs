@@ -4,7 +4,8 @@ namespace Larkfield;
 public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, int fullTextureOn, int distort,
     int dynamicObjects, int renderUnitValue)
 {
-    /// <summary>Applies these values to the ten options. Options that the device doesn't support stay off.</summary>
+    /// <summary>Applies the values of this quality level to the ten graphics options. Options that the device doesn't
+    /// support stay off.</summary>
     public readonly void Set()
     {
         var options = GraphicOptionSetter.options;

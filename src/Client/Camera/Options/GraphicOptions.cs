@@ -16,11 +16,12 @@ public interface IGraphicOptionSettingItem
 {
     int val { get; }
 
-    /// <summary>Stores the value, or 0 if the device doesn't support the option. Returns the stored value.</summary>
+    /// <summary>Sets the option to the value, or to 0 if the device doesn't support the option. Returns the stored
+    /// value.</summary>
     int setVal(int value);
     bool isSupported { get; }
 
-    /// <summary>Whether the value is above what is recommended for this device.</summary>
+    /// <summary>Whether the option is set higher than recommended for this device.</summary>
     bool isWarning { get; }
     GraphicsOptionVisibleType visibleType { get; }
 
@@ -94,7 +95,7 @@ public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKe
     protected override int DefaultValue => OptionController.IsMemoryEnough ? 1 : 0;
 }
 
-/// <summary>Post-processing.</summary>
+/// <summary>The graphics option for post-processing.</summary>
 public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_postProcessing", prefKey = "go_pp";
@@ -108,7 +109,7 @@ public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NOR
     }
 }
 
-/// <summary>Bloom, as a part of post-processing.</summary>
+/// <summary>The graphics option for bloom, which is a part of post-processing.</summary>
 public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
 {
     public const string keyName = "GraphicOption_HDR", prefKey = "go_hdr";
@@ -150,8 +151,8 @@ public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
     }
 }
 
-/// <summary>The medium value turns on fog. The high one adds the map's moving decoration and a longer view
-/// distance.</summary>
+/// <summary>The option for the liveliness of the map. Medium turns on fog; high adds moving decoration and a longer
+/// view distance.</summary>
 public sealed class GO_DynamicObjects() : GraphicLevelOption(prefKey, DEFINED_NORMAL, GO_HIGH)
 {
     public const string keyName = "GraphicOption_dynamicObject", prefKey = "go_dyn";

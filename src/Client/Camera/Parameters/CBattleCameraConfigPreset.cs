@@ -29,8 +29,8 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 
     public float CAMERA_SPEED_ROTATE = 90, CAMERA_SPEED_DISTANCE = 3, CAMERA_SPEED_FOV = 10;
 
-    /// <summary>The default camera parameters. In both views, the keys for a height class or for riding override them,
-    /// and a start key overrides the key of its height class.</summary>
+    /// <summary>The field's default camera parameters. The other cameras of this configuration override them for heroes
+    /// of a certain size, for riding and for the start of the field.</summary>
     public CameraKeyBasePreset? DEFAULT_CAMERA;
     public CameraKeyBasePreset? CAMERA_SMALL_HERO, CAMERA_NORMAL_HERO, CAMERA_BIG_HERO, CAMERA_BIGGER_HERO;
     public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,
@@ -64,7 +64,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
         QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
 
-    /// <summary>The settings of the camps. A unit of camp c uses the index (c mod 10) - 1.</summary>
+    /// <summary>The settings of the camps (teams). A unit of camp c uses the index (c mod 10) - 1.</summary>
     public CombatTeamSetting[] CAMP_SETTINGS = [];
 
     public float rotatation => CAMERA_SPEED_ROTATE;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An asset that holds one camera option. Configurations and tables refer to it.</summary>
+/// <summary>An asset that holds one set of camera parameters. Field configurations and tables refer to it.</summary>
 public abstract class CameraKeyBasePreset : Component
 {
     public abstract ICameraOption? getCameraOption { get; }
@@ -25,7 +25,8 @@ public class CameraMovingModel
     public CameraMovingItem[] items = [];
 }
 
-/// <summary>The camera keys that mark the ends of the player's pitch and zoom ranges.</summary>
+/// <summary>The camera parameters at both ends of the ranges in which the player can pitch and zoom the
+/// camera.</summary>
 public class UserCameraControl : Component, IUserCameraControlParam
 {
     public CameraKeyBasePreset? CAMERA_UP_KEY, CAMERA_DOWN_KEY, CAMERA_ZOOM_IN_KEY, CAMERA_ZOOM_OUT_KEY;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A camera option from a layout. By default it overrides distance, rotation, offset, angle and field of view.
-/// Clear the `B_` flag of any value that it shouldn't override.</summary>
+/// <summary>Camera parameters from a layout that override the defaults: distance, rotation, offset, angle and field of
+/// view. Clear the `B_` flag of any value that shouldn't be overridden.</summary>
 [LayoutData]
 public abstract class CameraOptionBase : ICameraOptionBase
 {
@@ -43,7 +43,7 @@ public abstract class CameraOptionBase : ICameraOptionBase
     public bool isApplyFov => B_FOV;
 }
 
-/// <summary>A camera option whose look-at point lies at a fixed fraction of the distance from the unit to its
+/// <summary>Camera parameters whose look-at point lies at a fixed fraction of the distance from the unit to its
 /// target.</summary>
 public class CameraOptionXBase : CameraOptionBase
 {
@@ -90,13 +90,13 @@ public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => me;
 }
 
-/// <summary>The camera option that a camera key holds.</summary>
+/// <summary>The camera parameters that a `CameraKeyExPreset` asset holds.</summary>
 public class CameraOptionEx : CameraOptionBase, ICameraOption
 {
     public bool APPLY_RATIO_TO_ME = true;
 
-    /// <summary>How far the look-at point moves toward the target, by distance band. The first band that the distance
-    /// reaches applies, so sort the farthest first.</summary>
+    /// <summary>How far the look-at point moves from the unit towards its target, for several minimum distances between
+    /// the two. The first distance that is reached applies, so sort the largest first.</summary>
     public RatioToMeItem[] RATIO_TO_ME = [];
     public UserCameraControlModel userControl = new();
 

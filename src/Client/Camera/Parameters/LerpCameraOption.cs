@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Camera parameters blended toward one of two bounds. Each call reuses this instance, to avoid an allocation
-/// per frame.</summary>
+/// <summary>Camera parameters blended towards one end of the player's pitch or zoom range. Each call reuses this
+/// instance, to avoid an allocation per frame.</summary>
 public sealed class LerpCameraOption : ICameraParam
 {
     ICameraParam def = null!;

@@ -14,7 +14,8 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public AREASHOWTYPE showType;
     public bool grow;
 
-    // Marker templates for the player's own skills, for those of allies (the same camp) and for those of enemies.
+    // Marker templates for each shape of a skill's area: first for the player's own skills, then for those of allies
+    // (the same camp) and of enemies.
     public SceneObject? m_CirclePref, m_ArcPref, m_BoxPref;
     public SceneObject? m_OtherCirclePref, m_OtherArcPref, m_OtherBoxPref;
     public SceneObject? m_EnemyCirclePref, m_EnemyArcPref, m_EnemyBoxPref;

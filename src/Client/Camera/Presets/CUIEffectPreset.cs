@@ -30,7 +30,8 @@ public class CUIEffectModel : CPresetModel
     /// <summary>The duration in seconds. 0 or less means no limit.</summary>
     public float DURATION = 10;
 
-    /// <summary>Shortcut names of the HUD objects to show and to hide while the preset lasts.</summary>
+    /// <summary>The HUD objects to show and to hide while the preset lasts, by the names under which the scene knows
+    /// them.</summary>
     public string[] OBJECTS = [], INACTIVE_OBJECTS = [];
 
     // Changes to sprites, texts and animations. They aren't undone when the preset ends.

@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the context after `DURATION` seconds. A linked preset without a duration ends when the server
-    /// closes the effect.</summary>
+    /// <summary>Ends the context after `DURATION` seconds. With `LINK_DURATION` and no duration, the effect lasts until
+    /// the server closes it.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -17,10 +17,10 @@ public abstract class CTimedCameraModel : CPresetModel
 
 public class CCameraShakeModel : CTimedCameraModel
 {
-    /// <summary>The amplitude on each axis, in metres.</summary>
+    /// <summary>The amplitude of the shaking on each axis, in metres.</summary>
     public Vector3 DISTANCE;
 
-    /// <summary>Cycles a second.</summary>
+    /// <summary>The frequency of the shaking, in cycles a second.</summary>
     public float FREQUENCY;
 }
 

@@ -64,10 +64,10 @@ public class CShakeEffectModel
     public bool LINK_DURATION = true;
     public float TRANSITION_DURATION = 0.5f, DURATION = 2;
 
-    /// <summary>The amplitude on each axis, in metres.</summary>
+    /// <summary>The amplitude of the shaking on each axis, in metres.</summary>
     public Vector3 DISTANCE = new(0.1f);
 
-    /// <summary>Cycles a second.</summary>
+    /// <summary>The frequency of the shaking, in cycles a second.</summary>
     public float FREQUENCY = 1;
 }
 

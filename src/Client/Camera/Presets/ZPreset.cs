@@ -50,8 +50,8 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
     public T model = new();
 }
 
-/// <summary>Sets the sub-action id of the skill action on the same object. Without this component the id is
-/// 1.</summary>
+/// <summary>Sets the id by which the exported data identifies the skill action on the same object. Without this
+/// component the id is 1.</summary>
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();

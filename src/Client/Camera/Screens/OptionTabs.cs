@@ -55,7 +55,7 @@ public abstract class OptionTabRow : Component
 public class GraphicOptionTabItem : OptionTabItem
 {
     /// <summary>`recommendObj` marks the recommended choice. `focus` is tinted when this choice is above the
-    /// recommended one.</summary>
+    /// recommended one, except for frame rates.</summary>
     public SceneObject? recommendObj, focus;
 }
 

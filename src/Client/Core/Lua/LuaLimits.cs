@@ -3,10 +3,11 @@ using MoonSharp.Interpreter.Debugging;
 
 namespace Larkfield;
 
-/// <summary> Stops scripts that run too long. The limits for instructions, time and memory apply to a whole run, from
-/// the game's call of a script until it returns, including other scripts that it calls.  The interpreter calls
-/// `IsPauseRequested` of its debugger before each instruction, and this class throws there. If the script catches the
-/// error, the next instruction throws it again. </summary>
+/// <summary>Stops scripts that run too long. The limits for instructions, time and memory apply to a whole run, from
+/// the game's call of a script until it returns, including other scripts that it calls.
+///
+/// The interpreter calls `IsPauseRequested` of its debugger before each instruction, and this class throws there. If
+/// the script catches the error, the next instruction throws it again.</summary>
 sealed class LuaLimits : IDebugger
 {
     const int InstructionsARun = 2_000_000;   // about 100 ms

@@ -7,7 +7,7 @@ public class ObjectLinker
     public string ObjectName = "";
     public SceneObject? Object;
 
-    /// <summary>Whether the object is active after the screen was created.</summary>
+    /// <summary>Whether the linked object is visible when its screen opens.</summary>
     public bool Enable;
 }
 
@@ -33,7 +33,7 @@ public class ObjectLinkerManager
     }
 }
 
-/// <summary>Holds a reference to an object.</summary>
+/// <summary>Lets a layout store a reference to another object, for code that needs it.</summary>
 public class VLObjLinker : Component
 {
     public SceneObject? go;

@@ -53,7 +53,7 @@ public partial class CollectionDataManager : DataManager
             foreach (var row in rows.Where(row => row.COLLECT_ITEM_LIST is { Count: > 0 }))
                 ListOf(row.REWARD_STATUS)?.Add(row);
         Count();
-        onUpdateCollection.Raise();   // the codex has changed, because each hero has its own
+        onUpdateCollection.Raise();   // the main hero may have changed, and each hero has a codex of its own
         cb?.Invoke();
     }
 
@@ -92,7 +92,8 @@ public partial class CollectionDataManager : DataManager
         }
     }
 
-    /// <summary>The collections of the selected sub-category, or of the first one.</summary>
+    /// <summary>The collections of the sub-category that is selected in the codex. Without a selection, those of the
+    /// first sub-category.</summary>
     public List<rk.Collection>? getCollectionListByType(string type_key) => MainDataProvider.getCollectionProvider()
         ?.getCollectionListByType(type_key, select_collection?.CATEGORY_IDX ?? 0, select_collection?.SUB_CATEGORY_IDX ?? 0);
 

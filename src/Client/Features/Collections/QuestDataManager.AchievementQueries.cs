@@ -8,16 +8,17 @@ public partial class QuestDataManager
     int selected_achieve_idx;
     string type_key = "";
 
-    // --- Selection
+    // --- The achievement selected on the screen
 
-    /// <summary>The selected row. The setter raises no event; use `setSelectedAchieve` for that.</summary>
+    /// <summary>The achievement selected on the screen. The setter raises no event; use `setSelectedAchieve` for
+    /// that.</summary>
     public rk.Achievement? SELECTED_ACHIEVE
     {
         get => selected_achieve;
         set => (selected_achieve, selected_achieve_idx) = (value, value?.ACHIEVEMENT_IDX ?? 0);
     }
 
-    /// <summary>Whether the list shows the first category of its kind instead of the selected one.</summary>
+    /// <summary>Whether the achievement screen lists the first category instead of the selected one.</summary>
     public bool IS_ACHIEVE_ALL { get; set; } = true;
 
     public void setSelectedAchieve(rk.Achievement? a, string? type)
@@ -30,7 +31,7 @@ public partial class QuestDataManager
     public void removeSelectedAchieve() => SELECTED_ACHIEVE = null;
     public rk.Achievement? getSelectedAchieve() => selected_achieve;
 
-    // --- Single records
+    // --- Single achievements
 
     static AchievementProvider? Goals => MainDataProvider.getAchievementProvider();
 
@@ -59,7 +60,7 @@ public partial class QuestDataManager
     public List<rk.Achievement> getCollectionCateList(string typekey) => Goals?.getCateCollectionList(typekey) ?? [];
     public List<rk.Achievement> getAchievemnetSubCateList(int cate_idx) => Goals?.getSubCateAchieveList(cate_idx) ?? [];
 
-    // --- Lists. They exclude the summary record of each category, which has a negative SORT_IDX.
+    // --- Lists of achievements, without the summary record of each category, which has a negative SORT_IDX
 
     public List<rk.UserAchievement>? getAchievementListBySubCate(string type_key)
         => FindCategory(type_key)?.Where(record => record.ORDER_BY_SORT_IDX > 0)

@@ -11,7 +11,7 @@ public partial class QuestDataManager
     // Whether a reward request is waiting for its reply. Further requests are ignored until then.
     bool isReceived;
 
-    // --- Pushes
+    // --- Progress messages from the server
 
     public void checkAchivementUpdate(int achieve_idx, long now_value)
     {
@@ -144,13 +144,14 @@ public partial class QuestDataManager
 
     public void setTempAchievement(int achieve_idx, long value) => temp_dic[achieve_idx] = value;
 
-    /// <summary>Returns the stored progress and removes it, or returns -1 when there is none.</summary>
+    /// <summary>Returns the achievement's progress that the server reported last, and forgets it. Returns -1 if there
+    /// is none.</summary>
     public long getTempAchievement(int achieve_idx) => temp_dic.Remove(achieve_idx, out var value) ? value : -1;
 
     // --- Rewards
 
-    /// <summary>Requests a reward. Returns false and calls neither callback if another request is still waiting for its
-    /// reply.</summary>
+    /// <summary>Requests the reward of an achievement. Returns false and calls neither callback if another request is
+    /// still waiting for its reply.</summary>
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
@@ -224,7 +225,8 @@ public partial class QuestDataManager
             if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
             {
                 (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
-                record.ACHIEVEMENT = null;   // clears the cached row, because the next step has a different one
+                // clears the cached table row, because the achievement's next step has a row of its own
+                record.ACHIEVEMENT = null;
                 record.ResetAchievementRewardList();
             }
             setGuildAchievementDoneCnt(true);

@@ -3,24 +3,24 @@ using RC;
 namespace Larkfield;
 
 /// <summary>The achievements, missions and collection goals of the player and the guild. All lists, maps and indexes
-/// share the same records. After the first load the server sends only changes, which are merged into these
-/// records.</summary>
+/// share the same records. After the first load the server sends only changes to the player's records, which are merged
+/// into them. The guild's records are replaced at each load.</summary>
 public partial class QuestDataManager
 {
     public event EventManager.VoidDelegate? onAchievementListUpdate, onAchievementDone, onAchievementSelected,
         onGuildAchvRedIconUpdate, onResetMissionUpdate;
 
-    // The player's records; null before the first load.
+    // The player's progress on each achievement; null before the first load.
     List<rk.UserAchievement>? userAchieveList;
     readonly Dictionary<int, rk.UserAchievement> userAchieveDic = [];
     List<rk.UserAchievement> doneUserAchieveList = [], doneUserCollectionList = [], rewardDoneCollectionList = [];
 
-    // Indexes of the records: by category, by category and sub-category, and by type and category.
+    // The player's achievement records by category, by category and sub-category, and by type and category.
     readonly Dictionary<int, List<rk.UserAchievement>> cateAchieve_dic = [];
     readonly Dictionary<int, Dictionary<int, List<rk.UserAchievement>>> catesubAchieve_dic = [];
     readonly Dictionary<string, List<rk.UserAchievement>> typeCateAchieve_dic = [];
 
-    // The timestamp of the latest known change; 0 requests all records.
+    // The time of the newest achievement change that the client knows; 0 makes the server send all records.
     long ts_last_load;
     int top_collection_cnt;
 
@@ -47,8 +47,8 @@ public partial class QuestDataManager
         setUserAchievement(cb);
     }
 
-    // Updates the records with those received, and returns the changed ones. The first reply fills the list; later ones
-    // only update known records.
+    // Updates the player's achievement records with those that the server sent, and returns the changed ones. The first
+    // reply fills the list; later ones only update known records.
     List<rk.UserAchievement> Merge(rk.UserAchievement[] received)
     {
         if (userAchieveList == null)
@@ -67,7 +67,8 @@ public partial class QuestDataManager
         return changed;
     }
 
-    /// <summary>Fetches the missing achievement rows of the records in a single query.</summary>
+    /// <summary>Gives each progress record its row of the achievement table, if it has none yet. Reads all rows in a
+    /// single query.</summary>
     public void setAchievementInfo(List<rk.UserAchievement> records)
     {
         var lacking = records.FindAll(record => record.IS_ACHIEVEMENT_NULL);
@@ -85,7 +86,7 @@ public partial class QuestDataManager
                 record.ACHIEVEMENT = row;
     }
 
-    /// <summary>Rebuilds all indexes from the list.</summary>
+    /// <summary>Sorts the player's achievement records into the lists by category and type.</summary>
     public void setUserAchievement(Action? cb)
     {
         userAchieveDic.Clear();

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Shows the result of a match and returns the player to the previous screen.
+// Shows the result of a match. Afterwards, for most game modes, reopens the screen on which the player chose the mode.
 public partial class MatchDataManager
 {
     const string ModeTabs = "MODE_LIST";

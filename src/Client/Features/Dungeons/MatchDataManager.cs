@@ -119,7 +119,7 @@ public partial class MatchDataManager : DataManager
     {
         matchedParty = null;
         ApplyParty();
-        // needed however the player left the match
+        // Leave the match's voice chat here, so that this happens no matter how the player left the match.
         MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);
     }
 

@@ -110,7 +110,7 @@ public partial class GuildDataManager
         invited_guild_list?.Clear();
     }
 
-    // --- What was loaded
+    // --- The loaded lists
 
     public List<rk.Guild> getRecommendGuildList() => recommend_guild_list ?? [];
     public List<rk.Guild> getSearchedGuildList() => searched_guild ??= [];

@@ -205,7 +205,7 @@ public partial class GuildDataManager : DataManager
                 case Online: profile.LAST_LOGIN_AT = at; break;
                 case Offline: profile.LAST_LOGOUT_AT = at; break;
             }
-        // count real changes only: the message may arrive twice, or after the list was loaded
+        // change the number of online members only once: the message may arrive twice, or after the list was loaded
         if (profile.IS_ONLINE != wasOnline)
             userGuild.ONLINE_MEMBER_CNT += profile.IS_ONLINE ? 1 : -1;
         onMyGuildMemberListUpdated.Raise();

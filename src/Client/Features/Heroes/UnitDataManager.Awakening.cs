@@ -7,13 +7,13 @@ public partial class UnitDataManager
 {
     const int STONE_OUT_OF_STEP = RkErrors.ERR_CODE_UNIT_AWSTONE_REFRESH;
 
-    /// <summary>An empty record for the reset popup, which needs one to show the price.</summary>
+    /// <summary>An empty record, which the popup for resetting the awakening stone needs to show the price.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
     // The saved stat levels by AWAKENING_IDX. Null before the first load.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
 
-    // Points that the player has placed but not saved.
+    // Awakening points that the player has placed on the stats but not saved yet.
     Dictionary<int, int> AwStoneStatDicTemp = [];
 
     // Whether a save request is waiting for its reply.
@@ -46,7 +46,7 @@ public partial class UnitDataManager
         ForgetStats();   // Discard the cached stats: they may have been computed before the stone was loaded.
     }
 
-    /// <summary>Returns the total number of points granted by the hero's stone level.</summary>
+    /// <summary>Returns the total number of points that the hero's awakening stone grants at its level.</summary>
     public static int GetTotalStonePoint(rk.UnitInfo hero)
         => SettingProvider.GlobalSetting.AW_STONE_FIRST_OPEN_STAT_COUNT
             + hero.STONE_LV * SettingProvider.GlobalSetting.AW_STONE_LEVEL_UP_STAT_COUNT;

@@ -5,10 +5,10 @@ namespace Larkfield;
 // Whether the main hero is strong enough for its level, and the parts that make up its battle power.
 public partial class UnitDataManager
 {
-    // Caches the last rank found, with the level and battle power it belongs to.
+    // The last result of `GetBattlePowerRank`, with the level and battle power it belongs to.
     (int Level, int Power, string Name) lastRank = (0, 0, "");
 
-    // The hero's level at the last growth check. The check runs once per level.
+    // The main hero's level when its battle power was last checked against the standard. The check runs once per level.
     int lastCheckLv;
     rk.UnitBattlePower? unitBattlePowreInfo;
 
@@ -33,7 +33,7 @@ public partial class UnitDataManager
         return lastRank.Name;
     }
 
-    /// <summary>Whether the unit's rank is low. Null means the main hero.</summary>
+    /// <summary>Whether the unit's battle power is low for its level. Null means the main hero.</summary>
     public bool IsRankLow(rk.UnitInfo? unit) => GetBattlePowerRank(unit ?? MAIN_UNIT) is "B" or "C" or "D";
 
     public bool IsRankChecked() => MAIN_UNIT is { } main && lastCheckLv >= main.LEVEL;

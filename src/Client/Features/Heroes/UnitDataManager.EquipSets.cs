@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// The items that each hero wears. Equipment is stored in numbered settings under the hero's index. Skins, pet and ride
-// are stored in setting -1 under "COL_" + index.
+// The items that each hero wears. A hero can switch between several numbered equipment sets, stored under the hero's
+// index. Skins, pet and ride are stored as set -1 under "COL_" + index.
 public partial class UnitDataManager
 {
     public const int EQUIP_PART_MIN = 1, EQUIP_PART_MAx = 8;
@@ -11,17 +11,17 @@ public partial class UnitDataManager
     const int CollectionSetting = -1;
     const string CollectionBag = "COL_";
 
-    // The equipment settings, by bag name and setting number.
+    // The equipment sets of all heroes, by bag name and set number.
     Dictionary<string, Dictionary<int, List<rk.UnitEquipSet>>> set_dic = [];
 
-    // The numbers of the settings that contain an item, by item seq.
+    // For each worn item, by its ITEM_SEQ: the numbers of the equipment sets that contain it.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
     // The name of the main hero's bag. `ToString` caches the text of numbers below 300, so it allocates nothing, unlike
     // an interpolated string.
     string MainBag => getMainUnit().HERO_IDX.ToString();
 
-    /// <summary>Loads the equipment settings. Calls `failed` instead of `cb` after an error.</summary>
+    /// <summary>Loads the heroes' equipment sets. Calls `failed` instead of `cb` after an error.</summary>
     public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0, Action? failed = null)
     {
         if (mainUnitSeq == 0)
@@ -62,7 +62,8 @@ public partial class UnitDataManager
 
     bool isChangingSet;
 
-    /// <summary>Activates an equipment setting. Ignores further calls until the server has replied.</summary>
+    /// <summary>Switches the hero to another equipment set. Ignores further calls until the server has
+    /// replied.</summary>
     public void updateUnitEquipSet(long unit_seq, int set_idx, Action? cb)
     {
         if (isChangingSet)
@@ -74,20 +75,22 @@ public partial class UnitDataManager
             isChangingSet = false;
             SetBattlePower(reply.newBattlePower, gain, false, 0);
             getMainUnit().EQUIP_SETTING_IDX = set_idx;
-            // Discard the cached stats of this setting: its items may have changed while it was inactive.
+            // Discard the cached stats of this equipment set: its items may have changed while the hero wore another
+            // one.
             dicEquipSetStat.Remove(set_idx);
             updateUnitList(() => TellEquipSetChanged(cb));
         }, () => isChangingSet = false));
     }
 
-    // Returns the total score of the items that the main hero wears in a setting. 0 is the active setting.
+    // Returns the total score of the items in one of the main hero's equipment sets. 0 is the set that the hero wears
+    // now.
     int WornScore(int setting) => MainDataManager.itemMgr?.getAllUnitEquipedItemDic(getMainUnit(), setting).Values
         .Sum(item => item.ITEM_EQUIP_SCORE_SUM) ?? 0;
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>Returns the items of a setting. This is the stored list itself, with an empty entry added for each free
-    /// part. `inven_type` defaults to the main hero's bag.</summary>
+    /// <summary>Returns the items of an equipment set. This is the stored list itself, with an empty entry added for
+    /// each free part. `inven_type` defaults to the main hero's bag.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;
@@ -128,16 +131,16 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// <summary>Returns the entry for one part. Returns an empty entry if the setting is unknown or empty, and null if
-    /// it has other parts but not this one.</summary>
+    /// <summary>Returns the item that an equipment set holds for one part, such as the weapon. Returns an empty entry
+    /// if the set is unknown or empty, and null if it has other parts but not this one.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);
         return Entries(bag, set_idx) is { Count: > 0 } entries ? entries.Find(entry => entry.PART_IDX == part_idx) : new();
     }
 
-    /// <summary>Whether the main hero wears the item in this setting. Doesn't allocate for equipment (`set_idx` from 0
-    /// on).</summary>
+    /// <summary>Whether the item belongs to this equipment set of the main hero. Doesn't allocate for equipment
+    /// (`set_idx` from 0 on).</summary>
     internal bool IsWornByMainHero(long item_seq, int set_idx)
     {
         foreach (var entry in Entries(set_idx < 0 ? CollectionBag + MainBag : MainBag, set_idx) ?? [])

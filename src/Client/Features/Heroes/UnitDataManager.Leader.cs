@@ -63,7 +63,7 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                LoadAgain();   // `EnterFirst` doesn't run its callback for a change within the same field.
+                LoadAgain();   // `EnterFirst` runs this callback only when the player moves to another field.
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
         }, uncover);
@@ -85,7 +85,7 @@ public partial class UnitDataManager
                     {
                         if (MAIN_UNIT is not { } main)
                             return;
-                        // Discard stats that may have been computed before the items were loaded.
+                        // Discard the hero's cached stats: they may have been computed before the items were loaded.
                         ClearEquipSetStat();
                         GetEquipSetStat(main.EQUIP_SETTING_IDX);
                         quests.UserAchiveRewardListReset();

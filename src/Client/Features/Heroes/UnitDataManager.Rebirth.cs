@@ -275,8 +275,8 @@ public partial class UnitDataManager
 
     static int DiscountedCost(int cost, int percent) => cost - cost * percent / 100;
 
-    /// <summary>Asks the server to remove the debuff. The flag itself is cleared by the battle server's next
-    /// message.</summary>
+    /// <summary>Asks the server to remove the debuff that a free revival left. The client keeps showing it until the
+    /// battle server reports its end.</summary>
     public void DelRebirthDebuff()
     {
         MainDataManager.StartLoading(true, false);

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Unique passives, called seals. Each belongs to a hero class, and a hero wears one at a time.
 public partial class UnitDataManager
 {
-    // The seals of all heroes. The two dictionaries below index the same records.
+    // The seals of all heroes: as a list, by hero, and by hero and seal.
     List<rk.UnitUniqPassive> unit_uniq_list = [];
     Dictionary<int, List<rk.UnitUniqPassive>> hero_uniq_passive_list_dic = [];
     Dictionary<int, Dictionary<int, rk.UnitUniqPassive>> hero_uniq_passive_dic = [];

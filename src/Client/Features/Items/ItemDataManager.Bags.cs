@@ -127,7 +127,7 @@ public partial class ItemDataManager
             Toast(L.T("인벤토리를 더이상 확장할 수 없습니다."));
         else
             item.extend_inven_size(Server, bag, Reply<item.extend_inven_size_res>(true,
-                // The server has already pushed the new bag size.
+                // The server has already pushed the new bag size, so only the display must be updated.
                 _ => MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate")));
     }
 }

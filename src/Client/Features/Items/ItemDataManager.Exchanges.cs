@@ -9,8 +9,8 @@ public partial class ItemDataManager
 
     public bool IsAddEventChangeItem, IsEventOn;
 
-    /// <summary>Stores event entries. With a key, they are stored only if the key is new. Without one, they are added
-    /// to the general list.</summary>
+    /// <summary>Stores the player's progress in events that trade items for rewards. `str` is the key of a special
+    /// event, whose progress is stored only once. Without a key, the progress is added to the general list.</summary>
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str)
     {
         List<rk.UserEventItemChange>? entries = wsArr is not { Length: > 0 }
@@ -30,7 +30,8 @@ public partial class ItemDataManager
     public List<rk.UserEventItemChange>? getUserEventItemChangeList(string? strvalue)
         => string.IsNullOrEmpty(strvalue) ? userItemChangeEventList : itemChangeEventListDic.GetValueOrDefault(strvalue);
 
-    /// <summary>Returns all entries, or null if none have been loaded yet.</summary>
+    /// <summary>Returns the player's progress in all events that trade items for rewards, or null if none has been
+    /// loaded yet.</summary>
     public List<rk.UserEventItemChange>? getAllUserEventItemChangeList()
         => userItemChangeEventList == null && itemChangeEventListDic.Count == 0 ? null
             : [.. userItemChangeEventList ?? [], .. itemChangeEventListDic.Values.SelectMany(entries => entries ?? [])];

@@ -113,7 +113,8 @@ public partial class ItemDataManager
     public bool haveNewItemByTabType(string? tabtype) => HasNew(slot => slot.TAB_TYPE == tabtype);
     public bool haveNewItemByItemType(string? itemtype) => HasNew(slot => slot.ITEM.ITEM_TYPE == itemtype);
 
-    /// <summary>Whether there are new items for a group of screens: "SMELT" or "COMPOSE".</summary>
+    /// <summary>Whether there are new items for the forge screens ("SMELT") or the composing screens
+    /// ("COMPOSE").</summary>
     public bool haveNewItem(string? c_type) => HasNewFor(c_type, _ => true);
     public bool haveNewItemByTypeAndTabType(string? c_type, string? tab_type)
         => HasNewFor(c_type, slot => slot.TAB_TYPE == tab_type);

@@ -25,7 +25,8 @@ public partial class ItemDataManager
     // Whether the items are out of date. The next access to a bag then starts a sync.
     bool inven_update;
 
-    /// <summary>The time stamp of the last change. Lists compare it with that of their last redraw.</summary>
+    /// <summary>The time stamp of the last change to the items. Lists compare it with that of their last
+    /// redraw.</summary>
     public long getItemListTime() => ts_last_load;
 
     public void setInvenUpdateStatus(bool inven_update) => this.inven_update = inven_update;

@@ -50,7 +50,7 @@ public partial class ItemDataManager : DataManager
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
     static rk.UnitInfo? MainHero => Heroes?.MAIN_UNIT;
 
-    /// <summary>The names of the main hero's bags.</summary>
+    /// <summary>The name of the main hero's bag for ordinary items.</summary>
     public static string MainBag => $"INV_{MainHero?.HERO_IDX ?? 0}";
     public static string CollectionBag => $"COL_{MainHero?.HERO_IDX ?? 0}";
 

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Entry into a match and return from it. This class requests the match, and the server's push starts the entry.
 public partial class PvpDataManager
 {
-    // The id of the selected mode; 0 means none.
+    // The id of the selected PvP mode; 0 means none.
     int selected_idx;
 
     // The result of the last match: 1 for a win, -1 for a defeat, any other value for a draw.
@@ -35,7 +35,7 @@ public partial class PvpDataManager
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
 
-    /// <summary>Raises `onGuildRvrEnterPossible`. Other classes raise no other event of this manager by name.</summary>
+    /// <summary>Raises an event by its name. Only `onGuildRvrEnterPossible` can be raised like this.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onGuildRvrEnterPossible))

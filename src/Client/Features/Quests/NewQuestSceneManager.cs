@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary> Shows the scenes of quest steps. A step can have a scene for its start, tutorial, dialogue, end and
-/// result. The callback runs after the scene, or immediately if the step has none. - Each type of scene plays once per
-/// step until the step is reset. Further requests are ignored. - Only one scene plays at a time. A new scene first
-/// closes the current one and runs its callback. </summary>
+/// <summary>Shows the scenes of quest steps. A step can have a scene for its start, tutorial, dialogue, end and
+/// result. The callback runs after the scene, or immediately if the step has none.
+/// - Each type of scene plays once per step until the step is reset. Further requests are ignored.
+/// - Only one scene plays at a time. A new scene first closes the current one and runs its callback.</summary>
 public static class NewQuestSceneManager
 {
     const string Start = "START", Tutorial = "TUTORIAL", Dialogue = "DIALGOUE", End = "END", Result = "RESULT";
@@ -75,7 +75,7 @@ public static class NewQuestSceneManager
         var type = scene?.TYPE?.ToUpperInvariant();
         if (scene is not { SCENE_IDX: not 0 } || string.IsNullOrEmpty(type))
         {
-            LoadingController.OnBG();   // the loading screen may have stayed visible until this scene
+            LoadingController.OnBG();   // hides the loading screen, which may still cover the field
             GoOn(uq, done_cb, cb_type);
             return;
         }

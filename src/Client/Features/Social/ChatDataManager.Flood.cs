@@ -3,8 +3,8 @@ namespace Larkfield;
 // Flood control: blocks players who send too many messages for a while. Times are seconds since the program's start.
 public partial class ChatDataManager
 {
-    /// <summary>State by channel and target: whether sending is blocked. The next two fields hold when the block began,
-    /// and when the last messages were sent.</summary>
+    /// <summary>Whether sending is blocked, by channel and target. `ChatFBTypeDic` is followed by the times at which
+    /// each block began and at which the last messages were sent.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];

@@ -51,7 +51,7 @@ public partial class FriendDataManager : DataManager
             MainDataManager.Toast(rk.Texts.Fill("<{0}>님과 친구가 되었습니다.", friend.FR_NAME));
     });
 
-    /// <summary>Whether a player is in the list, which may include former friends.</summary>
+    /// <summary>Whether a player is in the friend list, which may include former friends.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
     /// <summary>Whether a player is a friend, or a friend request between the two is open.</summary>

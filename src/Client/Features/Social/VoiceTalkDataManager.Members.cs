@@ -85,7 +85,7 @@ public partial class VoiceTalkDataManager
 
     public List<rk.HVVoiceTalkProfile> getPartyVoiceTalkProfileList() => List(IsInParty, _ => true);
 
-    /// <summary>Returns the members of the guild's room who may speak.</summary>
+    /// <summary>Returns the members of the guild's voice room who may speak.</summary>
     public List<rk.HVVoiceTalkProfile> getGuildVoiceTalkProfileList()
         => List(currentTalkRoom.talkType == VoiceTalkType.Guild, profile => isUserGuildMaster(profile.NickName));
 
@@ -103,10 +103,10 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// <summary>Returns the number of members in the party's room when the list was last built.</summary>
+    /// <summary>Returns how many members the party's voice room had when the list of members was last built.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
-    /// <summary>The number of members in the guild's room, including those who only listen.</summary>
+    /// <summary>The number of members in the guild's voice room, including those who only listen.</summary>
     public int getGuildConnectedCount()
         => currentTalkRoom.talkType == VoiceTalkType.Guild ? VoiceTalk.GetJoinedVoiceTalkProfileList()?.Count ?? 0 : 0;
 

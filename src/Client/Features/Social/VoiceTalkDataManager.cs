@@ -172,14 +172,14 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Leaving
 
-    /// <summary>Leaves the current room if it is of this kind.</summary>
+    /// <summary>Leaves the current voice room if it is of this kind.</summary>
     public void LeaveTalkRoom(VoiceTalkType type)
     {
         if (IsReady && type != VoiceTalkType.None && currentTalkRoom.talkType == type)
             VoiceTalk.Leave();
     }
 
-    /// <summary>Leaves the current room at the end of the session.</summary>
+    /// <summary>Leaves the current voice room at the end of the session.</summary>
     public void LeaveTalkRoom()
     {
         if (!IsReady)
@@ -191,8 +191,8 @@ public partial class VoiceTalkDataManager : DataManager
             currentTalkRoom.Clear();
     }
 
-    /// <summary>Leaves the current room if it is of this kind. After the room of a game mode, the player returns to the
-    /// party's room.</summary>
+    /// <summary>Leaves the current voice room if it is of this kind. After the room of a game mode, the player returns
+    /// to the party's room.</summary>
     public void LeaveTalkRoomInstant(VoiceTalkType type)
     {
         if (!IsReady || currentTalkRoom.talkType == VoiceTalkType.None || currentTalkRoom.talkType != type)

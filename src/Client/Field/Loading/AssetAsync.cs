@@ -20,8 +20,8 @@ public abstract class AssetAsync2T
     public abstract bool isDone { get; }
 }
 
-/// <summary>Loads a stored asset `T` and unwraps the `U` inside it. The result is only taken over when `isDone` is
-/// read.</summary>
+/// <summary>Loads a stored asset `T` in the background and unwraps the `U` inside it. `asset` is set when `isDone` is
+/// read after the end of the loading.</summary>
 public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U> where U : class
 {
     AsyncAssetRequest<T>? loader;

@@ -81,7 +81,8 @@ public static class UnitAnimLoader
     static Dictionary<int, AnimationController?> CacheOf(int modelIdx)
         => hero_hash.Contains(modelIdx) ? hero_anim_dic : anim_dic;
 
-    /// <summary>Returns the cached set, or null if there is none or `type` isn't the current type.</summary>
+    /// <summary>Returns the model's cached animation set. Null if there is none, or if `type` isn't the type that the
+    /// current stage needs.</summary>
     public static AnimationController? LoadAnim(int modelIdx, string type)
         => type == unit_anim_type ? CacheOf(modelIdx).GetValueOrDefault(modelIdx) : null;
 
@@ -91,7 +92,7 @@ public static class UnitAnimLoader
             anim_dic[modelIdx] = set;
     }
 
-    // Clears all sets, because the game may download new content at the next start.
+    // Clears all animation sets, because the game may download new content at the next start.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

@@ -42,7 +42,7 @@ public sealed class PartFrag
     public UnitPartConfig normal = new(), normal_Lod01 = new(), normal_Lod02 = new();
     public SceneObject? slot, slot_Lod01, slot_Lod02;
 
-    /// <summary>The pivot to which the slot object is attached.</summary>
+    /// <summary>The name of the pivot on the model to which the item's object is attached.</summary>
     public string SHORTCUT_NAME = "";
 
     public override int GetHashCode() => PART_NAME.GetHashCode();

@@ -3,7 +3,8 @@ namespace Larkfield;
 /// <summary>Shows a hero as a child of its object, for screens and cut scenes. Works without a battle scene.</summary>
 public sealed class UnitLoadController : Component
 {
-    /// <summary>Whether to show the player's main hero with its current equipment, in high quality.</summary>
+    /// <summary>Whether to show the player's main hero with its current equipment, in high quality. If there is no main
+    /// hero, `UNIT_IDX` and `EQUIP_IDX` are used.</summary>
     public bool CURRENT_UNIT;
     public bool HIDE_WEAPON;
 
@@ -83,7 +84,7 @@ public sealed class UnitLoadController : Component
         GetComponentAbove<CutSceneManager>().OrNull()?.CallLater(nameof(CutSceneManager.StartAnimation), 0.1f);
         if (unit.gameObject.GetComponentBelow<LODGroup>() is not { } levels)
             return;
-        // Without the group, all levels of detail would be drawn, so disable the renderers of the coarser ones.
+        // Always show the highest level of detail. A disabled group draws all levels at once, so hide the coarser ones.
         levels.Enabled = false;
         foreach (var coarser in levels.Levels.Skip(1).SelectMany(level => level.renderers))
             if (coarser.Alive())

@@ -2,13 +2,13 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Loads the assets of a variant one after the other and bakes its meshes.
+// Loads the skeleton, items and animations of a unit model one after the other, and bakes the meshes.
 public sealed partial class UnitMaker
 {
     readonly record struct UnitPartLoader(AssetAsync<UnitPartScriptableObject> loader, int itemIdx);
 
-    /// <summary>Loads the variant step by step. Even if that fails, marks the variant as loaded and runs the callbacks,
-    /// so that nothing waits forever.</summary>
+    /// <summary>Loads the unit model step by step. Even if that fails, marks it as loaded and runs the callbacks, so
+    /// that nothing waits forever.</summary>
     public IEnumerator Load(int modelIdx, int equipModelIdx, string unitAnimType, IEnumerable<int>? equips)
     {
         if (refCount == 0)

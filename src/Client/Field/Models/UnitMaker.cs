@@ -23,7 +23,7 @@ public sealed partial class UnitMaker
     readonly loadBlock_t loadBlock;
     bool loaded;
 
-    // The callbacks waiting for the variant to load. Null when it isn't being loaded.
+    // The callbacks that wait until the unit model is loaded. Null when it isn't being loaded.
     List<Action>? onReadies2;
 
     /// <summary>The number of references, plus `LOAD_LOCK_COUNT` for each load lock.</summary>
@@ -49,8 +49,8 @@ public sealed partial class UnitMaker
         modelConfig = GetModelConfig(request.modelIdx);
     }
 
-    /// <summary>Finds or creates the variant and adds a reference to it. `equipModelIdx` is the model whose versions of
-    /// the items are worn. 0 means `modelIdx`.</summary>
+    /// <summary>Finds or creates the unit model with these items, and adds a reference to it. `equipModelIdx` is the
+    /// model whose versions of the items are worn. 0 means `modelIdx`.</summary>
     public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
         IEnumerable<int>? equips)
     {
@@ -83,7 +83,7 @@ public sealed partial class UnitMaker
         return cachedUnitMaker[key] = new(forceLOD01, request, hideHair, hideTail, hideWeapon);
     }
 
-    /// <summary>Calls `callBack` when the variant is loaded, or at once if it already is. The first call starts
+    /// <summary>Calls `callBack` when the unit model is loaded, or at once if it already is. The first call starts
     /// loading.</summary>
     public void OnReady(Action callBack)
     {
@@ -114,7 +114,8 @@ public sealed partial class UnitMaker
         Destroy();
     }
 
-    /// <summary>Unloads the variant unless a load lock is held. It is loaded again when needed.</summary>
+    /// <summary>Frees the meshes of the unit model unless a load lock is held. They are loaded again when
+    /// needed.</summary>
     public void Destroy()
     {
         if (refCount >= LOAD_LOCK_COUNT || !loaded)
@@ -129,7 +130,7 @@ public sealed partial class UnitMaker
         MeshBone.s_somethingRelease = true;
     }
 
-    /// <summary>Removes the variants and baked meshes without references from the caches.</summary>
+    /// <summary>Removes unit models and baked meshes from the caches if nothing refers to them any more.</summary>
     public static void CleanUp()
     {
         foreach (var (key, maker) in cachedUnitMaker)

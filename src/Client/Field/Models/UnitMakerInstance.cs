@@ -18,7 +18,7 @@ public sealed partial class UnitMakerInstance : Component
 
     [State] public SceneObject? rootGameObject;
 
-    /// <summary>Whether the model already shows `unitMaker`. Set by the visual unit, and reset when the variant
+    /// <summary>Whether the scene object already shows the model and equipment of `unitMaker`. Reset when `unitMaker`
     /// changes.</summary>
     [State] public bool applied;
 
@@ -166,7 +166,8 @@ public sealed partial class UnitMakerInstance : Component
         }
     }
 
-    /// <summary>Updates the model's equipment to the current variant without interrupting its animation.</summary>
+    /// <summary>Changes the unit's equipment to that of the current `unitMaker`, without interrupting its
+    /// animation.</summary>
     public void UpdateEquip()
     {
         if (unitMaker is not { isLoaded: true } maker || !animator.Alive() || !rootGameObject.Alive())
@@ -221,7 +222,7 @@ public sealed partial class UnitMakerInstance : Component
     /// <summary>Returns the pivot that the skeleton lists under this name.</summary>
     public Transform? FindShortcut(string at) => shortcutAt2.Find(at);
 
-    /// <summary>Returns the shortcut with this name, or else the object at this path in the model, or else the model's
+    /// <summary>Returns the pivot with this name, or else the object at this path in the model, or else the model's
     /// centre.</summary>
     public Transform? FindPivot(string at)
         => FindShortcut(at).OrNull() ?? rootGameObject.FindPlace(at).OrNull() ?? FindShortcut("Pivot_Center");

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Collects the parts of one level of detail and combines them into one mesh. Units with the same parts share
-/// the result.</summary>
+/// <summary>Collects the body parts and items of a unit in one level of detail, and combines them into one mesh. Units
+/// with the same parts share the result.</summary>
 public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
 {
     internal static readonly Dictionary<string, MeshBone> cachedMeshBone = [];
@@ -87,7 +87,8 @@ public sealed class MeshBone
     public string[]? bones;
     public Material?[]? materials;
 
-    /// <summary>The mesh to destroy at the end. Null if the mesh belongs to the asset of a single part.</summary>
+    /// <summary>The mesh to destroy when nothing uses it any more. Null if it belongs to the asset of a single
+    /// part.</summary>
     public Mesh? toDispose;
     public int refCount = 1;
 

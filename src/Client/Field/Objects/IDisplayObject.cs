@@ -16,7 +16,7 @@ public interface ITargetableObject : IDisplayPosition
     int mobIdx { get; }
 }
 
-/// <summary>A context that is updated every frame.</summary>
+/// <summary>An object with a limited lifetime that is updated in every frame, such as an effect.</summary>
 public interface IUpdateFrame : IXContext, IUpdateAtFrame;
 
 /// <summary>The display, animation and server position of a field object.</summary>

@@ -19,7 +19,7 @@ public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED,
 /// pole. The HUD shows the progress of the pole nearest to the hero.</summary>
 public class PoleControllerTest : PoleController
 {
-    // The progress per update, and also the interval between updates in seconds.
+    // How much the displayed capture progress changes per update, and also the interval between updates in seconds.
     const float Step = 0.1f;
 
     // Tolerance for comparing the progress, because ten steps of 0.1 don't add up to exactly 1.

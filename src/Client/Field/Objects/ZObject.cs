@@ -3,9 +3,10 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary> The logical part of an object in the field. It stores the latest server position and owns a visual object.
+/// <summary>The logical part of an object in the field. It stores the latest server position and owns a visual object.
+///
 /// `UpdateFrame` is called each frame until it returns false or the object ends. Ending the object also destroys the
-/// visual object. Server moves are ignored unless a subclass handles them. Use it on the main thread only. </summary>
+/// visual object. Server moves are ignored unless a subclass handles them. Use it on the main thread only.</summary>
 public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisplayObject
 {
     // Server position deltas are sent in units of 10 mm.

@@ -11,8 +11,7 @@ public class ZSkillInfo : IUpdateAtFrame
     public rk.HeroSkill? heroSkillInfo;
     public bool disabled;
 
-    /// <summary>HUD elements that react when the skill is used. They register themselves, and are called when the
-    /// server sends the skill's client effect.</summary>
+    /// <summary>HUD elements that react when the unit uses this skill. They register themselves here.</summary>
     public readonly List<XUISkillActivated> activatedHandler = [];
 
     readonly Listeners<ISKillLevelChanged> onSkillLevelChanged = new();

@@ -5,8 +5,8 @@ namespace Larkfield;
 // A unit's target, the units that target it, and the camera parameters for the target's size.
 public partial class ZUnitObject
 {
-    /// <summary>The camera parameters of one camera view: the default, and one for each height class of the
-    /// target.</summary>
+    /// <summary>The camera parameters of one camera view: the default, and one set for each size of target, from small
+    /// to very large.</summary>
     public struct CameraXXX
     {
         public ICameraParam? defaultUnitCameraOption;
@@ -161,8 +161,8 @@ public partial class ZUnitObject
     /// <summary>Returns the distance between the display positions in metres.</summary>
     public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
 
-    // Returns the battle camera for the target's height class. Returns `otherwise` for a large target that is far away,
-    // or for an unknown height class.
+    // Returns the battle camera for a target of this size. Returns `otherwise` for a large target that is far away, or
+    // for an unknown size.
     ICameraParam? BattleCameraFor(ZUnitObject t, ICameraParam? otherwise) => t.jobConfigSet.HEIGHT_TYPE switch
     {
         Small => currentView.cameraOptionForSmall,

@@ -2,7 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A partly bound formula, and the values that it depends on so far.</summary>
+/// <summary>A formula in which only some of the stat names are bound to a unit yet, and the stats that it uses so
+/// far.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -20,7 +21,8 @@ public partial class ZUnitObject
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>The experience of a camp's boss in stages where teams gain levels; null for all other units.</summary>
+    /// <summary>A team's progress to its next level, kept by the boss unit of the team's camp; null for all other
+    /// units.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
@@ -110,7 +112,8 @@ public partial class ZUnitObject
         ? CollectionsMarshal.GetValueRefOrAddDefault(zValuesByNo, no, out _) ??= new(name, 0)
         : null;
 
-    /// <summary>Returns the start and end time of a stat, for example of a buff, or null for an unknown name.</summary>
+    /// <summary>Returns the start and end time of a temporary stat, such as a buff, or null for an unknown
+    /// name.</summary>
     public ZExpire? GetExpireTagValue(string name) => StatNo(name) is { } no ? GetExpireTag(no) : null;
 
     public ZExpire GetExpireTag(ushort no)
@@ -132,8 +135,8 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Binds only the names with the prefix "c.". A widget does this once, and later binds the other names to
-    /// each unit that it shows.</summary>
+    /// <summary>Binds only the names with the prefix "c.", which are stats of the unit that the player controls. A
+    /// widget does this once, and later binds the other names to each unit that it shows.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];

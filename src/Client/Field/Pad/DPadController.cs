@@ -3,9 +3,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary> The on-screen direction pad. The knob follows a finger, and the base moves along when the finger leaves
-/// its radius. Without a finger, the keys W, A, S, D and the arrow keys move the knob.  It updates when `hitPosWithKey`
-/// is read, at most once per frame. Its object needs a box collider. </summary>
+/// <summary>The on-screen direction pad. The knob follows a finger, and the base moves along when the finger leaves
+/// its radius. Without a finger, the keys W, A, S, D and the arrow keys move the knob.
+///
+/// It updates when `hitPosWithKey` is read, at most once per frame. Its object needs a box collider.</summary>
 public class DPadController : Component
 {
     const float FullPush = 100;

@@ -12,8 +12,8 @@ public sealed partial class MapSettingController
     // The distance that callers pass when there is no boss. It fades the boss theme out.
     const float NoBoss = 100;
 
-    /// <summary>Templates whose first child is a sound group. Their instances replace them here when the audio root
-    /// exists.</summary>
+    /// <summary>Templates of the map's sounds; the first child of each is a sound group. As soon as the audio root
+    /// exists, the created instances replace the templates in these fields.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
     /// <summary>The distance to the boss, in metres, at which the map music and the boss theme are equally
@@ -22,7 +22,7 @@ public sealed partial class MapSettingController
 
     bool soundsAreSetUp, m_bBossSoundOnOff;
 
-    // The current volume of the boss theme.
+    // The current volume of the boss theme, despite the name.
     float m_fDistanceToBoss;
 
     // The total volume, shared between the map music and the boss theme.

@@ -5,7 +5,7 @@ namespace Larkfield;
 public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBase mgo, string defaultPivot)
     : MGOBaseX(prefabMgr), IMGOModule
 {
-    // Gives the instance the same rotation as the field's camera.
+    // Turns an attached prefab instance like the field's camera, so that it faces the viewer.
     sealed class LookAtCameraXMOD(ChildModule mod, IKBattleScript script) : ILateUpdateModule
     {
         public bool LateUpdate()
@@ -17,7 +17,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         }
     }
 
-    // Keeps a screen-space instance above its pivot.
+    // Keeps an attached prefab instance on the HUD above the pivot that it belongs to.
     sealed class HUDXMOD(ChildModule mod, Transform followTo, Camera mainCamera, Camera uiCamera) : ILateUpdateModule
     {
         const float FarthestShown = 70;

@@ -6,12 +6,12 @@ namespace Larkfield;
 /// connects its widgets to a unit, and returns it to the manager at the end.</summary>
 public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 {
-    /// <summary>The Z position that hides a screen-space instance.</summary>
+    /// <summary>The Z position that hides a prefab instance on the HUD.</summary>
     public const float HUD_HIDE_Z = -10000000;
 
     protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
 
-    /// <summary>The holder object, which is the parent of the instance.</summary>
+    /// <summary>The object that holds the prefab instance as its child.</summary>
     public Transform? rtPos;
 
     /// <summary>The current instance of the prefab, or null.</summary>

@@ -14,7 +14,7 @@ public sealed class RendererCache : Component
     // Shared by all caches, because a renderer copies the block that it receives.
     static readonly PropertyBlock mpb = new();
 
-    // Values by property id. Empty dictionaries are set to null and reused.
+    // Values by property id. A dictionary that becomes empty is set to null and reused by another renderer.
     Dictionary<int, Vector4>? colors, defaultColors;
     Dictionary<int, float>? floats, defaultFloats;
     Dictionary<int, int>? locks;
@@ -124,7 +124,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// <summary>Removes all locks and overrides.</summary>
+    /// <summary>Removes all locks and overrides of shader properties.</summary>
     public void Clear()
     {
         Free(s_cachedLocked, ref locks);

@@ -95,7 +95,8 @@ public abstract partial class ZManagedGameObjectBase
     void RememberState(int state)
     {
         (lastAnimState, lastAnimStateAt) = (state, Clock.GameTime);
-        reenabler = null;   // otherwise it would skip the start of the new state
+        // discard the pending restoration: otherwise the animator would skip the start of the new state
+        reenabler = null;
     }
 
     public IdleAnimState GetIdleAnimState(int hash)

@@ -17,7 +17,7 @@ public abstract partial class ZManagedGameObjectBase
 
     public static readonly Dummy dummy = new();
 
-    /// <summary>The parent of all screen-space instances.</summary>
+    /// <summary>The parent of all prefab instances that are shown on the HUD, such as health bars.</summary>
     public static SceneObject? hudRoot;
 
     protected HashSet<IMGOModule>? modules;

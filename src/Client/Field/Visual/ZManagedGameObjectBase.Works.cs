@@ -12,11 +12,11 @@ public abstract partial class ZManagedGameObjectBase
     IEnumerator<Vector3>? itScale, itShake;
     List<IEnumerator>? xshaders;
 
-    // The running shader works, by shader name.
+    // The running animations of shader properties, by shader name.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // Returns the context that ends a work. Without `linkDuration` it is a new one, so that the work always runs to its
-    // end.
+    // Returns the context that ends a timed change of the object. Without `linkDuration` it is a new one, so that the
+    // change always runs to its end.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
     /// <summary>Starts a change of scale from the current scale. Replaces one that is already running.</summary>
@@ -70,7 +70,8 @@ public abstract partial class ZManagedGameObjectBase
         return itShake != null;
     }
 
-    // Returns the next value of the work. If it has finished, disposes it, clears the reference and returns null.
+    // Returns the next value of a timed change. If the change has finished, disposes it, clears the reference and
+    // returns null.
     static Vector3? Advance(ref IEnumerator<Vector3>? work)
     {
         if (work!.MoveNext())
@@ -80,9 +81,9 @@ public abstract partial class ZManagedGameObjectBase
         return null;
     }
 
-    /// <summary>Animates shader properties of the model's renderers. Only one work can run for each shader name: a new
-    /// one replaces the running one unless its priority is lower. The context of the replaced or rejected work is
-    /// ended.</summary>
+    /// <summary>Animates shader properties of the model's renderers. Only one animation can run for each shader name: a
+    /// new one replaces the running one unless its priority is lower. Ends the context of the replaced or rejected
+    /// animation.</summary>
     public void XApplyShaderWork(IXShaderConfig config, IXContext context)
     {
         if (config.factories is not { } factories || !factories.Any())
@@ -152,7 +153,7 @@ public abstract partial class ZManagedGameObjectBase
             var work = works[i];
             var goesOn = work.MoveNext();
             if (xshaders == null)
-                return false;   // the work has ended its context, which has also ended this object
+                return false;   // the animation has ended its context, and this object with it
             if (goesOn)
                 continue;
             works.RemoveAt(i--);

@@ -76,8 +76,8 @@ public static class Facebook
         action();
     }
 
-    /// <summary>Creates the object if it doesn't exist. Returns true if it was created; the caller must then initialize
-    /// it.</summary>
+    /// <summary>Creates `facebookObject` if it doesn't exist. Returns true if it was created; the caller must then
+    /// initialize it.</summary>
     public static bool CreateGameObject()
     {
         Log.Debug("[Facebook] CreateGameObject");

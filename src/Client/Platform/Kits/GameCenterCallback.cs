@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>Parses the replies of an SDK that supports this service. Each method registers a callback for one kind of
+/// <summary>Parses the replies of the sign-in service `GameCenter`. Each method registers a callback for one kind of
 /// reply, and returns its number for the SDK.</summary>
 public static class GameCenterCallback
 {

@@ -3,7 +3,8 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>`None` means not set; in a request, it leaves the value unchanged.</summary>
+/// <summary>The state of a switch for push notifications. `None` means not set; in a request, it leaves the switch
+/// unchanged.</summary>
 public enum AllowPushNotification { None, On, Off }
 
 /// <summary>The push notification settings of one game world.</summary>

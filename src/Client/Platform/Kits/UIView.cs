@@ -9,7 +9,7 @@ public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
 /// location.</summary>
 public static class UIView
 {
-    /// <summary>Called each time the page changes its state.</summary>
+    /// <summary>Called each time one of the SDK's pages changes its state.</summary>
     public delegate void UIViewDelegate(UIViewState state);
 
     static readonly Kit uiview = new("UIView");

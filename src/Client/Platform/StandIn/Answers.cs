@@ -3,10 +3,12 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// <summary> Scripted replies of the simulated publisher services. The setting PUBLISHER_ANSWERS contains them as JSON.
-/// For each call, it lists the fields that differ from the usual reply: <code> { "hvg_session_signIn": { "code": 65539,
-/// "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } } </code> The optional field "times" limits how
-/// often a scripted reply is used. </summary>
+/// <summary>Scripted replies of the simulated publisher services. The setting PUBLISHER_ANSWERS contains them as JSON.
+/// For each call, it lists the fields that differ from the usual reply:
+/// <code>
+///     { "hvg_session_signIn": { "code": 65539, "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } }
+/// </code>
+/// The optional field "times" limits how often a scripted reply is used.</summary>
 public static class Answers
 {
     public const string Setting = "PUBLISHER_ANSWERS";

@@ -4,11 +4,14 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary> Creates the token that signs the player in. Each token is valid only once and only for one game world, so
+/// <summary>Creates the token that signs the player in. Each token is valid only once and only for one game world, so
 /// intercepting it is useless. The device's private key signs the player's id, the world's key and an increasing
-/// number. <code> number . public key . proof . signature      binary parts in Base64 for addresses </code> The proof
-/// is for worlds that know the player by the permanent token of earlier versions. It is an HMAC whose key is the hash
-/// of that token, which those worlds have stored. The permanent token itself is never sent again. </summary>
+/// number.
+/// <code>
+///   number . public key . proof . signature      binary parts in Base64 for addresses
+/// </code>
+/// The proof is for worlds that know the player by the permanent token of earlier versions. It is an HMAC whose key is
+/// the hash of that token, which those worlds have stored. The permanent token itself is never sent again.</summary>
 static class LoginToken
 {
     public static string Next(PublisherState state)

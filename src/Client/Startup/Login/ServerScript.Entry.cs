@@ -138,7 +138,8 @@ public partial class ServerScript
     }
 
     // Continues the login once no other load is showing its text in the loading indicator. Other loads either restore
-    // this load's text when they finish, or hide the indicator; both end the wait.
+    // this load's text when they finish, or hide the indicator. Both end the wait, unless the player is being asked
+    // whether to reconnect.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

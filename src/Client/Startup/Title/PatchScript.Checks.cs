@@ -164,7 +164,7 @@ public partial class PatchScript
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
         {
-            showNotifyPopup();   // Show the notice again, because the player can only continue from there.
+            showNotifyPopup();   // Show the maintenance notice again, because the player can only continue from there.
             return;
         }
         device.SetTextClipBoard(SDKManager.GetPID());

@@ -16,7 +16,8 @@ public partial class PatchScript : IDownloadView
     bool isMoveNextScene;
     Routine? introWatcher;
 
-    // The number of files in the first list, so that the progress bars continue after a failed download.
+    // The number of missing files when the download began. It is kept after a failed attempt, so that the progress bars
+    // continue where they were.
     int initTotalDownloadCount;
     long initTotalDownloadSize = -1, totalDownloadedSize;
 

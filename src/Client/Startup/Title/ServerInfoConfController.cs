@@ -15,8 +15,8 @@ public class ServerInfoConfController
     [ResetAt(Moment.Exit)]
     internal static void Forget() => clientVersion = null;
 
-    /// <summary>Downloads the file and runs `callback` once, with null if the file is missing or unreadable.
-    /// `isSetServerAddr` also stores the info server's address.</summary>
+    /// <summary>Downloads the server information file and runs `callback` once, with null if the file is missing or
+    /// unreadable. `isSetServerAddr` also stores the info server's address.</summary>
     public void GetServerInfo(Component mb, string curVersion, bool isSetServerAddr, Action<rk.ServerInfo?> callback)
     {
         var url = UrlManager.GetURLServiceInfoConf("release", "android", curVersion);

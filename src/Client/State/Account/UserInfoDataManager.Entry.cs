@@ -78,7 +78,8 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
-        // a refusal must then end the session, or the player would be left with an empty screen
+        // Without a stage to stay in, a refusal by the server must end the session, or the player would be left with an
+        // empty screen.
         var isNowhere = NowStage() == null;
         List<Action?> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)

@@ -161,6 +161,6 @@ public partial class UserInfoDataManager
         return results[..ResultsAPage];
     }
 
-    /// <summary>Whether there are more pages.</summary>
+    /// <summary>Whether more collected attachments remain for another page.</summary>
     public bool getOverFlowMsg() => isOverFlowMsgList;
 }

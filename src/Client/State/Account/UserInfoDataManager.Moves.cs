@@ -78,7 +78,8 @@ public partial class UserInfoDataManager
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        // remember this only while a warp waits for its reply; otherwise the effect belongs to an earlier warp
+        // only remember the end of the effect while a warp waits for its reply; otherwise the effect belongs to an
+        // earlier warp
         isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();

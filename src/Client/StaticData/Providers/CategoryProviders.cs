@@ -4,7 +4,8 @@ namespace Larkfield;
 public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
 {
     readonly Dictionary<string, Dictionary<int, List<rk.Category>>> type_idx_dic = [];
-    readonly Dictionary<string, List<rk.Category>> collection_dic = [];   // By TARGET_TYPE.
+    // The categories of collections, by TARGET_TYPE.
+    readonly Dictionary<string, List<rk.Category>> collection_dic = [];
     readonly Dictionary<int, rk.Category> collection_dic2 = [];
 
     public override string RESOURCE_NAME => "CATEGORY";

@@ -6,8 +6,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
 {
     const string Toast = "ToastAlertPopup";
 
-    // The conditions by system type and key, in the table's order. If there are several for a key, the last one
-    // applies.
+    // The conditions by system type and key, in the table's order. If there are several for a key, `getInfo` returns
+    // the last one, and `getInfoTrue` the last one that is met.
     readonly Dictionary<string, OrderedDictionary<int, List<rk.DisplayCondition>>> dic = [];
 
     // Features that were locked at startup, by the condition that unlocks them.

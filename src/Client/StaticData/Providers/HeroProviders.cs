@@ -89,7 +89,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
 /// <summary>Tiers of the heroes' talent trees, each with three talents to choose from.</summary>
 public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
 {
-    readonly Dictionary<PairKey<int, int>, rk.TalentCondition> dic = [];   // By hero and level.
+    readonly Dictionary<PairKey<int, int>, rk.TalentCondition> dic = [];   // The talent tiers by hero class and level.
     readonly Dictionary<int, List<rk.TalentCondition>> dicByHeroIdx = [];
     readonly Dictionary<int, int> dicByLevelIdx = [];
     readonly Dictionary<int, Dictionary<int, rk.TalentCondition>> dicTalent = [];

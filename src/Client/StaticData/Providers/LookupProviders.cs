@@ -27,7 +27,8 @@ public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(ro
         => getList([.. idx_list_str.Select(text => TableKey.TryParse(text, out var idx) ? idx : (int?)null).OfType<int>()]);
 }
 
-/// <summary>Maps global key names to their ids and back. Rows are read on first use. Thread-safe.</summary>
+/// <summary>Maps the key names that all data tables share, such as those of stats and dialogues, to numeric ids and
+/// back. Rows are read on first use. Thread-safe.</summary>
 public partial class GuidProvider : DataProvider
 {
     readonly ConcurrentDictionary<int, string> dic = new();

@@ -100,7 +100,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return found;
     }
 
-    // Like `Applies`, but uses the required level of the quest step instead of the quest.
+    // Checks the conditions of a row like `Applies`, but with the level that the current step of the quest requires,
+    // not the quest as a whole.
     static bool AppliesToStep(rk.NpcCondition row, int heroLevel)
     {
         if (Progress(row) is not { } progress)

@@ -4,7 +4,8 @@ namespace Larkfield;
 public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
 {
     Dictionary<int, List<rk.Product>> list_dic = [];
-    readonly OrderedDictionary<int, rk.Product> try_cnt_dic = [];   // the first product by purchase counter
+    // for each purchase counter, the first product that it limits
+    readonly OrderedDictionary<int, rk.Product> try_cnt_dic = [];
     readonly Dictionary<int, rk.Product> free_product_by_market_idx_dic = [];
     readonly List<int> free_try_cnt_list = [];
 

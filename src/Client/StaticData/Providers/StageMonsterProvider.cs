@@ -3,9 +3,9 @@ namespace Larkfield;
 /// <summary>Provides the spawn points of monsters and their drops. Each row is one spawn in a stage.</summary>
 public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonster>("MOB_SEQ")
 {
-    // the MOB_SEQ values of the spawns by stage
+    // the MOB_SEQ values of the monster spawns in each stage
     readonly Dictionary<int, List<int>> stageMonsterListDic2 = [];
-    // by item, then by stage
+    // the MOB_SEQ values of the spawns that drop an item, by item and then by stage
     readonly Dictionary<int, OrderedDictionary<int, List<int>>> item_stage_monster_dic2 = [];
 
     public override string RESOURCE_NAME => "STAGE_MONSTER";

@@ -19,7 +19,8 @@ public partial class LoadingTip
     public string? DESC, BG_SPRITE;
 }
 
-/// <summary>The id of a global key name, such as the name of a stat (table GUID).</summary>
+/// <summary>A key name that all data tables share, such as the name of a stat, with its numeric id (table
+/// GUID).</summary>
 public partial class GUID
 {
     public string? GUKEY;

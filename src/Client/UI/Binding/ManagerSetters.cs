@@ -41,7 +41,7 @@ public abstract class ManagerSetter : Component
     private protected abstract void Show(ManagerMethod method, object? result);
 }
 
-/// <summary>Shows the method's result in the object's `DataMapper`.</summary>
+/// <summary>Calls a method of a data manager and shows the result in the object's `DataMapper`.</summary>
 public class DataMapperSetter : ManagerSetter
 {
     /// <summary>The class name of the result. If empty, the data manager's default class is used.</summary>
@@ -83,7 +83,7 @@ public class DataMapperSetter : ManagerSetter
     }
 }
 
-/// <summary>Shows the method's result in the object's label.</summary>
+/// <summary>Calls a method of a data manager and shows the result in the object's label.</summary>
 public class LabelSetter : ManagerSetter
 {
     const string Thousands = "{0:#,0}";

@@ -72,7 +72,8 @@ sealed class Effects(Field field)
         if (look == null)
             return 0;
         if (look.SOUND.No != 0)
-            // clients play only their own hero's sounds at full volume
+            // The caster is the source, and not the unit that is hit: clients play only their own hero's sounds at full
+            // volume.
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
         var isOnNobody = field.IsPreview && on != caster;   // a preview has no visible victim to attach the effect to
         if (look.PRESETS.Length > 0 && !isOnNobody)

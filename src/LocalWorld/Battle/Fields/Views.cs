@@ -93,7 +93,8 @@ sealed class Views(Field field)
         viewer.Seen.Add(unit);
         unit.Watchers.Add(viewer);
         unit.Introduce(viewer);
-        // sends the targets again, because the client ignored them while it didn't know this unit
+        // The client has ignored earlier messages that this unit is a target, because it didn't know the unit. Send
+        // them again.
         if (unit.TargetedBy > 0)
             foreach (var other in viewer.Seen)
                 if (other.Target == unit)

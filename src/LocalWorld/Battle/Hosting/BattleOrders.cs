@@ -30,9 +30,9 @@ public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel
 /// <summary>Raised when the player has received a ticket for a stage. `Player.Channel` is the channel there.</summary>
 public sealed record Admitted(int StageIdx) : Deed;
 
-/// <summary>Raised while the main hero's sheet is built. A feature that affects the hero's stats, skill levels,
-/// talents, looks or quest steps handles it with [OnDeed] and adds its part. When that part changes later, the feature
-/// calls `player.RefreshSheet()`.</summary>
+/// <summary>Raised while the main hero's sheet is built, which holds all that the battles need to know about the hero.
+/// A feature that affects the hero's stats, skill levels, talents, looks or quest steps handles it with [OnDeed] and
+/// adds its part. When that part changes later, the feature calls `player.RefreshSheet()`.</summary>
 public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
 {
     public Dictionary<int, int> SkillLevels { get; } = [];

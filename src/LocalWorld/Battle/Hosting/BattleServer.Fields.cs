@@ -106,7 +106,7 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            // Register the field again, because it may have ended since the first call.
+            // Register the field again, because it may have ended since it was registered above.
             world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
@@ -367,8 +367,8 @@ public sealed partial class BattleServer
             End(running);
     }
 
-    // Queues the field's facts for saving. A death is also recorded at once, because the client may request a revival
-    // before the death is saved.
+    // Queues the events of a field that must be saved, such as kills. A death is also recorded at once, because the
+    // client may request a revival before the death is saved.
     void TakeFacts(Running running)
     {
         var field = running.Field;

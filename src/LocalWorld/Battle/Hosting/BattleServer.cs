@@ -62,7 +62,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     /// <summary>Called after each step of all fields, with its duration. Runs on the thread of the step.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
 
-    /// <summary>Called after facts were saved, with the duration. Runs on the thread that saved them.</summary>
+    /// <summary>Called after kills, deaths and other events of the fields were saved, with the duration. Runs on the
+    /// thread that saved them.</summary>
     public Action<TimeSpan>? OnSaved { get; set; }
 
     /// <summary>The battle tables, or null in a world without tables. They are loaded again after new content was
@@ -100,7 +101,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     public IConnectionEnd Accept(VirtualConnection connection) => new BattleConnection(this, connection);
 
-    /// <summary>Stops the threads, then saves the remaining facts.</summary>
+    /// <summary>Stops the threads, then saves the fields' remaining events, such as kills.</summary>
     public void Dispose()
     {
         closing.Set();
@@ -122,8 +123,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         }
     }
 
-    // Saves all queued facts in one transaction. If that fails, saves each fact in its own transaction, so that a bad
-    // one doesn't block the others.
+    // Saves all queued events of the fields, such as kills, in one transaction. If that fails, saves each in its own
+    // transaction, so that a bad one doesn't block the others.
     void SaveFacts()
     {
         var start = Stopwatch.GetTimestamp();

@@ -104,8 +104,8 @@ public abstract class RuleSet(Field field)
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
-    /// <summary>Whether companions let real players decide where and when to fight. False where players fight each
-    /// other.</summary>
+    /// <summary>Whether heroes controlled by the server let the real players decide where and when to fight. False
+    /// where players fight each other.</summary>
     protected internal virtual bool PeopleLead => true;
 
     /// <summary>Returns the enemy that a hero without a target attacks first, or null for the nearest one.</summary>

@@ -25,7 +25,8 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Called after `Hunt`, because that may start a walk.
+    // Updates, in each step of the field, how far the player may steer the hero, and notices when the stick was
+    // released.
     void StepStick()
     {
         var rate = Speed * Leeway;

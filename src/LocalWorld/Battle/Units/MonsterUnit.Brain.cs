@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld.Battle;
 // that is ready and useful. If they are lured too far away, they return home and heal.
 public sealed partial class MonsterUnit
 {
-    // Times in milliseconds.
+    // In milliseconds: the time between two looks for enemies and between two path searches, how long a monster tries
+    // to reach its enemy, and the shortest and longest time between two strolls.
     const int BetweenLooks = 400, BetweenPlans = 300, GivesUpAfter = 5000, LeastRest = 7000, MostRest = 16_000;
     const int FirstSpecialAfter = 1500;
 

@@ -265,7 +265,7 @@ public abstract partial class Unit
 
     void StepLeg()
     {
-        // restart this section if the unit's speed has changed, for example by mounting
+        // start this section of the path anew if the unit's speed has changed, for example by mounting
         if (gait == Gait.Route && legStepsLeft > 0 && legSpeed != Speed)
         {
             nextCorner--;

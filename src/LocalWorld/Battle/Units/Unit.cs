@@ -176,7 +176,8 @@ public abstract partial class Unit(Field field)
     /// effects are loaded when first used, which is too late for them to be seen that time.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
-    /// <summary>Writes the part of the unit's description from its name to its step.</summary>
+    /// <summary>Writes the part of the description that says who the unit is: its name, guild, camp, equipment and so
+    /// on.</summary>
     private protected abstract void WriteIdentity(WireWriter to);
 
     void WriteStats(WireWriter to)

@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The starting state "member".</summary>
+/// <summary>The starting state "member" for tests and `./play --start`: a new game in which the player already belongs
+/// to a guild.</summary>
 static class GuildStates
 {
     // The player joined a guild yesterday as an ordinary member.

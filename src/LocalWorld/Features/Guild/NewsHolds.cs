@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>The end of the hold, in Unix seconds.</summary>
+    /// <summary>When the client may show guild notifications again, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -15,7 +15,8 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    // The maximum duration in seconds. Also used if the client doesn't specify one.
+    // The longest time in seconds for which guild notifications can be held back. Also used if the client specifies
+    // none.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +33,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // Clears a hold that is left over from the player's previous session.
+    // Lets guild notifications through again, because the tutorial or cut scene of the previous session is over.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

@@ -34,7 +34,7 @@ public sealed class Growth : HeroState
 
     Tables Tables => Tx.Tables;
 
-    /// <summary>The total number of points that the stone's level grants.</summary>
+    /// <summary>The total number of points that the awakening stone grants at its level.</summary>
     public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
         + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
 
@@ -48,7 +48,7 @@ public sealed class Growth : HeroState
         StoneExp = StepOfStone() == null ? 0 : (int)total;
     }
 
-    // Returns the experience needed for the stone's next level, or null at the last level.
+    // Returns the experience needed for the awakening stone's next level, or null at the last level.
     int? StepOfStone() => Tables.Where((LevelExp row) => row.LVEXP_KEY, "AW_STONE")
         .FirstOrDefault(row => row.LEVEL == StoneLevel)?.EXP;
 

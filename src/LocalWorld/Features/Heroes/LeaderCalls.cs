@@ -2,13 +2,13 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has chosen the first hero. It happens once, before the first field.</summary>
+/// <summary>Raised when the player has chosen the first hero. It happens once, before the first field.</summary>
 public sealed record FirstHeroChosen(Hero Hero) : Deed;
 
-/// <summary>Another hero is played from now on.</summary>
+/// <summary>Raised when the player has switched to another hero.</summary>
 public sealed record HeroChanged(Hero Hero) : Deed;
 
-/// <summary>The player has got another hero after the first.</summary>
+/// <summary>Raised when the player has got a further hero after the first.</summary>
 public sealed record HeroJoined(Hero Hero) : Deed;
 
 /// <summary>The position of a hero before the player switched to another one.</summary>

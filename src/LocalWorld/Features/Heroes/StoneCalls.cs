@@ -18,8 +18,8 @@ static class StoneCalls
         })],
     };
 
-    // Spends points of the stone. `raised` contains a stat once for each point. All are applied before the check,
-    // because one stat may unlock another.
+    // Spends points of the awakening stone. `raised` contains a stat once for each point. All are applied before the
+    // check, because one stat may unlock another.
     [Handler]
     static unit.set_aw_stone_stat_res Save(Call call, long heroSeq, int[] raised)
     {

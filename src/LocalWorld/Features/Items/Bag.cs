@@ -114,8 +114,8 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>Drops removed items that the client already knows about. It has seen all changes up to this
-    /// stamp.</summary>
+    /// <summary>Drops the removed items that the client already knows about. `seen` is the stamp of the last change
+    /// that it has received.</summary>
     internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
 
     /// <summary>Removes items of a kind, starting with the lowest fusion, tier and level. Locked and worn items are

@@ -22,7 +22,7 @@ static class Draws
             : new(result.RESULT_TYPE!, result.RESULT_VALUE);
     }
 
-    // Returns the items that a row can give.
+    // Returns the items that a row of a random draw can give.
     static List<int> ItemsOf(Tables tables, Gacha row) => row.RESULT_TYPE switch
     {
         "ITEM" => [row.RESULT_VALUE],

@@ -1,8 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons given as rewards for three main quests. The mill's weapon may already
-/// be in the bag, because its boss drops it too. The cellar's weapon has a tier that can be transferred to another
-/// weapon. The weapons of the last quest can be used for masterpieces and fusion at once.</summary>
+/// <summary>Raises the level and tier of the weapons that three main quests give as rewards, so that the player can use
+/// them at the forge at once: for example to transfer the tier to another weapon, or for fusion.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

@@ -4,13 +4,17 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// Conditions of quest steps, which count the player's actions. CONDITION_TYPE defines what is counted: - MOB,
-// MOB_CATEGORY: killed monsters and gathered objects, by MOB_IDX or category; - ITEM: items dropped by the monsters in
-// the step's other rows. They count when they drop, because players may use or sell some before they hand in the rest;
-// - STAGE: winning a stage; - FORGED_CHANGE and similar: using the forge in this mode; - all others: the class name of
-// a `Deed` in capitals, such as FORGED, SOLD or GAVE_GIFTS. If CONDITION_IDX is 0, all deeds of this class count.
-// Otherwise, the first property named "…Idx" must have this value.  Actions for later steps of an open quest already
-// count before that step begins, because the first step often unlocks a feature that players try at once.
+// Conditions of quest steps, which count the player's actions. CONDITION_TYPE defines what is counted:
+// - MOB, MOB_CATEGORY: killed monsters and gathered objects, by MOB_IDX or category;
+// - ITEM: items dropped by the monsters in the step's other rows. They count when they drop, because players may use or
+//   sell some before they hand in the rest;
+// - STAGE: winning a stage;
+// - FORGED_CHANGE and similar: using the forge in this mode;
+// - all others: the class name of a `Deed` in capitals, such as FORGED, SOLD or GAVE_GIFTS. If CONDITION_IDX is 0, all
+//   deeds of this class count. Otherwise, the first property named "…Idx" must have this value.
+//
+// Actions for later steps of an open quest already count before that step begins, because the first step often unlocks
+// a feature that players try at once.
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
@@ -193,7 +197,8 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                return deed is JoinedGuild ? 1 : 0;   // Founding a guild also raises `JoinedGuild`.
+                // Founding a guild counts as well, because it also raises `JoinedGuild`.
+                return deed is JoinedGuild ? 1 : 0;
             case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;
         }

@@ -62,11 +62,12 @@ sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// <summary>When each player started that quest, in Unix seconds. The key is the player's.</summary>
+    /// <summary>When each player started the quest that requires a friend, in Unix seconds, by the player's
+    /// key.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Removes and returns the key of a player who is online and started the quest at least `TimeToLookAround`
-    /// seconds ago. Returns 0 if there is none.</summary>
+    /// <summary>Removes and returns the key of a player who is online and started the quest that requires a friend at
+    /// least `TimeToLookAround` seconds ago. Returns 0 if there is none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

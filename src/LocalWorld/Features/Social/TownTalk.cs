@@ -47,7 +47,8 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>The previous comment, so that it isn't used twice in a row.</summary>
+    /// <summary>The last comment that a simulated player made in the chat, so that none is used twice in a
+    /// row.</summary>
     public string Said { get; set; } = "";
 
     /// <summary>Returns a comment of this simulated player on the last event, and then clears the event. Returns null

@@ -20,7 +20,7 @@ public sealed class Acquaintances : PlayerState
         return known;
     }
 
-    /// <summary>Returns the points needed to get from a rank to the next, or null for the last rank.</summary>
+    /// <summary>Returns the affinity points needed to get from a rank to the next, or null for the last rank.</summary>
     public static int? Needed(Tables tables, int rank)
         => tables.Where((LevelExp row) => row.LVEXP_KEY, Track).FirstOrDefault(row => row.LEVEL == rank)?.EXP;
 

@@ -28,7 +28,7 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
         base.Dispose();
     }
 
-    // Adds the second player to the same channel, next to the boss.
+    // Signs in a second player, who enters the boss's field in the same channel.
     HeroUnit BringFriend()
     {
         friend = StartingStates.Make(Server, "meadow:102:20", "friend", "달래");

@@ -117,7 +117,8 @@ public sealed class RaidStateTests : GameTest
         Step();
         Assert.Equal("갓동이 갓", Line());
         Step(17, 0.1);
-        Assert.Equal("", Line());   // The second reply never arrives, so the feed waits for a while.
+        // The reply to the second request never arrives, so the loot feed waits for a while.
+        Assert.Equal("", Line());
         Step(35, 0.1);
         Assert.Equal("등불 기름", Line());
         for (var left = 90; Line() != "7"; left--)

@@ -124,8 +124,8 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
     }
 
-    // All weekdays use the same stage. Without a separate check, the player would receive today's prize instead of that
-    // day's.
+    // All weekdays use the same stage. If the player could enter it from the page of another weekday, he would get
+    // today's prize instead of the one shown there.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
     {

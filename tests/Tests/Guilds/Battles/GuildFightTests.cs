@@ -58,7 +58,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Play(1);
         Click(button);
         PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
-        if (kind != War)   // In guild wars a banner appears at the start instead.
+        if (kind != War)   // Guild wars show a banner at the start instead of this popup.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
             if (kind == Siege)   // The player's guild is the attacker.

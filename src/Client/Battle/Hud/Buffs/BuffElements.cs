@@ -73,7 +73,8 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Does nothing, and is kept because layouts name it: XUIBuffInfo sets an icon's sprite.</summary>
+/// <summary>Shows nothing, and logs an error when it gets a buff. `XUIBuffInfo` provides the data for a buff's
+/// icon.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

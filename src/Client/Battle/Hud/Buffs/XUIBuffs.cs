@@ -3,7 +3,7 @@ namespace Larkfield;
 [LayoutData]
 public class BuffTemplate
 {
-    /// <summary>The template's name, as in the TEMPLATE column of the buff descriptions.</summary>
+    /// <summary>The name by which the TEMPLATE column of the buff descriptions selects this icon template.</summary>
     public string NAME = "";
     public SceneObject? TEMPLATE;
 }

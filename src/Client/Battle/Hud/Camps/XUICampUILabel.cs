@@ -9,7 +9,8 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // Units that already have an end handler for the count. Such handlers can't be removed, so each unit gets only one.
+    // Units whose end already updates the shown number of living units. The handler can't be removed, so each unit gets
+    // only one.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

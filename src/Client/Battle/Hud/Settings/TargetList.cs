@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is
-/// open.</summary>
+/// <summary>Button that opens and closes the list of targets. The lock-on is forced while the list is open.</summary>
 public class XUISwitchTarget : XUIBattleSetting
 {
     const string ListTag = "SET_MONSTER_TAB";
@@ -117,7 +116,7 @@ public class UITargetsInRange : Component
 /// <summary>An entry of the target list.</summary>
 public class UITarget : Component
 {
-    /// <summary>Shown while the entry's unit is the target.</summary>
+    /// <summary>Highlights this entry while its unit is the hero's target.</summary>
     public SceneObject? selectedLayer;
 
     ZUnitObject? _x;
@@ -133,7 +132,7 @@ public class UITarget : Component
         XUIHeroElement.SetBelow(Object, x);
     }
 
-    /// <summary>The layout binds the item's touch to this.</summary>
+    /// <summary>Makes the entry's unit the hero's target. The layout calls this when the entry is touched.</summary>
     public void SetTarget()
     {
         if (_x != null)

@@ -43,7 +43,7 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 /// background.</summary>
 public class XUITrackingDistance : XUIBattleSetting
 {
-    /// <summary>{0} takes the metres, {1} the goal's name.</summary>
+    /// <summary>The label's text: {0} is replaced by the distance in metres, {1} by the goal's name.</summary>
     public string format = "{0:n0}m";
     public int minDistance = 10;
 

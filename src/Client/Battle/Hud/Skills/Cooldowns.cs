@@ -109,7 +109,8 @@ public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
         }
     }
 
-    /// <summary>Stays hidden when the HUD comes back, or it would flash again.</summary>
+    /// <summary>Keeps the object hidden when the HUD is shown again. Otherwise, it would flash although no cooldown has
+    /// ended.</summary>
     protected override void OnDisabled() => Object.SetActive(false);
 }
 

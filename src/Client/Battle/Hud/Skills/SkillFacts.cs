@@ -63,11 +63,11 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a
-/// preset.</summary>
+/// <summary>When the server reports that the skill was cast, makes the HUD elements at `TARGET_SHORTCUT` show this
+/// skill, and plays the effect preset `CPRESET`.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The name of the HUD position whose elements then show this skill.</summary>
+    /// <summary>The name of the place in the HUD whose elements show this skill after it was cast.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 

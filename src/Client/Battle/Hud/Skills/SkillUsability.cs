@@ -77,7 +77,8 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     }
 }
 
-/// <summary>Shows its object while the skill is open or, with `IS_NOT`, while it is closed.</summary>
+/// <summary>Shows its object while the server allows the hero to use this skill or, with `IS_NOT`, while it
+/// doesn't.</summary>
 public class XUISkillOpened : XUISkillElement
 {
     public bool IS_NOT;

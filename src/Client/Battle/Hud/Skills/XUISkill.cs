@@ -62,7 +62,8 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// <summary>Marks elements that can also show the skill of another button, set by `XUISkillActivated`.</summary>
+/// <summary>Marks skill elements that switch to another skill when that one is cast. `XUISkillActivated` does the
+/// switching.</summary>
 public interface XUISKillEmentInstantSet;
 
 /// <summary>Listens for changes of a skill's level. Returning false removes the listener.</summary>

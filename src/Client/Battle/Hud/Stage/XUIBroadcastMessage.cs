@@ -49,7 +49,7 @@ public partial class XUIBroadMessage : Component
     // can't throw.
     const int MostValues = 10;
 
-    // The distance of one step, taken from the initial target of the position tween.
+    // How far the message moves when a newer one arrives. Taken from the initial target of the position tween.
     Vector3? moveUnit;
     bool scaled;
 

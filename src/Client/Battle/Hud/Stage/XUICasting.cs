@@ -7,7 +7,7 @@ public class CastingTemplate
     public string templateName = "";
     public SceneObject? template;
 
-    /// <summary>Seconds that the closing text stays.</summary>
+    /// <summary>How long the text at the end of a cast stays visible, in seconds.</summary>
     public float DONE_DURATION = 0.5f;
 }
 

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while the bound unit is the target of a living unit whose stat `TAG` equals `VALUE`. The
-/// defaults stand for a boss.</summary>
+/// <summary>Shows its object while the bound unit is the target of a living unit whose stat `TAG` equals `VALUE`: by
+/// default, while a boss attacks it.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -36,8 +36,8 @@ sealed class UnitFormula(string text)
     }
 }
 
-/// <summary>Shows its object while a formula isn't 0. Works only below an enabled `XUIActiveByConditionRoot`; until
-/// then, the unit is remembered.</summary>
+/// <summary>Shows its object while the formula `Equaton` isn't 0. Works only below an enabled
+/// `XUIActiveByConditionRoot`.</summary>
 public class XUIActiveByCondition : XUIHeroElement
 {
     public string Equaton = "0";

@@ -1,10 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The frame of the selected unit.</summary>
+/// <summary>The HUD frame that shows the selected unit.</summary>
 public class XUICurrentHero : XUIRoot
 {
-    // The unit that was set while the HUD was hidden. It is bound when the HUD is shown, because `SetHero` skips
-    // inactive elements.
+    // The unit to show as soon as the HUD becomes visible. `SetHero` reaches only visible elements.
     ZUnitObject? pendingSet;
 
     public void SetHero(ZUnitObject? x)

@@ -107,7 +107,7 @@ public class XUIHeroDelegate : XUIHeroElement
 /// <summary>Shows the mark of the unit's hunt rank. The rank is read once, when the unit is set.</summary>
 public class XUISetHuntRewardMark : XUIHeroElement
 {
-    /// <summary>The marks by rank, starting with rank 1.</summary>
+    /// <summary>The marks to show for the hunt ranks, starting with rank 1.</summary>
     public SceneObject?[]? huntMarks;
 
     int rank;

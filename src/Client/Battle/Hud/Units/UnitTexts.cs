@@ -71,12 +71,12 @@ public class XUIHeroTextMesh : XUIHeroElement
     /// <summary>The key of the stored setting that shows names over heads; 0 hides them.</summary>
     public const string ShowNamesKey = "MINIMAP_SHOW_NAME";
 
-    // The bound lines that are shown or hidden by the `ShowNamesKey` setting.
+    // The name plate lines that the player can show or hide with the `ShowNamesKey` setting.
     static readonly HashSet<XUIHeroTextMesh> meshes = [];
 
     public string nameOfField = "";
 
-    /// <summary>The event that makes this line read its text again.</summary>
+    /// <summary>The event after which this line of the name plate is drawn again.</summary>
     public CHANGED_TYPE ChangeType;
     public bool toggleDisplay;
 

@@ -3,8 +3,8 @@ namespace Larkfield;
 /// <summary>A list entry that shows one unit through the elements below it.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>The mapper that receives the hero record if the unit is the player's own. Defaults to the mapper on
-    /// this object.</summary>
+    /// <summary>The mapper that shows the hero's record if the unit is one of the player's own. Defaults to the mapper
+    /// on this object.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -42,7 +42,7 @@ public class XUIHero : XUI
     }
 }
 
-/// <summary>Maps a job's template name to the list entry that its units use.</summary>
+/// <summary>Chooses the layout of a unit's list entry by the template name of the unit's job.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {

@@ -5,11 +5,13 @@ public abstract class XUIHeroElement : XUI
 {
     public abstract void OnSetHero(ZUnitObject x);
 
-    /// <summary>Binds the elements on an object and its descendants to a unit.</summary>
+    /// <summary>Makes all `XUIHeroElement`s on an object and its descendants show a unit.</summary>
     public static void SetBelow(SceneObject top, ZUnitObject x, bool includeInactive = true)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive))
-            if (element.Alive())   // Binding a buff row destroys its old icons, which may still be in this list.
+            // An element handled earlier may have destroyed this one: a row of buffs, for example, destroys its old
+            // icons.
+            if (element.Alive())
                 element.OnSetHero(x);
     }
 

@@ -43,8 +43,8 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// <summary>Chooses the colours again, because changes are ignored and the blending routine ends while the object
-    /// is inactive.</summary>
+    /// <summary>Chooses the portrait's colours again, because an inactive object doesn't follow the unit's
+    /// stats.</summary>
     protected override void OnEnabled()
     {
         mode = -1;

@@ -26,7 +26,8 @@ public static partial class NPCFactory
         TellDeployed();
     }
 
-    // Updates `npc_quest_dic` and returns the condition rows that currently apply to the NPCs.
+    // Reads the quests of the NPCs into `npc_quest_dic`. Returns, by NPC, the table row that currently decides whether
+    // and where it appears.
     static Dictionary<int, rk.NpcCondition?> ReadState(List<int> npcs)
     {
         npc_quest_dic = MainDataProvider.getQuestProvider()?.getAllNpcQuestList(npcs) ?? [];

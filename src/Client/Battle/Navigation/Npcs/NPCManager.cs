@@ -16,7 +16,7 @@ public sealed partial class NPCManager
     // The guild tree model that replaces the NPC's own model.
     SceneObject? unitPrefab;
 
-    /// <summary>The unit for the current condition row, or null if the NPC isn't shown.</summary>
+    /// <summary>The NPC's unit with the model that it should have now, or null if the NPC isn't shown.</summary>
     public NPCUnitObject? unitObject { get; private set; }
 
     public NPCManager(rk.Npc npc) => (this.npc, npc_idx) = (npc, npc.NPC_IDX);
@@ -25,7 +25,7 @@ public sealed partial class NPCManager
     public bool isHide() => is_hide;
     public rk.Npc? GetNpcInfo() => npc;
 
-    /// <summary>Does nothing: units are kept for reuse when their condition applies again.</summary>
+    /// <summary>Does nothing: the NPC's models are kept, because they may be shown again later.</summary>
     public void removeNPC(int jobIdx) { }
 
     /// <summary>Whether the NPC removes the revival debuff but the player doesn't have it.</summary>
@@ -34,7 +34,7 @@ public sealed partial class NPCManager
 
     public void StartNpc(rk.Npc? row, rk.NpcCondition? condition) => MakeNpcUnit(row, condition);
 
-    /// <summary>Shows or hides the NPC according to the condition. Arguments that are null are looked up in the
+    /// <summary>Shows the NPC where and as its condition row says, or hides it. Null arguments are looked up in the
     /// tables.</summary>
     public void MakeNpcUnit(rk.Npc? row, rk.NpcCondition? condition)
     {

@@ -9,7 +9,7 @@ public sealed class NPCUnitObject : ZUnitObject
 
     public readonly ZManagedUnitGameObject mgo;
 
-    /// <summary>The quest status that the current mark stands for.</summary>
+    /// <summary>The quest status that the mark over the NPC's head shows now, such as "star".</summary>
     public string? currentQMarkString { get; private set; } = "";
     IMGOInstance? currentQMark2;
 
@@ -123,7 +123,7 @@ public sealed class NPCUnitObject : ZUnitObject
 
     public bool IsNeedFaceToTargetOnNPC() => CameraPreset is not { FACE_TO_TARGET: false };
 
-    /// <summary>Returns the model's own camera settings for a conversation with a hero of this height class, or null if
-    /// it has none.</summary>
+    /// <summary>Returns the NPC model's own camera settings for a conversation with a hero of this size class, or null
+    /// if the model has none.</summary>
     public ICameraOption? GetGameraParam(byte heightType) => CameraPreset.OrNull()?.For(heightType).OrNull()?.getCameraOption;
 }

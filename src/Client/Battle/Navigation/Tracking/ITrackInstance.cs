@@ -15,7 +15,8 @@ public interface ITrackInstance
     /// <summary>Called when a new stage has loaded and the hero has landed.</summary>
     ITrackInstance? EnteredNewStage();
 
-    /// <summary>Called once a frame with the player's hero.</summary>
+    /// <summary>Called once a frame. Despite its name, `currentTarget` is the player's hero. Returns the tracking to
+    /// keep.</summary>
     ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget);
 
     void SetTarget(ZUnitObject? target);

@@ -51,7 +51,7 @@ public partial class KBattleScript
         NotifySetTrackingOnoffChanged();
     }
 
-    // Puts `successor` in place of `old`, unless a callback has begun another tracking meanwhile.
+    // Makes `successor` the current tracking, unless a callback has already replaced `old` with another one.
     void Replace(ITrackInstance? old, ITrackInstance? successor)
     {
         if (currentTracking == old)
@@ -75,8 +75,8 @@ public partial class KBattleScript
 
     static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
 
-    /// <summary>Whether the hero is moved automatically: a tracking is active, or the selected quest is between two
-    /// steps. The quest doesn't count in auto-battle mode.</summary>
+    /// <summary>Whether the hero is moved automatically: by a tracking, or by the selected quest, which sends him on to
+    /// its next step. Quests don't count in auto-battle mode.</summary>
     public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
     /// <summary>Whether the current automatic movement started by itself when the hero entered the stage.</summary>
@@ -184,7 +184,7 @@ public partial class KBattleScript
         return walkId;
     }
 
-    // Truncates toward zero, whereas way points are rounded down.
+    // Converts metres with Y upwards to the protocol's millimetres with Z upwards. Truncates toward zero.
     static (int X, int Y, int Z) ToMillimetres(Vector3 v)
         => ((int)(v.X * GPoint.RATIO), (int)(v.Z * GPoint.RATIO), (int)(v.Y * GPoint.RATIO));
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Base class of trackings that walk within one stage. With `withFighting`, the hero fights enemies on the way
+/// <summary>Base class for automatic walks within one stage. With `withFighting`, the hero fights enemies on the way
 /// before he walks on.</summary>
 public abstract class TrackFight(KBattleScript script, int stageId, bool explicitCancel, bool withFighting)
     : TrackBase(script, stageId, explicitCancel)
@@ -30,7 +30,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;
-        trackId = 0;   // no walk is pending now, so that the end of this chase isn't taken for the end of the walk
+        // forget the walk: the server's report that the chase has ended mustn't be taken for the end of the walk
+        trackId = 0;
         ShowTarget(current, enemy);
         script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);
         script.IsStopped = false;

@@ -134,7 +134,8 @@ public class TrackToMob(
         KBattleScript.s_IsPlayerCommand = false;
     }
 
-    // Searches the path again, because other searches have overwritten the shared result.
+    // Walks to a point beside the target, and returns that point. Searches the path again, because `WalkTo` follows the
+    // path that was searched last.
     Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
     {
         KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
@@ -145,7 +146,8 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        if (!script.IsChasing(player?.target))   // a new request on every update would restart the server's time-out
+        // ask only once: each new request would restart the time-out after which the server gives up the chase
+        if (!script.IsChasing(player?.target))
             KBattleScript.CheckRevenge(player);
     }
 

@@ -58,7 +58,8 @@ public class TrackToNPCInstance(
         if (float.IsNaN(KBattleScript.FindWalkLengthToObject(hero.displayPosition, npc)))
         {
             blindWalks++;
-            trackId = script.SendTrackToNPC(npcIndex, goal, approach);   // the server may still find a path
+            // the client found no path, but the server may still find one
+            trackId = script.SendTrackToNPC(npcIndex, goal, approach);
         }
         else
         {
@@ -111,8 +112,8 @@ public class TrackToNPCInstance(
 
     public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : Finish(ref onDone, false);
 
-    /// <summary>Creates a route that reports through this instance's `onDone`, so that the callback runs only once,
-    /// whichever of the two ends first.</summary>
+    /// <summary>Creates a route to the NPC's stage. It reports through this instance's `onDone`, so that the callback
+    /// runs only once, whether the route or the walk to the NPC ends first.</summary>
     protected override TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached));
 

@@ -11,7 +11,7 @@ public class TrackToStage(
     protected readonly ITrackInstance? nextTrack = next;
     protected Action<bool>? onReached = onReached;
 
-    // The portal NPC and the stage of the current hop, `result[0]`.
+    // The NPC of the next portal on the way, and the stage that it stands in. Both come from `result[0]`.
     int targetNpcIndex;
     protected int currentStageId;
     NPCUnitObject? targetNPC;
@@ -87,7 +87,8 @@ public class TrackToStage(
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>Starts the next tracking, which takes over responsibility for the callback.</summary>
+    /// <summary>Ends this route and starts `successor`. `onReached` is dropped, because `successor` reports the result
+    /// from then on.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;
@@ -113,7 +114,8 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // If `nextTrack` is null, `targetSeq` is 0. Every monster has that value too, so don't search for it.
+        // Without a `nextTrack`, `targetSeq` is 0. Every monster has that value too, so a search for the player would
+        // find a monster.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

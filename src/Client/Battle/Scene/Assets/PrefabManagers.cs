@@ -35,7 +35,7 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
     }
 }
 
-/// <summary>A fresh instance for each request, destroyed on release.</summary>
+/// <summary>Creates a new instance for each request, and destroys it on release.</summary>
 public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
 {
     public readonly bool isMine = isMine;

@@ -103,7 +103,8 @@ public class AchieveCategoryController : Component
     }
 }
 
-/// <summary>A button that selects its own row, or opens the codex page for `type_key` when it has no row.</summary>
+/// <summary>Button of the category tree. It selects the row to which it belongs. Without a row, it opens the page for
+/// `type_key`: achievements, missions or a part of the codex.</summary>
 public class AchieveCateOnClickEventHandler : Component
 {
     public string type_key = "";

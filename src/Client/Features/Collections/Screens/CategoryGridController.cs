@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// <summary>Shows the main categories in a grid, with the goals of the selected one.</summary>
+/// <summary>Shows the main categories of achievements or missions in a grid, and the goals of the selected
+/// one.</summary>
 public class CategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper;
     public RollingGridMapper? ListGridMapper;
 
-    /// <summary>"ACHIEVEMENT" or "MISSION".</summary>
+    /// <summary>What the grid shows: "ACHIEVEMENT" or "MISSION".</summary>
     public string CategoryType = "ACHIEVEMENT";
 
-    /// <summary>The mapper for the summary record of the category.</summary>
+    /// <summary>Displays the summary record of the selected category.</summary>
     public DataMapper? TopMissionDM;
 
     // Copies of the category rows. The originals are shared between screens, so they can't hold this grid's selection.
@@ -87,7 +88,7 @@ public class CategoryGridController : Component
     }
 }
 
-/// <summary>A category slot in the grid.</summary>
+/// <summary>A cell of the grid of achievement categories. A click selects its category.</summary>
 public class AchieveCategoryInfoController : Component
 {
     public void SelectMainAchieveCategory()
@@ -132,8 +133,8 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>Whether category tabs filter the list. If both are true, the list's data method gets no type
-    /// argument.</summary>
+    /// <summary>If both are true, `type_key` isn't passed to the list's data method. If only `IsTabCategory` is true,
+    /// the list isn't drawn without a `prevDataMapper`.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

@@ -47,7 +47,8 @@ public class DiceResultPopupController : Component
         nextButton.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Continues with the next step. Runs it only once, even if the player taps twice.</summary>
+    /// <summary>Calls the function that was set to run after the dice rolls. Calls it only once, even if the player
+    /// taps twice.</summary>
     public void GoNext()
     {
         var next = onDiceDone;

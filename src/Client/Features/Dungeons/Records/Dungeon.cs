@@ -28,7 +28,8 @@ public partial class Dungeon
     public int EXP => ModeGate.Experience(ref checked_lv, ref d_exp, LOC_QUEST, STAGE_IDX, STAGE);
 }
 
-/// <summary>Rules that dungeons and raids share.</summary>
+/// <summary>The entry conditions and the experience of a stage, calculated in the same way for dungeons and
+/// raids.</summary>
 static class ModeGate
 {
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT;
@@ -36,7 +37,7 @@ static class ModeGate
     public static bool IsOpen(string? condition, int level) => MainHero is { } hero && hero.LEVEL >= level
         && MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(condition, 0) == true;
 
-    /// <summary>Whether the content hasn't been released yet.</summary>
+    /// <summary>Whether content with this display condition hasn't been released yet.</summary>
     public static bool IsLocked(string? condition)
         => MainDataProvider.getDisplayConditionProvider()?.getInfo(condition, 0)?.CHECK_TYPE is "UPDATE" or "LOCK";
 

@@ -64,7 +64,7 @@ public partial class Mode
     public bool IS_LOCKED => Read(dungeon => dungeon.IS_LOCKED, raid => raid.IS_LOCKED, null, false);
     public DisplayCondition? DISPLAY_COND => MainDataProvider.getDisplayConditionProvider()?.getInfo(ConditionKey, 0);
 
-    /// <summary>The reason why the player can't enter yet.</summary>
+    /// <summary>The reason why the player can't enter this game mode yet.</summary>
     public string CLOSED_REASON => DISPLAY_COND is { IS_OPEN: false, LOCKED_STRING_DP: { Length: > 0 } reason }
         ? reason : Texts.Fill("영웅 레벨 {0}부터 들어갈 수 있습니다.", OPEN_HERO_LV);
     public Quest? OPEN_QUEST => null;

@@ -145,13 +145,14 @@ public partial class PartyInfo
     public bool AUTO_JOIN;
 }
 
-/// <summary>A member of a party.</summary>
+/// <summary>A member of a party of players.</summary>
 public partial class PartyUserInfo
 {
     public UserInfo? UserInfo;
     public UnitInfo? UnitInfo;
 
-    /// <summary>Whether the member has left the mode but not the party.</summary>
+    /// <summary>Whether the member has left the game mode that the party is playing, but not the party
+    /// itself.</summary>
     public bool IS_MODE_LEAVED { get; set; }
 }
 

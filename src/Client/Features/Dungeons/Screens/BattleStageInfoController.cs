@@ -52,7 +52,7 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // Runs the callback immediately if `entries` is 0, and also after an error.
+                // `getTryCount` runs the callback immediately if `entries` is 0, and also after an error.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }
@@ -84,8 +84,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>Opens the result of a mode. Load the entry counter first, because the open popup doesn't update its
-    /// numbers. Opens again if the player buys an entry but doesn't use it.</summary>
+    /// <summary>Opens the result popup of a game mode. Load the player's entry counter first, because the open popup
+    /// doesn't update its numbers. Opens again if the player buys an entry but doesn't use it.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

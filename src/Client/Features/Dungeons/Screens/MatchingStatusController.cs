@@ -57,7 +57,8 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Runs a callback only while the game is loading or the hero is flying, when a match can't start.</summary>
+/// <summary>Runs the callback of `MatchingCancel` if the game is loading or the hero is flying, because a match can't
+/// start then.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

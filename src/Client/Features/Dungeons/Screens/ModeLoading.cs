@@ -4,7 +4,7 @@ namespace Larkfield;
 /// for the stage's `HOLD_ON_MAX` seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The key that identifies the scheduled timeout.</summary>
+    /// <summary>The key under which the time limit for the wait is scheduled, so that it can be cancelled.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -24,8 +24,8 @@ public abstract class MatchLoadingController : Component
 
     public abstract void OnLoadDone();
 
-    /// <summary>Handles the timeout. Returns to the lobby if the level is still loading; otherwise closes the loading
-    /// screen.</summary>
+    /// <summary>Called when the time limit for the wait has expired. Returns to the lobby if the level is still
+    /// loading; otherwise closes the loading screen.</summary>
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
@@ -74,8 +74,8 @@ public class ModeReadyController : Component
 
     public SceneObject? ReadyLayer;
 
-    /// <summary>The mode type, which selects the manager that knows who has finished loading. If the portrait is part
-    /// of a loading screen, that screen determines the type.</summary>
+    /// <summary>The mode type, for example of a raid. It selects the manager that knows which party members have
+    /// finished loading. If the portrait is part of a loading screen, that screen determines the type.</summary>
     public string ModeType = "";
 
     Action? ev;

@@ -20,7 +20,8 @@ public class ModeResultPopupController : Component
         isDoing = true;
         MainDataManager.matchMgr?.ReturnModeLoadUI();
         MainDataManager.userInfoMgr?.EnterLobby(null);
-        // If this popup still exists after 5 seconds, the server has refused. Let the player try again.
+        // If this popup still exists after 5 seconds, the server has refused to let the player leave. Let him try
+        // again.
         VLUtil.Invoke2(this, () => isDoing = false, 5, "");
     }
 

@@ -44,7 +44,8 @@ public class DungeonDropEquipItemController : Component
         if (OptionGrid.Alive())
         {
             if (RandOptCntTF is { } kept && kept.Object.Alive())
-                // Move it out of the grid, because `Fill` removes all of the grid's children.
+                // Move the line with the random options out of the grid, because `Fill` removes all of the grid's
+                // children.
                 kept.Object.SetParent(Object);
             TradeGrids.Fill(OptionGrid, (OptionSlotName, Item.ORIGINAL_OPTIONS),
                 (ExtraOptionSlotName == "" ? OptionSlotName : ExtraOptionSlotName, Item.EXTRA_OPTIONS));

@@ -27,7 +27,7 @@ public partial class ModeSlotController
     {
         if (Current?.FULL_PARTY_ACHIEVEMENT is not { } record)
             return;
-        // Copy the record first, because claiming the reward moves it to the next step.
+        // Copy the player's achievement for the popup, because claiming the reward moves the original to its next step.
         var taken = record.USER_ACHIEVE_CLONE;
         Goals?.ReceiveAchievement(record.ACHIEVEMENT_IDX, () =>
         {
@@ -90,7 +90,7 @@ public partial class ModeSlotController
             MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type, () =>
             {
                 PopupManager.close(popup.OrNull()?.Object);
-                // Confirm it with a message, because the chat isn't visible on this screen.
+                // Confirm the advert with a message, because the chat isn't visible on this screen.
                 Toast("채팅에 올렸습니다. 답을 기다려 주세요.");
             });
         else

@@ -89,7 +89,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             matching_lb.text = shown.MATCHING_TIME_DP;
     }
 
-    // The mode that the page shows.
+    // The game mode that this page of the mode selector shows.
     rk.Mode? Current => mode = dm.OrNull()?.getData<rk.Mode>() ?? mode;
 
     // --- Toggle state: whether the player is waiting for this mode

@@ -34,7 +34,7 @@ public partial class Challenge
         _ => false,
     };
 
-    /// <summary>Whether the challenge was open at this time yesterday.</summary>
+    /// <summary>Whether this weekday dungeon was open at this time yesterday. False for all other challenges.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
     /// <summary>Whether the current time lies between `OPEN_AT` and `CLOSE_AT` (inclusive), after both are shifted by
@@ -79,7 +79,7 @@ public partial class Challenge
 
     public string AD_STATUS => INFINITE_FLOOR.CompareTo(DP_ORDER) switch { < 0 => "LOCKED", > 0 => "CLEARED", _ => "OK" };
 
-    /// <summary>The player's other heroes whose next floor is this one.</summary>
+    /// <summary>The player's other heroes who play this floor of the infinite tower next.</summary>
     public List<Hero> OTHER_UNITS =>
     [
         .. from heroIdx in Dungeons?.getOtherUnitsByFloor(DP_ORDER) ?? []

@@ -10,7 +10,7 @@ public partial class DungeonDataManager
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
 
-    // The HERO_IDX of the heroes on each floor.
+    // The heroes (HERO_IDX) on each floor of the tower.
     readonly Dictionary<int, List<int>> dicByFloor = [];
 
     bool isSweepDoing;

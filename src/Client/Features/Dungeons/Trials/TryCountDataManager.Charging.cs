@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-// Buying entries: one more for today, or those left unused yesterday.
+// Buying dungeon entries: one more for today, or those left unused yesterday.
 public partial class TryCountDataManager
 {
-    /// <summary>Entries that can be bought back; filled by `GetRetrieveList`, and cleared when counters
-    /// change.</summary>
+    /// <summary>Yesterday's unused dungeon entries, which the player can buy back. Filled by `GetRetrieveList`, and
+    /// cleared when counters change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
     bool retrieveDoing, retrieveAllDoing;

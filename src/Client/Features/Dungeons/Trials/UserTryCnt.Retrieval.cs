@@ -21,7 +21,7 @@ public partial class UserTryCnt
     static List<Reward> RewardsOf(Product? product)
         => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
-    // Looks up the product on first use. Returns null if the entries aren't sold for this currency.
+    // Looks up, on first use, the product that buys the entries back. Returns null if it isn't sold for this currency.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

@@ -30,7 +30,7 @@ public class GuildClashRoyalController : Component
             timeLabel.text = string.Format(labelFormat, start.ToString(timeFormat), end.ToString(timeFormat));
     }
 
-    // Whether the server's time lies within the event.
+    // Whether the dungeon is open now, by the server's clock.
     bool IsTime => start != default && end != default && TimerUtil.getServerDateTime() is var now && start <= now && now <= end;
 
     public bool Check() => Guilds.GetOwnCastle() != null && IsTime;

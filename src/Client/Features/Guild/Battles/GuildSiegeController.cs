@@ -175,7 +175,8 @@ public class GuildSiegeController : Component
     {
         if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
-        timer.ClearOnTimeEnd(all: false);   // Drops the actions of an earlier start.
+        // Drops the actions that were registered when the countdown was started before.
+        timer.ClearOnTimeEnd(all: false);
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
     }

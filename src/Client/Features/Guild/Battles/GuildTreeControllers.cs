@@ -25,7 +25,7 @@ public class GuildTreeController : Component
 
     public void GetReward() => Guilds?.GetTreeReward();
 
-    /// <summary>Shows the tip, which closes when it is touched.</summary>
+    /// <summary>Shows the tip about the guild tree. A touch closes it.</summary>
     public void ShowTip()
     {
         if (!guildTreeTip.Alive())

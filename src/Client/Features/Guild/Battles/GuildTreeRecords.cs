@@ -12,7 +12,7 @@ public partial class UserGuildTree
 
     // --- Levels
 
-    /// <summary>The data row of the tree's current level.</summary>
+    /// <summary>The table row of the guild tree's current level.</summary>
     public GuildTree? GUILD_TREE => MainDataProvider.getGuildTreeProvider()?.getInfo(TREE_LEVEL);
     public GuildTree? NEXT_TREE => MainDataProvider.getGuildTreeProvider()?.getInfo(TREE_LEVEL + 1);
     public bool IS_NEXT_LEVEL_EXISTS => NEXT_TREE != null;
@@ -33,11 +33,11 @@ public partial class UserGuildTree
     /// zone doesn't matter.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
 
-    /// <summary>The share of the growth time that is left, from 1 down to 0.</summary>
+    /// <summary>The share of the guild tree's growth time that is left, from 1 down to 0.</summary>
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// <summary>The time saved by a donation, as text. Leaves out whole days.</summary>
+    /// <summary>The growth time that the entered donation saves, as text. Leaves out whole days.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",
@@ -59,8 +59,8 @@ public partial class UserGuildTree
     public int CURRENT_TREE_LOVE_GROUP => GroupOf(TREE_LOVE);
     public int TREE_LOVE_GROUP => GroupOf(BEFORE_TREE_LOVE);
 
-    // Returns the index of the group that a love value falls into. A value equal to a threshold belongs to the next
-    // group.
+    // Returns which range of affection points the value falls into. A value equal to a threshold belongs to the next
+    // range.
     static int GroupOf(int love)
     {
         var bounds = Settings.GUILD_TREE_LOVE_GROUP ?? [];

@@ -115,6 +115,6 @@ public partial class GuildAttendance
     public bool ATTEND => CUR_ATT == "Y";
     public bool REWARD => RWD_DONE == "Y";
 
-    /// <summary>Whether the reward has not been claimed yet.</summary>
+    /// <summary>Whether the player hasn't claimed the guild's attendance reward yet.</summary>
     public bool IS_REWARD_CHECK => !REWARD;
 }

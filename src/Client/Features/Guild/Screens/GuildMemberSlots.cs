@@ -84,7 +84,7 @@ public class GuildMemberSlotController : Component
     }
 }
 
-/// <summary>Shows the selected member. The buttons act on this member.</summary>
+/// <summary>Shows the guild member that the player selected in a list. The buttons act on this member.</summary>
 public class GuildMemberDataController : GuildController
 {
     protected override void OnEnabled()

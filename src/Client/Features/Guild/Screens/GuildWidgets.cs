@@ -8,7 +8,7 @@ public class GuildEmblemPopupController : Component
     /// <summary>Shows the preview of the selected emblem, a row of the table EMBLEM.</summary>
     public DataMapper? targetDm;
 
-    /// <summary>The selected slot and its emblem.</summary>
+    /// <summary>The selected slot in the list of emblems, and the emblem that it holds.</summary>
     [State] public DataMapper? info_dm;
     [State] public rk.GuildEmblem? em;
 
@@ -133,7 +133,7 @@ public class GuildHouseController : Component
     }
 }
 
-/// <summary>Shows whether a reward has been received.</summary>
+/// <summary>Shows one object while a guild reward is outstanding, and another once it has been received.</summary>
 public class GuildRewardStatusController : Component
 {
     public SceneObject? done_obj, ing_obj;

@@ -89,8 +89,8 @@ public partial class UnitInfo
     public string HERO_STATUS => !IsOwned ? "BUY_HERO" : IS_LEADER ? "LEADER" : "CHANGE_HERO";
     public string IS_SELECTED_HERO => Heroes?.SELECTED_HERO?.HERO_IDX == HERO_IDX ? "Y" : "N";
 
-    // --- Sort keys for lists of heroes. The leader always comes first and unowned heroes last, in rising and falling
-    // order
+    // --- Sort keys for lists of heroes, in ascending and descending order. Both put the leader first, and heroes that
+    // the player doesn't own last.
 
     const int Descending = -1000;
 

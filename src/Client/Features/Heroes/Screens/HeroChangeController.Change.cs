@@ -96,7 +96,7 @@ public class HeroListController : ListController
     }
 }
 
-/// <summary>A back button that closes layers opened by toggles.</summary>
+/// <summary>Handles the back button of the hero screen: it closes the layers that toggle buttons have opened.</summary>
 public class HeroBackButtonController : Component
 {
     public void GoToggleOff(SceneObject? popupLayer)

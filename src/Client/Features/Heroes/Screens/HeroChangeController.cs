@@ -78,7 +78,7 @@ public partial class HeroChangeController : HeroCameraScreen
     }
 }
 
-/// <summary>Shows the main hero.</summary>
+/// <summary>Shows the model and the equipment of the main hero.</summary>
 public class HeroShowFieldController : HeroChangeController
 {
     protected override void OnEnabled()

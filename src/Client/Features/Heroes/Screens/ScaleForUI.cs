@@ -8,8 +8,8 @@ public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
-    /// <summary>The scale is applied once this object has a parent. By default, it is the component's own
-    /// object.</summary>
+    /// <summary>Size and position change only once this object has a parent. If it isn't set, the component's own
+    /// object is used.</summary>
     public Transform? root;
 
     protected override void OnEnabled() => ChangeLocalScale();

@@ -10,8 +10,8 @@ public static class StatArithmetic
 {
     const string Level = "LV";
 
-    /// <summary>Returns the stats by id: first the sums, then the derived formulas by priority. Each other defined stat
-    /// is 0.</summary>
+    /// <summary>Returns the stats by id. Evaluates the collected sums first, then the formulas that derive stats from
+    /// other stats, by priority. A defined stat without either is 0.</summary>
     public static Dictionary<int, int> Compute(StatSums sums, int level, Func<string, int> idOf,
         IEnumerable<rk.FormulaDef> derived, IEnumerable<rk.StatDef> defined)
     {
@@ -53,8 +53,8 @@ public static class StatArithmetic
         }
     }
 
-    // Evaluates the sum text of a stat. Returns null if the stat has none, or if it is already being evaluated
-    // (`open`). In the second case, the stat depends on itself and is added to `circular`.
+    // Evaluates the sum collected for a stat, such as "LV*2+10". Returns null if there is none, or if the stat is
+    // already being evaluated (`open`). In the second case, the stat depends on itself and is added to `circular`.
     static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open, HashSet<int> circular)
     {
         if (sums.TextOf(stat) is not { } text)

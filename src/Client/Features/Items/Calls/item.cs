@@ -7,7 +7,7 @@ namespace RC;
 /// the number of items used, by stack type and save key.</summary>
 public static class item
 {
-    // Inventory
+    // Calls for the inventory
 
     public static void get_item_list(Session session, Action<get_item_list_res, APIError?> cb)
         => session.CallAsList("item.get_item_list", NORMAL, cb);
@@ -84,7 +84,7 @@ public static class item
         => session.CallAsList("item.change_skin_hide_to_unit", NORMAL, cb, unit_seq, item_seq, setting_idx);
     public struct change_skin_hide_to_unit_res { public rk.UserItem? _0; public readonly rk.UserItem? itemInfo => _0; }
 
-    // Use, sell, lock and move
+    // Calls to use, sell, lock and move items
 
     public static void use_item(Session session, long item_seq, Action<use_item_res, APIError?> cb)
         => session.CallAsList("item.use_item", NORMAL, cb, item_seq);
@@ -136,7 +136,7 @@ public static class item
         => session.CallAsList("item.extend_inven_size", NORMAL, cb, inven_type);
     public struct extend_inven_size_res { public bool _0; public readonly bool ret => _0; }
 
-    // Forging
+    // Calls for forging items
 
     public static void item_levelup(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map,
         Action<item_levelup_res, APIError?> cb)
@@ -223,7 +223,7 @@ public static class item
         public long _2; public readonly long res_item_seq => _2;
     }
 
-    // Sockets and runes
+    // Calls for sockets and runes
 
     public static void attach_crystal_to_item(Session session, long opt_seq, long item_seq,
         Action<attach_crystal_to_item_res, APIError?> cb)
@@ -267,7 +267,7 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    // Crafting slots
+    // Calls for crafting slots
 
     public static void get_recipe_slot_list(Session session, int npc_idx, Action<get_recipe_slot_list_res, APIError?> cb)
         => session.CallAsList("item.get_recipe_slot_list", NORMAL, cb, npc_idx);

@@ -41,7 +41,7 @@ public partial class MakeComposeParent
     protected static Dictionary<string, Dictionary<long, int>> PickedCounts()
         => countDic.Where(kind => kind.Value.Count > 0).ToDictionary(kind => kind.Key, kind => kind.Value.ToDictionary());
 
-    /// <summary>Selects the resulting item as the next target.</summary>
+    /// <summary>Selects the item that a forge command has produced, so that the player can forge it again.</summary>
     protected void ContinueWith(rk.UserItem result)
     {
         if (!this.Alive())

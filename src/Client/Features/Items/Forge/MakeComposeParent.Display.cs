@@ -5,17 +5,18 @@ public partial class MakeComposeParent
 {
     protected static rk.UserItem ItemOn(DataMapper? dm) => dm.OrNull()?.getData<rk.UserItem>() ?? EMPTY;
 
-    /// <summary>Whether the action can start, apart from its price.</summary>
+    /// <summary>Whether the forge action can start, provided that the player can pay its price.</summary>
     protected virtual bool IsReady => target.IS_AVAIL;
 
-    /// <summary>Whether the screen accepts the item as its target. Any other target is removed from the
+    /// <summary>Whether the screen accepts this as the item to be forged. Any other item is removed from the
     /// selection.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
     /// <summary>Returns the expected result of the action, or the empty item if it isn't known.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
-    /// <summary>The method of the item manager that fills `list` in the filtered view, and its argument.</summary>
+    /// <summary>The name and the argument of the `ItemDataManager` method that returns the target's possible materials
+    /// for `list`.</summary>
     protected virtual (string Method, string Parameter) MaterialQuery(ListController list) => ("", "");
     protected virtual string MaterialTitle => target.Row.ITEM_TYPE_LT;
 
@@ -78,7 +79,7 @@ public partial class MakeComposeParent
             focusObject.Transform.LocalPosition = next!.Transform.LocalPosition;
     }
 
-    // Shows the view of the bag that fits the target: if the target is usable, only its possible materials.
+    // Shows the view of the bag that fits the item to be forged: if that item is usable, only its possible materials.
     void setGridWithMainItem()
     {
         if (!normalInven.Alive() || !sortInven.Alive())
@@ -100,7 +101,7 @@ public partial class MakeComposeParent
             OnTargetShown();
     }
 
-    /// <summary>Called after the filtered view has been filled for a target.</summary>
+    /// <summary>Called when the bag has changed to showing only the possible materials of a new target.</summary>
     protected virtual void OnTargetShown() { }
 
     protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);

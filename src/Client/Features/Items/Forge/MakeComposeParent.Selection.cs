@@ -7,8 +7,8 @@ public partial class MakeComposeParent : Component
     /// <summary>The current forge mode. Empty while no forge screen is open.</summary>
     public static string tabName = "";
 
-    /// <summary>How many of each item are picked, by stack type and save key. Includes the target. Contains no
-    /// zeros.</summary>
+    /// <summary>How many of each item are picked, by stack type and save key. Includes the item to be forged. Contains
+    /// no zeros.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 
     protected static rk.UserItem target = ItemDataManager.EMPTY;
@@ -16,8 +16,8 @@ public partial class MakeComposeParent : Component
     /// <summary>The item to be forged, or the empty item if none is selected.</summary>
     public static rk.UserItem mainTarget => target;
 
-    /// <summary>Sets the target. Also removes the previous one from `countDic`, because it would be sent as a
-    /// material.</summary>
+    /// <summary>Sets the item to be forged. Also removes the previous one from `countDic`, because it would be sent as
+    /// a material.</summary>
     public static void setMainTarget(rk.UserItem? t)
     {
         if (target.ITEM_SEQ != 0)

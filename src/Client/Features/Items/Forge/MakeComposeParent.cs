@@ -18,11 +18,11 @@ public partial class MakeComposeParent
     public ForgeForecast? forecast;
 
     /// <summary>The two views of the bag, of which one is shown: `normalInven` with all items, `sortInven` with only
-    /// the target's materials.</summary>
+    /// the possible materials for the selected target.</summary>
     public SceneObject? normalInven, sortInven;
     public Label? sortTab;
 
-    /// <summary>The maximum number of materials. If it is 0, each picked item replaces the target.</summary>
+    /// <summary>The maximum number of materials. If it is 0, each picked item replaces the item to be forged.</summary>
     [State] public int MAX_MATERIAL_CNT;
 
     /// <summary>The materials in the order in which they were picked. An item picked several times from a stack has
@@ -37,7 +37,7 @@ public partial class MakeComposeParent
     protected static ItemDataManager? Items => MainDataManager.itemMgr;
     protected static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// <summary>The value of `tabName` while this screen is open.</summary>
+    /// <summary>The forge mode of this screen. `tabName` has this value while the screen is open.</summary>
     protected virtual string Mode => "";
 
     /// <summary>The initial value of `MAX_MATERIAL_CNT`. A target may change it.</summary>
@@ -126,7 +126,8 @@ public partial class MakeComposeParent
     public List<rk.UserItem> getSubMaterials() => subMaterials;
     public int getListCount() => subMaterials.Count;
 
-    /// <summary>Adds an item as a material, or as the target if there is none.</summary>
+    /// <summary>Adds an item as a material for the selected target. Without a target, the item becomes the
+    /// target.</summary>
     public bool addItem(rk.UserItem ui, bool ev)
     {
         if (MAX_MATERIAL_CNT != 0 && target.IS_AVAIL)
@@ -172,8 +173,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Removes an item from the selection. With `is_unique_seq`, removing the target clears the whole
-    /// selection.</summary>
+    /// <summary>Removes an item from the picked materials. With `is_unique_seq`, removing the item to be forged clears
+    /// the whole selection.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)

@@ -21,7 +21,7 @@ public partial class Item
     public bool HasSubType(string word) => ITEM_SUB_TYPE?.Contains(word, StringComparison.Ordinal) == true;
     public bool Fits(int heroIdx) => OWN_HERO_IDX == 0 || OWN_HERO_IDX == heroIdx;
 
-    /// <summary>Whether the item belongs to a tab or is a material for the items of that tab.</summary>
+    /// <summary>Whether the item belongs to this tab of the bag, or is a material for the items of the tab.</summary>
     public bool ServesTab(string tab) => TAB_TYPE == tab || HasSubType(tab);
 
     /// <summary>The tab of the bag that shows the item.</summary>

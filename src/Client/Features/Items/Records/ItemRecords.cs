@@ -62,7 +62,7 @@ public partial class ItemType
 public partial class ItemOption
 {
     public string TYPE { get; set; } = "OPTION";
-    [ClientState] public int OPT_ORI_VALUE;   // The value before bonuses.
+    [ClientState] public int OPT_ORI_VALUE;   // The stat's value before the bonuses from upgrades.
     public string SORT_TYPE { get; set; } = "MAIN";
     [ClientState] public bool IS_NEW;
     [ClientState] public int COMPARE_VALUE;   // The change that an upgrade made to the value.
@@ -71,7 +71,7 @@ public partial class ItemOption
     public int FUSION2 { get; set; }
     public int LEVEL { get; set; }
     public string? ITEM_CATEGORY { get; set; }
-    // Cached results: the step last evaluated and its bonus.
+    // The bonuses from the item's level, tier and fusion, each with the upgrade step for which it was calculated.
     (int Step, int Value) levelBonus, tierBonus, fusionBonus = (-1, 0), secondFusionBonus = (-1, 0);
     public int SORT_ORDER { get; set; }
 
@@ -157,7 +157,7 @@ public partial class TierRate
     public int MAX_WEIGHT;
 }
 
-/// <summary>Bonus counts of an item grade.</summary>
+/// <summary>The bonus for disassembling items of a grade.</summary>
 public partial class BonusReward
 {
     public string? ITEM_GRADE;

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class ItemSetEffect
 {
-    /// <summary>The name of the stat that the set increases.</summary>
+    /// <summary>The name of the stat that the set bonus increases, despite the property's name.</summary>
     public string ITEM_TYPE => MainDataProvider.getStatDefProvider()?.getInfo(STAT_IDX)?.DP_NAME ?? "";
     public string ITEM_EFFECT_DP => $"{ITEM_TYPE} +{Texts.Number(VALUE)}";
     public string SET_DP => $"{CNT} Set:";
@@ -14,7 +14,7 @@ public partial class ItemSetEffect
     public bool IS_ACTIVE => IsReachedBy(ShownGear)
         || MainDataManager.userInfoMgr?.SELECTED_USER == null && IsReachedBy(MainDataManager.itemMgr?.getEquipedRuneList() ?? []);
 
-    /// <summary>Whether the displayed hero wears this piece.</summary>
+    /// <summary>Whether the displayed hero wears this piece of the set.</summary>
     public bool IS_ACTIVE2 => ITEM is { ITEM_IDX: not 0 and var piece } && ShownGear.Any(worn => worn.ITEM_IDX == piece);
 
     bool IsReachedBy(IEnumerable<UserItem> worn)

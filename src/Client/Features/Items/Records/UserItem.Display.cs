@@ -138,7 +138,7 @@ public partial class UserItem
 
     // --- Selections
 
-    /// <summary>How many are selected in the forge. `LEFT_CNT` is how many remain.</summary>
+    /// <summary>How many of this item are selected as materials in the forge. `LEFT_CNT` is how many remain.</summary>
     public int TMP_INVEN_CNT => MakeComposeParent.getCnt(STACK_TYPE ?? "", SAVE_KEY);
     public int LEFT_CNT => TOTAL_CNT - TMP_INVEN_CNT;
     public bool IS_SELECTED_ITEM => Row.ITEM_IDX != 0 && TMP_INVEN_CNT > 0;

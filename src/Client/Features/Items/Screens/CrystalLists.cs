@@ -78,7 +78,8 @@ public class AvailItemListController : Component
     });
 }
 
-/// <summary>Lists the sockets of the item bound to this object, or the options of a table row.</summary>
+/// <summary>Fills a grid with one slot for each socket of an owned item, or for each option of an item that exists only
+/// as a table row.</summary>
 public class ItemCrystalListController : Component
 {
     public UIGrid? CrystalGrid;

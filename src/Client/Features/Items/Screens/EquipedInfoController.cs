@@ -46,14 +46,14 @@ public class EquipedInfoController : BagSlotTouch
 
     // --- Crystals
 
-    /// <summary>Inserts the crystal of this slot into the socket selected in the item layer.</summary>
+    /// <summary>Inserts this slot's crystal into the selected socket of the item whose details are open.</summary>
     public void selectCrystal()
     {
         if (Slot is { } slot)
             idc.OrNull()?.attachCrystalToItem(slot.USER_ITEM);
     }
 
-    /// <summary>Inserts the crystal shown in the item layer into the gear of this slot.</summary>
+    /// <summary>Inserts the crystal whose details are open into a free socket of this slot's gear.</summary>
     public virtual void SelectTargetToAttach()
     {
         if (Slot is not { } slot || idc is not { } layer)

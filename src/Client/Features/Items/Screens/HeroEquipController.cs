@@ -11,7 +11,8 @@ public partial class HeroEquipController : Component
 
     public Label? EquipTitle, InventInfoLabel;
 
-    /// <summary>`PopupShortCut` finds layers by name; `shortCut` finds slots by item type.</summary>
+    /// <summary>`PopupShortCut` finds the panels that open on top of this screen by name; `shortCut` finds equipment
+    /// slots by item type.</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
     /// <summary>Objects that are bound to the hero's record.</summary>
@@ -96,7 +97,7 @@ public partial class HeroEquipController : Component
 
     public void setStat(int idx)
     {
-        // Recalculate first: an item of this set may have changed while another set was active.
+        // Recalculate the set's stats first: one of its items may have changed while another set was active.
         Heroes.SetEquipSetStat(idx, -1);
         if (Heroes.GetEquipSetStat(idx) is { } stats)
             UnitStatMapper.OrNull()?.setData(stats);
@@ -191,8 +192,8 @@ public partial class HeroEquipController : Component
             ShowIn(ui.INVEN_TYPE == ItemDataManager.InUseBag ? WornLayer : ItemLayer, ui);
     }
 
-    // Shows an item in one of the layers. Closes the others first, because they share the same area. Reopening a layer
-    // also makes the model try on the new item.
+    // Shows an item in one of the detail panels. Closes the others first, because they share the same area. Reopening a
+    // panel also makes the hero's model try on the new item.
     SceneObject? ShowIn(string name, rk.UserItem ui)
     {
         Hide(ItemLayer, WornLayer, ChangeLayer);

@@ -30,7 +30,7 @@ public class HeroEquipSetController : Component
             SetLabel(set);
             screen.ChangePopupActivation(HeroEquipController.ItemLayer, false);
             screen.CloseOnlyEquipLayer();
-            screen.closeItemChangeLayer();   // That layer compares against the previous set.
+            screen.closeItemChangeLayer();   // The panel that compares two items still refers to the previous set.
             screen.setEquipSlots(set);
             screen.setStat(set);
         });

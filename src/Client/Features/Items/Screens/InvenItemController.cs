@@ -45,7 +45,7 @@ public class InvenItemController : Component
         setTab(shown);
     }
 
-    /// <summary>Redraws the current tab after a sync and keeps the scroll position.</summary>
+    /// <summary>Redraws the current tab after the player's items have changed, and keeps the scroll position.</summary>
     public void RefreshTab()
     {
         tabInvenListDic.Clear();

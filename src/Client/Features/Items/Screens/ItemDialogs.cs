@@ -8,7 +8,8 @@ static class ItemDialogs
 
     public static void Alert(string title, string? message) => PopupManager.showAlertPopup2(L.T(title), L.T(message));
 
-    /// <summary>While a bulk sale is being prepared, shows the message and returns true.</summary>
+    /// <summary>While the player is preparing a bulk sale, refuses another action: shows the message and returns
+    /// true.</summary>
     public static bool RefuseInBulkSale(string title, string message)
     {
         if (PopupManager.CheckAutoOpen())

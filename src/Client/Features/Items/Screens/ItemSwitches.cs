@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Components that show or hide parts of an item screen whenever it becomes visible.
+// The objects of an item popup that are visible only in one of the popup's states.
 
 [LayoutData]
 public class STATUS
@@ -9,7 +9,8 @@ public class STATUS
     public SceneObject?[]? obj;
 }
 
-/// <summary>Shows the objects that belong to `cur_status`.</summary>
+/// <summary>Shows the parts of an item popup that belong to its state `cur_status`, and hides those of the other
+/// states.</summary>
 public class UserItemPopupController : Component
 {
     public string cur_status = "";

@@ -74,7 +74,7 @@ public class QuestRewardLootController : Component
     void ShowAwaited(rk.LootItem loot, bool isComparable)
     {
         if (awaited != loot)
-            return;   // the wait has already ended
+            return;   // no longer waiting for the bag, because it took too long to load
         awaited = null;
         loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         Show(loot);
@@ -97,7 +97,7 @@ public class QuestRewardLootController : Component
         floatObj = null;
     }
 
-    /// <summary>Hides the current loot and shows the next one immediately.</summary>
+    /// <summary>Hides the loot that the HUD announces now, and shows the next one immediately.</summary>
     public void endFloat()
     {
         hideFloat();

@@ -51,7 +51,7 @@ public class RankTimeController : Component
     public string rank_type = "";
     public Label? league_state;
 
-    /// <summary>Parts of a slot in the mode selector: shown after the league has ended, and while it runs.</summary>
+    /// <summary>Parts of a PvP mode's slot that tell whether its league has ended or is running.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
     /// <summary>Shows the hours during which guild wars are matched.</summary>

@@ -7,7 +7,8 @@ public partial class Rank
 {
     int First => MainDataProvider.getRankProvider()?.GetRankMinValue(RANK_IDX) ?? 0;
 
-    /// <summary>The condition of the tier as text, such as a range of ranks or a minimum of points.</summary>
+    /// <summary>What a player needs to reach this reward tier, as text: a range of ranks or a minimum of
+    /// points.</summary>
     public string RANK_DP => RANK_TYPE switch
     {
         "RANK_POINT" when RANK_VALUE1 != 1 && RANK_VALUE1 != First

@@ -11,7 +11,7 @@ public partial class PointChangeInfo
 
 public partial class PvpUserEquip
 {
-    // The maximum equipment level, at which the slider is full.
+    // The maximum level of a piece of equipment on the PvP battlefield. The sliders are full at this level.
     const float Highest = 4;
 
     public float WEAPON_SLIDER_VALUE => WEAPON / Highest;

@@ -32,7 +32,7 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            // `REMAIN_CNT` uses this id to look up the maximum
+            // `REMAIN_CNT` uses this id to look up how many entries the mode allows
             TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }
@@ -89,7 +89,8 @@ public partial class Pvp
         }
     }
 
-    /// <summary>The maximum level for the stage, or 0 for the last stage, which has no limit.</summary>
+    /// <summary>The highest hero level for which the main hero's realm battle stage is meant, or 0 if it has no
+    /// limit.</summary>
     public int CURRENT_RVR_MAX_LEVEL
     {
         get

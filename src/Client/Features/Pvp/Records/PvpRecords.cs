@@ -71,7 +71,7 @@ public partial class Rank
 /// <summary>An entry of a ranking.</summary>
 public partial class RankInfo
 {
-    [ClientState] public int REWARD_RANK_IDX;   // the tier whose reward can be claimed
+    [ClientState] public int REWARD_RANK_IDX;   // the ranking tier whose reward the player can claim
     [ClientState] public bool RECEIVED;
     public int RESET_POINT { get; set; }
     public string? RANK_TYPE { get; set; }

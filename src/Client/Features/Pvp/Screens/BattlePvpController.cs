@@ -129,7 +129,8 @@ public class BattlePvpController : Component
         }), ResultTime, "");
     }
 
-    /// <summary>Opens the result popup. Without `pc` it shows no points.</summary>
+    /// <summary>Opens the popup with the result of the match. `pc` is the change of the player's points; without it, no
+    /// points are shown.</summary>
     public void showPvpRewardPopup(rk.PointChangeInfo? pc)
     {
         var result = Manager?.PVP_RESULT ?? 0;

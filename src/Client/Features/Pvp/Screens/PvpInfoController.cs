@@ -26,7 +26,7 @@ public class PvpInfoController : Component
                 .OrNull()?.setData(mode);
     }
 
-    /// <summary>Shows a message when the search text is empty: the list contains all players again.</summary>
+    /// <summary>If the player searches without a text, tells them that the list shows all players again.</summary>
     public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))

@@ -25,14 +25,15 @@ public class QuestChapterController : Component
     }
 }
 
-/// <summary>Lists the quests with the type and chapter of the quest in `prevDataMapper`.</summary>
+/// <summary>Lists the quests that have the same type and chapter as the quest shown by `prevDataMapper`.</summary>
 public class QuestListController : ListController
 {
     public override List<object?> getListParam()
         => prevDataMapper.OrNull()?.getData<rk.Quest>() is { } quest ? [quest.QUEST_TYPE, quest.CHAPTER_IDX] : [];
 }
 
-/// <summary>Lists chapters. After drawing, selects a quest of the filter's type, preferably an open one.</summary>
+/// <summary>Lists the chapters of the quest type `filterValue`. After drawing, selects a quest of this type, preferably
+/// an open one.</summary>
 public class QuestChapterListController : ListController
 {
     public override void drawList()
@@ -80,7 +81,7 @@ public class QuestTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, Object.Destroy, delayTime, "");
 }
 
-/// <summary>Registers its slot with the list, which can then scroll to it.</summary>
+/// <summary>Registers this slot with the quest list above it, so that the list can scroll to the slot.</summary>
 public class QeustGridPosController : Component
 {
     protected override void OnStarted() => GetComponentAbove<QuestFocusListController>().OrNull()?.AddQuestSlot(Object);

@@ -153,7 +153,7 @@ public class TouchGuideController : Component
         if (dqc.OrNull()?.main_quest?.QUEST?.GUIDE_YN != "Y")
             Object.SetActive(false);
         else
-            // poll, because no event reports changes of the focus
+            // poll, because no event tells when the player follows another quest
             CallRepeatedly(nameof(CheckFocus), LookEvery, LookEvery);
     }
 

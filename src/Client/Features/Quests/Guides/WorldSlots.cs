@@ -63,7 +63,8 @@ public class GuildRvrSlotController : Component
         questMgr.OrNull()?.TableReposition();
     }
 
-    // Hides the slot, and clears the stored answer, so that the next slot asks the server again.
+    // Hides the slot when the guild battle is over. Also forgets whether the guild had signed up, so that the server is
+    // asked again for the next battle.
     void End()
     {
         Show(false);
@@ -262,7 +263,7 @@ public class ModeResultQuestController : ModeEndSlot
     }
 }
 
-/// <summary>Holds the field type that a part of the quest list belongs to.</summary>
+/// <summary>Names the kind of field for which a part of the quest list is meant.</summary>
 public class QuestFieldTypeConfig : Component
 {
     public string FIELD_TYPE = "";

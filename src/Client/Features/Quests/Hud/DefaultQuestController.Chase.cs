@@ -6,7 +6,7 @@ public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
 
-    // The script that handles the other kinds of steps. Shared by all slots.
+    // The Lua script for quest steps that aren't about reaching an NPC, monsters or another stage. Shared by all slots.
     static LuaScript? s_luaQuestConditionChecker;
 
     [ResetAt(Moment.Title)]

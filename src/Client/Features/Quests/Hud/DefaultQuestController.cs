@@ -232,7 +232,7 @@ public partial class DefaultQuestController : Component
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
             ReleaseSelect();
-        // If the player has gone on to something else while waiting, don't start the quest.
+        // Don't start the quest if the player has turned to another quest or screen during the wait.
         else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())
             doQuest();
     }
@@ -248,7 +248,8 @@ public partial class DefaultQuestController : Component
             DoWhenNewsIsTold(true);
     }
 
-    /// <summary>Stops the hero until the player has answered the open question, then continues the quest.</summary>
+    /// <summary>Stops the hero while the player is asked whether to play a tutorial, and continues the quest after the
+    /// answer.</summary>
     internal void WaitForAnswer()
     {
         if (!chase_mode)
@@ -267,7 +268,8 @@ public partial class DefaultQuestController : Component
 
     // --- Opening scenes
 
-    /// <summary>Whether the next call of `Start3` will request the step's start scene.</summary>
+    /// <summary>Whether this slot will play the start scene of the quest's current step when `Start3` runs
+    /// next.</summary>
     internal bool WillPlayStartScene(rk.UserQuest uq) => main_quest?.QUEST_ORDER == uq.QUEST_ORDER && !IsEndOfStory
         && main_quest.QUEST_STATUS != "DONE" && uq.IS_LV_DOABLE && !checkQuestAlreadyDone();
 
@@ -299,8 +301,9 @@ public partial class DefaultQuestController : Component
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
 
-    // Whether the tutorial must also be shown during a fight. This applies to scene steps and to the whole prologue,
-    // where a player who keeps fighting would otherwise never see the next tutorial.
+    // Whether the step's tutorial must also be shown during a fight. This applies to steps that consist only of the
+    // tutorial, and to the whole prologue, where a player who keeps fighting would otherwise never see the next
+    // tutorial.
     static bool TeachesToFight(rk.Quest step)
         => step.PROCESS_TYPE == "SCENE" || MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true;
 

@@ -11,7 +11,7 @@ public partial class NewQuestManager
         collectItemDoneSlotName = "CollectItemDoneSlot", guildTreeMgrName = "GuildTreeSlot",
         guildRvrEnterName = "GuildRvrQuickEnterSlot";
 
-    // The guide slots by object name. The quest table sorts its slots by these names.
+    // The guide slots by object name. The quest list sorts its slots by these names.
     readonly Dictionary<string, SceneObject> guides = [];
 
     const string Rebirth = "05_01_REBIRTH_DEBUFF_GUIDE", FieldBoss = "05_02_FIELD_BOSS", Quit = "05_10_QUIT_GUIDE",

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The quest list in the field. It has a slot for each open quest, which runs that quest, and the guide slots.
-/// At most one quest is selected, and the hero only follows that one. The table sorts the slots by name.</summary>
+/// <summary>The quest list in the field. It has a slot for each open quest, which runs that quest, and guide slots,
+/// which suggest other activities. At most one quest is selected, and the hero only follows that one. The slots are
+/// sorted by their object names.</summary>
 public partial class NewQuestManager : Component
 {
     /// <summary>Seconds by which a layout of the list is delayed, so that several changes cause only one.</summary>

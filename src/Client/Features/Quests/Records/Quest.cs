@@ -30,8 +30,8 @@ public partial class Quest
 
     // --- Progress
 
-    /// <summary>The player's record relative to this step: "REWARD_DONE" if he is past it, "CLOSED" if he hasn't
-    /// reached it.</summary>
+    /// <summary>The player's progress as seen from this step: the record's status is "REWARD_DONE" if he is past the
+    /// step, and "CLOSED" if he hasn't reached it.</summary>
     public UserQuest? USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX, QUEST_ORDER);
     public UserQuest? CURRENT_USER_QUEST => USER_QUEST;
 
@@ -84,7 +84,8 @@ public partial class Quest
         }
     }
 
-    /// <summary>The player's record that the quest's button acts on.</summary>
+    /// <summary>The player's progress that the quest's button refers to: the first step that is open, done or given up,
+    /// or else the quest as a whole.</summary>
     public UserQuest? BTN_QUEST => QUEST_DISC_LIST_BY_ORDER.Select(step => step.USER_QUEST)
         .FirstOrDefault(held => held?.QUEST_STATUS is "OPEN" or "GIVEUP" or "DONE") ?? OPEN_USER_QUEST;
 

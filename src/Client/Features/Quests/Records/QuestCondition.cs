@@ -9,7 +9,8 @@ public partial class QuestCondition
     public string DP => $"{CONDITION_VALUE} ({NOW_VALUE}/{GOAL})";
     public bool CHECK_CONDITION => NOW_VALUE >= GOAL;
 
-    /// <summary>The player's progress. The server reports it by the main hero's id and `KEY`.</summary>
+    /// <summary>The player's progress towards this condition. The server reports it by the main hero's id and
+    /// `KEY`.</summary>
     public int NOW_VALUE
     {
         get

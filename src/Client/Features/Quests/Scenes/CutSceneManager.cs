@@ -163,7 +163,7 @@ public class CutSceneHeroLoader : Component
         if (unit is not { mgo.rt: { } root })
         {
             Log.Error("NPC ERROR :" + HERO_ID);
-            TellReady();   // Report it as ready anyway, or the scene would wait for this hero forever.
+            TellReady();   // Report the hero as ready although he is missing, or the scene would wait for him forever.
             return;
         }
         root.LocalRotation = Angles.ToRotation(new(0, -90, 0));

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// The units loaded by the actions of state machines. Scenes with such units begin with `InitCutScene` and end with
-// `ClearCutScene`.
+// The heroes and NPCs that appear in quest scenes built as state machines. Such a scene begins with `InitCutScene` and
+// ends with `ClearCutScene`.
 public partial class QuestDataManager
 {
     Dictionary<string, NPCUnitObject> dialogUnitDic = [];

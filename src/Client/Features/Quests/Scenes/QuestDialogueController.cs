@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary> Plays a dialogue scene. Its child objects are the steps, which are shown one at a time in order. Children
+/// <summary>Plays a dialogue scene. Its child objects are the steps, which are shown one at a time in order. Children
 /// whose names begin with "_" are skipped. The components of a step call this player to do their work, and the player
-/// then continues with the next step. The scene closes after the last one.  Disabling this component ends the scene: it
-/// undoes the scene's changes and then notifies the quest. </summary>
+/// then continues with the next step. The scene closes after the last one.
+///
+/// Disabling this component ends the scene: it undoes the scene's changes and then notifies the quest.</summary>
 public partial class QuestDialogueController : Component, IQuestDialogue
 {
     const string TutorialScene = "TUTORIAL";

@@ -41,7 +41,7 @@ public class QuestEndTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, () => PopupManager.close(isAll: false), delayTime, "");
 }
 
-/// <summary>Waits until a message with a new hero arrives, then shows the hero.</summary>
+/// <summary>Waits for the message that brings the player a new hero as a reward, then shows this hero.</summary>
 public class QuestEndTitleHeroController : Component
 {
     public SceneObject? HideLayer;

@@ -176,7 +176,7 @@ public partial class QuestStagehandController : Component
         if (VLSceneManager.IsLeaving)
             return;
         UIOnOffManager.SetByTag("SHOW_HUD", false);
-        // The tag only shows the bars above the units again, so show the rest of the HUD as well.
+        // "SHOW_HUD" only brings back the bars above the units, so show the rest of the HUD as well.
         MainUIManager.OnMainUI();
         foreach (var unit in new_list)
             Guard.Run(unit.setEnd);

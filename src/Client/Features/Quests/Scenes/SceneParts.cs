@@ -84,7 +84,7 @@ public class UISceneController : Component
     protected override void OnDisabled() => MainUIManager.OnMainUI();
 }
 
-/// <summary>Starts the field when the template calls `_Init`, and then the dialogue.</summary>
+/// <summary>Starts the field and then the quest's dialogue, as soon as the scene's template calls `_Init`.</summary>
 public class QuestSceneInit : Component
 {
     public SceneObject? QuestDialogueLayer, CameraLayer;

@@ -92,7 +92,7 @@ public class MyUnitDisplayer : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.HideHero(this);
 }
 
-/// <summary>Shows and hides parts of the HUD by applying one of its tags.</summary>
+/// <summary>Shows and hides parts of the HUD for the scene. `tag_name` tells which.</summary>
 public class ObjectDisplayer : SceneStep
 {
     public string tag_name = "";
@@ -102,7 +102,7 @@ public class ObjectDisplayer : SceneStep
 
 public class DialogueGroupController : SceneStep
 {
-    /// <summary>The dialogue's key name.</summary>
+    /// <summary>The key of the dialogue that the scene shows in this step.</summary>
     public string DIALOGUE = "";
 
     protected override void Play(QuestDialogueController scene) => scene.DialogueGroup(this);

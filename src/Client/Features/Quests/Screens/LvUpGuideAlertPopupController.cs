@@ -4,7 +4,7 @@ namespace Larkfield;
 /// checkbox that disables the popup.</summary>
 public class LvUpGuideAlertPopupController : Component
 {
-    /// <summary>The tick of the checkbox.</summary>
+    /// <summary>The tick in the checkbox that disables this popup.</summary>
     public SceneObject? check_flag;
 
     static string Key(long userSeq) => $"LV_UP_GUIDE_POPUP_{userSeq}";

@@ -41,7 +41,7 @@ public class RideTutorial : Component
 {
     public string BtnName = "Button_Ride";
 
-    /// <summary>A highlight frame, which is moved to the button.</summary>
+    /// <summary>A highlight frame, which is moved to the mount button.</summary>
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
@@ -63,7 +63,7 @@ public class SkillTutorial : Component
 {
     public string BtnName = "Button_Skill_Normal";
 
-    /// <summary>A highlight frame, which is moved to the button.</summary>
+    /// <summary>A highlight frame, which is moved to the button of the basic attack.</summary>
     public SceneObject? FocusLayer;
 
     string Button => "SkillButtonLayer/" + BtnName;
@@ -127,7 +127,7 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>Stops watching. The HUD may be hidden or destroyed by then.</summary>
+    /// <summary>Stops watching the HUD button at `path`. The HUD may be hidden or destroyed by then.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

@@ -13,7 +13,7 @@ public class TutorialCloser : Component
     /// <summary>Whether skipping destroys this component's own object instead of `TutorialLayer`.</summary>
     public bool IS_INTRO_POPUP;
 
-    /// <summary>Whether to switch the inventory to its view with three sets, which this tutorial explains.</summary>
+    /// <summary>Whether to switch the inventory to the layout `TYPE_3`, which this tutorial explains.</summary>
     public bool USING_INVEN_5;
 
     /// <summary>Whether this is the last tutorial of the game. Completing it then shows a closing message.</summary>

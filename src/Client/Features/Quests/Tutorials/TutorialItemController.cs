@@ -25,7 +25,7 @@ public class TutorialItemController : Component
     public SceneObject? arrowPrefab;
     public Vector2 arrowOffset;
 
-    /// <summary>The arrow's rotation in degrees.</summary>
+    /// <summary>The rotation in degrees of the arrow that points to the control.</summary>
     public float arrowRot;
 
     [State] public SceneObject? targetObject, newGo, newArrow;
@@ -91,7 +91,7 @@ public class TutorialItemController : Component
         arrow.Transform.LocalEuler = new(0, 0, arrowRot);
     }
 
-    // The depth of the copy: high enough to lie above everything else in the step.
+    // The drawing depth of the control's invisible copy: high enough to lie above everything else in the tutorial step.
     const int Above = 100;
 
     /// <summary>Follows the control, which may still be sliding into position or move when the window is

@@ -16,13 +16,14 @@ public class TutorialSpotlight : Component
     // The width of the golden frame line, including some space.
     const float LineWidth = 3;
 
-    /// <summary>The path of the control, as in `TutorialItemController`. If empty, the control found by such a
-    /// component on this object is used. Without one, only the text is shown, at the centre.</summary>
+    /// <summary>The path of the control in the scene tree. If empty, the control comes from the
+    /// `TutorialItemController` on this object. Without such a component, only the text is shown, at the
+    /// centre.</summary>
     public string path = "";
 
     public float margin = 8;
 
-    /// <summary>The frame around the control.</summary>
+    /// <summary>The frame around the highlighted control.</summary>
     public Widget? hole;
 
     /// <summary>The four parts that cover the screen on each side of the control.</summary>

@@ -27,7 +27,7 @@ public sealed class IAPResult : IResult
 
     public IAPResult(int response, string message) => (this.response, this.message) = (response, message);
 
-    /// <summary>Reads a reply of the kit; an unreadable one counts as a failure.</summary>
+    /// <summary>Reads a reply of the billing SDK. An unreadable one counts as a failure.</summary>
     public IAPResult(string? json)
     {
         try

@@ -88,7 +88,8 @@ public partial class ItemDataManager
     public List<rk.Trade>? getTradeHistory() => TradeHisotryList;
     public List<rk.Trade>? getMyTradeHistory() => MyTradeHisotryList;
 
-    /// <summary>This method and the next three return an empty record or list for an unknown key.</summary>
+    /// <summary>Returns the item that is for sale in a listing. For an unknown listing, returns an empty
+    /// record.</summary>
     public rk.TradeItem getMainTradeItem(long trade_seq) => SearchMainTradeItemDic.GetValueOrDefault(trade_seq) ?? new();
     public rk.TradeItem getTradeItemInfo(long trade_item_seq) => SearchTradeItemDic.GetValueOrDefault(trade_item_seq) ?? new();
     public List<rk.TradeItemOpt> getTradeItemOptionList(long trade_seq) => SearchTradeItemOptDic.GetValueOrDefault(trade_seq) ?? [];

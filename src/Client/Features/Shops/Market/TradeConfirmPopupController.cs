@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>The confirmation popup before an item is listed, withdrawn or bought. It shows the listing.</summary>
 public class TradeConfirmPopupController : Component
 {
-    /// <summary>Called once, after the action has succeeded.</summary>
+    /// <summary>Called once, when the item has been listed, withdrawn or bought.</summary>
     [State] public Action? cb;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// numbers are shown a few at a time, between a previous and a next button.</summary>
 public partial class TradeListController : Component
 {
-    // The only item name with a single letter. Shorter searches than two letters are refused otherwise.
+    // A search text needs at least two letters, except for the only item whose name has a single one.
     const string ShortName = "솔";
 
     public UIGrid? ListGrid, PageGrid;

@@ -5,7 +5,7 @@ namespace rk;
 // Display properties of a product. Nothing is cached, because purchase counts change while a screen is open.
 public partial class Product
 {
-    /// <summary>The purchase limit of this product, and below it the player's purchase count.</summary>
+    /// <summary>The row of the table that limits how often this product can be bought; null without a limit.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 

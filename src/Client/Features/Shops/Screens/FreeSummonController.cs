@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Shows a marker while a free summon for armour or weapons is available.</summary>
 public class FreeSummonController : Component
 {
-    /// <summary>The marker object.</summary>
+    /// <summary>The object shown while a free summon is available.</summary>
     public SceneObject? Popup;
 
     protected override void OnEnabled() => Check();

@@ -8,7 +8,7 @@ public partial class ProductInfoController : Component
 {
     const string Toast = "ToastAlertPopup";
 
-    /// <summary>The name of the confirmation popup.</summary>
+    /// <summary>The name of the popup that asks the player to confirm a purchase.</summary>
     public string BuyPopup = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;

@@ -10,7 +10,8 @@ public class StoreBannerController : Component
 
     public TextureWidget? banner_texture;
 
-    /// <summary>The name of the template for a page dot.</summary>
+    /// <summary>The name of the template for the dots that show the position of the current banner, one dot for each
+    /// banner.</summary>
     public string dp_slot_name = "";
     public UIGrid? grid;
 

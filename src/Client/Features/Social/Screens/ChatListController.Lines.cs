@@ -3,7 +3,8 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // The maximum distance from the newest message at which the view still scrolls along with new ones.
+    // How far a message may lie outside the view. `FollowMargin`: the newest message, for the view to scroll along with
+    // it. `FilterMargin`: any message, for the view to keep its position when the player changes the channel.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 

@@ -5,7 +5,7 @@ public class EmoticonThumbController : Component
 {
     public TextureWidget? Thumbnail;
 
-    /// <summary>The area that the picture fills.</summary>
+    /// <summary>The area that the emoticon's preview picture fills.</summary>
     public Panel? viewLayer;
     public DataMapper? dm;
 

@@ -87,7 +87,8 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
-    /// <summary>Reports the player to the surrounding list as clicked, unless the party is full.</summary>
+    /// <summary>Chooses this player in the list that contains the entry, as for an invitation. If the party is full,
+    /// shows a message instead.</summary>
     public void clicked2()
     {
         if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)

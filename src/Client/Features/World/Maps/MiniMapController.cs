@@ -22,7 +22,7 @@ public class MiniMapController : Component
     /// <summary>Whether the camera follows the hero.</summary>
     public bool LINK_TO_UNIT = true;
 
-    /// <summary>Whether the level's own map settings override the values above.</summary>
+    /// <summary>Whether the level's own map settings replace this component's zoom values.</summary>
     public bool APPLY_MAP_SETTING = true;
 
     /// <summary>Whether zooming scales only the markers and leaves the camera's view unchanged.</summary>
@@ -89,7 +89,7 @@ public class MiniMapController : Component
 /// between.</summary>
 public class VLFindMinimapCamera : Component
 {
-    /// <summary>The most recently enabled component.</summary>
+    /// <summary>The instance that was enabled last.</summary>
     public static VLFindMinimapCamera? instance;
 
     protected override void OnEnabled()

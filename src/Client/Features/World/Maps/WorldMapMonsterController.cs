@@ -92,7 +92,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             VLUtil.Invoke2(this, displayFieldBossInfo, 1, "");
     }
 
-    // --- Tracing
+    // --- Sending the hero to the monster
 
     public void TraceMonster()
     {

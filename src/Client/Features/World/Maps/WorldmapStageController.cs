@@ -161,7 +161,7 @@ public class WorldmapStageController : Component
         coMemberPos = null;
     }
 
-    // --- The focus marker
+    // --- The marker that points out an NPC or a monster on the map
 
     public void setMinimapFocus(rk.Npc npc)
     {
@@ -183,8 +183,8 @@ public class WorldmapStageController : Component
         focusMarker.OrNull()?.SetActive(true);
     }
 
-    // Converts a position for levels whose map settings contain their own camera. That camera renders to the lower left
-    // corner of the screen.
+    // Converts a place in the field to a position on the stage map, if the level has a map camera of its own. Otherwise
+    // returns null. The camera's picture is in the lower left corner of the screen.
     Vector3? ThroughLevelCamera(vq.SpotPos spot)
     {
         if (!stage!.IS_CURRENT_STAGE

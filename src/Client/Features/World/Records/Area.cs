@@ -6,7 +6,7 @@ public partial class Area
 {
     const string MainQuestIcon = "Icon_MainQuest", SubQuestIcon = "Icon_SubQuest";
 
-    /// <summary>The stage of this row; null if the row lists several stages.</summary>
+    /// <summary>The stage to which this row of the world map belongs; null if the row lists several stages.</summary>
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX ?? "");
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];
@@ -21,7 +21,7 @@ public partial class Area
         }
     }
 
-    /// <summary>The quest icon for the row's first stage, or "NONE".</summary>
+    /// <summary>The quest icon for the first stage in this row of the world map, or "NONE".</summary>
     public string SPRITE_QUEST_LOCATION
         => QuestIconOf(MainDataProvider.getStageProvider()?.getInfo((STAGE_IDX ?? "").Split(',')[0])) ?? "NONE";
 

@@ -68,7 +68,7 @@ public partial class Stage
             ? MainDataProvider.getRewardProvider()?.getList("QUEST", $"{first.QUEST_IDX}", summary.MAX_QUEST_ORDER) ?? []
             : [];
 
-    // These totals always refer to the current stage, not to the stage of this record.
+    // The loot of the player's current visit to a stage. It is the same for every `Stage` record.
 
     public List<UserItem> TOTAL_REWARD_ITEM => Place?.GetTotalRewardItem() ?? [];
     public string TOTAL_REWARD_ITEM_COUNT => $"{TOTAL_REWARD_ITEM.Count}";

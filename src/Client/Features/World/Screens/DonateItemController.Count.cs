@@ -8,7 +8,7 @@ public partial class DonateItemController
     public InputField? input;
     public int MinStackCnt = 1, MaxStackCnt = 999;
 
-    // The slot whose count is being chosen, and its copy that the popup shows.
+    // The bag slot from which the player is taking a gift, and the copy of it that the popup shows.
     rk.InvenSlot? ori_sc_inven_slot, sc_inven_slot;
 
     int Count => sc_inven_slot?.DONATE_CNT ?? 0;

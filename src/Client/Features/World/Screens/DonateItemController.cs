@@ -30,8 +30,7 @@ public partial class DonateItemController : Component
     string now_tab = "";
     bool first, isDoing;
 
-    // By how many ranks the preview exceeds the current affinity: in the displayed preview and in the latest
-    // calculation.
+    // By how many affinity ranks the picked gifts would raise the hero: as displayed now, and as calculated last.
     int SLIDER_LEVEL, tempSliderLevel;
 
     static void Toast(string text) => MainDataManager.Toast(L.T(text));

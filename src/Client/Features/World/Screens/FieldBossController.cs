@@ -4,10 +4,10 @@ namespace Larkfield;
 /// list, where it is visible only while a boss is alive, and in the announcement.</summary>
 public partial class FieldBossController : Component
 {
-    /// <summary>The root of the visible parts in the quest list.</summary>
+    /// <summary>The root object of the field boss's entry in the quest list.</summary>
     public SceneObject? controller;
 
-    /// <summary>Shows the monster.</summary>
+    /// <summary>Displays the data of the boss, a row of the table MONSTER.</summary>
     public DataMapper? bossInfo;
     public SceneObject? huntButton;
 
@@ -90,8 +90,8 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    // Removes a boss whose time is over. Runs at the end of the countdown. That also ends when its object is hidden, so
-    // check the time. The news of a killed boss stays.
+    // Removes the announced boss when its time is over; the news of a killed boss stays. The countdown calls this at
+    // its end, but also when it is hidden, so the time is checked here.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())

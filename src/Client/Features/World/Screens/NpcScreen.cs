@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The components of the NPC screens. Each reads the selected NPC when it is enabled.
+// The NPC that the player has selected. The parts of the NPC screens read it when they appear.
 
 static class SelectedNpc
 {
@@ -64,13 +64,15 @@ public class NpcListController : ListController
         doRedraw();
     }
 
-    // These do nothing. Layouts may bind the filters, but the list doesn't support them.
+    // The setters of these search filters do nothing. Layouts may call them, but the list of the NPC doesn't support
+    // them.
     public void setSearchKey(string text) { }
     public void setSearchGradeKey(PopupList list) { }
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// <summary>Provides the key of the tab for the NPC's function, for the tab manager on the same object.</summary>
+/// <summary>Gives the tab manager on the same object the key of the tab for the NPC's special function, such as the
+/// guild tree.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill
@@ -82,7 +84,7 @@ public class UserNpcInfoController : Component
 {
     public Slider? UpdateSlider;
 
-    /// <summary>Raised each time the stored affinity has been shown.</summary>
+    /// <summary>Raised each time the screen has been updated to the hero's affinity with the NPC.</summary>
     public EventList onShown = new();
 
     protected override void OnEnabled()

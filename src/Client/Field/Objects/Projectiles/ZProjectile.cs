@@ -7,8 +7,8 @@ namespace Larkfield;
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// <summary>The game time at the start of this frame. A flight that starts there has already moved when it is first
-    /// drawn.</summary>
+    /// <summary>The game time at the start of this frame. A projectile whose flight starts at this time has already
+    /// moved when it is first drawn.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
     /// <summary>Creates the visual object. Without a template it stays hidden and never loads a model.</summary>

@@ -6,7 +6,7 @@ namespace HalvernS.Internal
     /// listeners receive many replies under the same number.</summary>
     public static class CallbackManager
     {
-        /// <summary>Handles a reply. Called on the main thread.</summary>
+        /// <summary>Handles a reply from the SDK. Called on the main thread.</summary>
         public delegate void OnResponse(CallbackMessage message);
 
         static readonly Dictionary<int, OnResponse> sHandlerDic = [];

@@ -41,7 +41,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;
 
-    /// <summary>Writes a line such as "[Push] text" when the bridge's log is on.</summary>
+    /// <summary>Writes a line such as "[Push] text" to the SDK wrapper's own log.</summary>
     public Kit Debug(string text)
     {
         Log.Debug($"[{name}] {text}");

@@ -12,7 +12,7 @@ public class CallBackListController : Component, IGridDrawer
     public DataMapper? prevDataMapper;
     public string parameter = "";
 
-    /// <summary>The last selected tab. Subclasses can pass it as an argument.</summary>
+    /// <summary>The last selected tab. Subclasses can pass it as an argument when they request the list.</summary>
     public string tabTag = "";
 
     /// <summary>Whether to load and draw the list each time it is shown.</summary>

@@ -5,7 +5,7 @@ public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name of the second list in `shortCutObj`.</summary>
+    /// <summary>The name under which `shortCutObj` contains the list from which the player selects.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The tab to select in the related tab group when the player chooses one of these filters.</summary>
+/// <summary>The tab that is selected in another tab group when the player chooses one of the filters listed
+/// here.</summary>
 [LayoutData]
 public class TabSetter
 {

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// counts as empty.</summary>
 public class EmptyLayerController : Component
 {
-    /// <summary>The lists to check: grids and tables.</summary>
+    /// <summary>The grids and tables that must all be empty for `EmptyLayer` to appear.</summary>
     public WidgetContainer?[]? Container;
     public SceneObject? EmptyLayer, NeedDisplayLayer;
 

@@ -34,7 +34,7 @@ public struct VLRect(float x, float y, float width, float height)
 {
     public float xMax = x + width, xMin = x, yMax = y + height, yMin = y;
 
-    /// <summary>Creates it from x, y, width and height.</summary>
+    /// <summary>Creates the rectangle from x, y, width and height.</summary>
     public VLRect(Vector4 rect) : this(rect.X, rect.Y, rect.Z, rect.W) { }
 
     public readonly float width => Math.Abs(xMax - xMin);

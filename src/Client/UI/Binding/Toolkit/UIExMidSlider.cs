@@ -4,8 +4,8 @@ namespace Larkfield;
 /// then shrinks to the new one.</summary>
 public class UIExMidSlider : Component
 {
-    /// <summary>Seconds before the second bar starts to shrink, and the fraction of the bar that it loses per
-    /// second.</summary>
+    /// <summary>Seconds before the bar that shows the lost health starts to shrink, and the fraction of its full length
+    /// that it loses per second.</summary>
     public float delay = 0.33f, speed = 0.8f;
     public ProgressBar? midSlider;
     ProgressBar? thisSlider;

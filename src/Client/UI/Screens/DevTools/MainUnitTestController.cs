@@ -10,7 +10,7 @@ public class MainUnitTestController : Component
     readonly Dictionary<string, string> str_dic = [];
     List<SceneObject> unit_list = [];
 
-    // The number of steps started so far.
+    // The number of test steps started so far.
     int idx;
 
     protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
@@ -45,7 +45,7 @@ public class MainUnitTestController : Component
             CallLater(nameof(StartNext), SkipDelay);
     }
 
-    /// <summary>Called by each step when it has finished.</summary>
+    /// <summary>Called by each test step when it has finished.</summary>
     public void SetResult(SceneObject go, bool result, string msg)
     {
         if (result)

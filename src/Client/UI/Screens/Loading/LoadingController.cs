@@ -3,8 +3,8 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>The screen that covers the game while a field or scene is loading. It raises events when loading is done,
-/// and stays until the server or the next screen closes it. If a scene has no loading screen, nothing is covered and
-/// the events don't wait.</summary>
+/// and stays until the server or the next screen closes it. If a scene has no loading screen, nothing is covered, and
+/// actions passed to `AddLoadingDoneEvent` run at once.</summary>
 public class LoadingController : Component
 {
     /// <summary>The two versions of the screen: one with a picture of the stage, and a plain one.</summary>
@@ -42,7 +42,7 @@ public class LoadingController : Component
 
     static LoadingController? Live => s_instance.OrNull();
 
-    /// <summary>Starts (`v` is true) or ends a load.</summary>
+    /// <summary>Tells the loading screen that something starts to load (`v` is true) or has finished.</summary>
     public static void SetLoading(bool v, bool showScreen = true, bool no_sprite_loading = false)
     {
         last_no_sprite_loading = no_sprite_loading;
@@ -95,7 +95,8 @@ public class LoadingController : Component
         waiting.Raise();
     }
 
-    /// <summary>Covers a change of screens without counting as loading.</summary>
+    /// <summary>Shows or hides the loading screen during a change of screens, without raising the events for finished
+    /// loading.</summary>
     public static void SetLoadingOnlyUI(bool v, bool isShowScreenFade = true)
     {
         if (Live is not { } live)

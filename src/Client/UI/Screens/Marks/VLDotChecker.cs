@@ -16,7 +16,7 @@ public class VLDotChecker : Component
     /// too, for example the one of the whole menu.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
-    /// <summary>The name of the rule in the script.</summary>
+    /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>
     public string CheckType = "";
 
     protected override void OnCreated()

@@ -99,7 +99,7 @@ public class SubMenuItem : Component
 
     ISubMenuPreController? subMenuPre;
 
-    /// <summary>Shows the next layers. The back key returns to the current ones.</summary>
+    /// <summary>Shows the layers that this button leads to. The back key returns to the previous ones.</summary>
     public void goNext() => Go(c => c.goLayer(nextLayerTag, keepPrevious, hideLayerTag));
 
     public void show() => Go(c => c.showLayer(nextLayerTag, keepPrevious, hideLayerTag));

@@ -56,7 +56,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     Bounds OwnRect => RectOf(body, body.LocalBounds, margin);
 
-    // Finds the best shift of the message from its usual position, and returns how much it still hides there.
+    // Finds the best shift of the message from its usual position, and returns it with how much the message still hides
+    // there. Positions are relative to the middle of the screen.
     static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
     {
         var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);

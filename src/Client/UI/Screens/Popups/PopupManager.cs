@@ -1,10 +1,13 @@
 namespace Larkfield;
 
-/// <summary> Manages the game's popups in one queue. The front popup is visible, over a dimmed screen.  - A popup
-/// opened with `isFirst` is placed on top of the front one. Both stay visible, but only the upper one can be clicked. -
-/// Any other popup waits until those before it are closed. - A popup object has the name of its template. Closing
-/// destroys it before the call returns.  The component is attached to the popup root; everything else is static. Use it
-/// only on the main thread. </summary>
+/// <summary>Manages the game's popups in one queue. The front popup is visible, over a dimmed screen.
+///
+/// - A popup opened with `isFirst` is placed on top of the front one. Both stay visible, but only the upper one can be
+///   clicked.
+/// - Any other popup waits until those before it are closed.
+/// - A popup object has the name of its template. Closing destroys it before the call returns.
+///
+/// The component is attached to the popup root; everything else is static. Use it only on the main thread.</summary>
 public partial class PopupManager : Component
 {
     // The template of the shade that darkens the popups behind the front one.
@@ -251,10 +254,11 @@ public partial class PopupManager : Component
     }
 
     /// <summary>Returns an action that closes the popup that is in front now. The action does nothing if that popup is
-    /// gone or has been reused.  Call this method when sending a request, and the returned action when the reply
-    /// arrives. By then, another popup may be in front, such as the offer to revive the hero, and `close()` would close
-    /// that one. A dialog whose button was just clicked closes by itself; in that case, the popup behind it is
-    /// meant.</summary>
+    /// gone or has been reused.
+    ///
+    /// Call this method when sending a request, and the returned action when the reply arrives. By then, another popup
+    /// may be in front, such as the offer to revive the hero, and `close()` would close that one. A dialog whose button
+    /// was just clicked closes by itself; in that case, the popup behind it is meant.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 

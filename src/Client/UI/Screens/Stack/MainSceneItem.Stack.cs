@@ -31,7 +31,8 @@ public partial class MainSceneItem
         First_Device_Back.Clear();
         Device_Back.Clear();
         onHome = null;
-        MenuChangeChecker.ClearChecker();   // The screen with the unsaved changes no longer exists.
+        // The screen with the unsaved changes no longer exists, so don't ask about them.
+        MenuChangeChecker.ClearChecker();
     }
 
     /// <summary>Opens a screen. `stack` adds it to the stack. `checkMenuChange` first asks about unsaved changes on the

@@ -40,7 +40,8 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>Sets whether tags are ignored. Used while a scene hides the HUD.</summary>
+    /// <summary>Sets whether the HUD ignores the tags that show and hide its parts. Used while a scene hides the
+    /// HUD.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 

@@ -81,7 +81,7 @@ public class UIOnOffObject
 {
     public bool IsActive;
 
-    /// <summary>The part of the HUD. It must have a `UIOnOffLayer` component.</summary>
+    /// <summary>The part of the HUD that the tag shows or hides. It must have a `UIOnOffLayer` component.</summary>
     public SceneObject? go;
 }
 
@@ -108,7 +108,7 @@ public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// <summary>Whether `Do` leaves this object as it is.</summary>
+    /// <summary>Whether the object stays as it is when this part of the HUD is shown or hidden.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;
@@ -153,7 +153,8 @@ public class UIOnOffController : Component
     }
 }
 
-/// <summary>Lets buttons apply a tag or restore the previous one.</summary>
+/// <summary>Lets buttons show or hide the parts of the HUD that belong to a tag, and return to the previous
+/// tag.</summary>
 public class UIOnOffAction : Component
 {
     public string tag_name = "";

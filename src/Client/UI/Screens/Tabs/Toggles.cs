@@ -35,7 +35,7 @@ public class CheckToggleController : Component
     /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>
     public SceneObject? checkObj;
 
-    /// <summary>The name of the flag.</summary>
+    /// <summary>The name of the flag to follow, as the `IToggleChecker` knows it.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;

@@ -63,7 +63,7 @@ static class TabGroups
 /// <summary>A tab that expands a list of sub-tabs below it.</summary>
 public class VLDropDownTab : VLTab
 {
-    /// <summary>The object that holds the further tabs.</summary>
+    /// <summary>The object that holds the sub-tabs.</summary>
     public SceneObject? childSlots;
     public bool IsLeaf = true;
     [State] public bool IsOpen;

@@ -152,18 +152,18 @@ public class VLTabManager : Component
                 tab.setTab(tab_key);
     }
 
-    /// <summary>The layer of the group that is shown.</summary>
+    /// <summary>Returns the content layer that this group of tabs shows now.</summary>
     public SceneObject? getSelectedTabLayer(string group_key)
         => TabLayerMap.GetValueOrDefault(group_key)?.Find(layer => layer.Alive() && layer.Object.ActiveSelf).OrNull()?.Object;
 
-    /// <summary>Sets the tab with which the next manager of this group begins when it is shown.</summary>
+    /// <summary>Sets the tab that will be selected when a screen with this group of tabs is next shown.</summary>
     public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
     public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
 
     /// <summary>Returns and removes the requested tab of a group; "" when there is none.</summary>
     public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
 
-    /// <summary>Selects a tab in all visible managers of a group.</summary>
+    /// <summary>Selects a tab wherever this group of tabs is visible.</summary>
     public static void changeTabMenu(string group_key, string tab_name)
     {
         (chg_group_key, chg_tab_name) = (group_key, tab_name);

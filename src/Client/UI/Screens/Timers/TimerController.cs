@@ -43,7 +43,7 @@ public class TimerController : Component
     /// <summary>Whether the timer ends when its object is hidden.</summary>
     public bool InitOnDisable = true;
 
-    /// <summary>The second that the time events were told last.</summary>
+    /// <summary>The last second for which the timer has raised its time events.</summary>
     [State] public int lastEventSec;
 
     List<Action> onTimerEndInstant = [];
@@ -76,7 +76,8 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        if (run.IsRunning)   // a run that ended at once may have started another timer, which must not be overwritten
+        // if the timer has ended at once, its end event may have started it again; `co` then holds the new run
+        if (run.IsRunning)
             co = run;
     }
 

@@ -2,10 +2,12 @@ using rk;
 
 namespace Larkfield;
 
-/// <summary> A scrollable tree. Top-level rows are created at once, all others when their parent is first expanded.
+/// <summary>A scrollable tree. Top-level rows are created at once, all others when their parent is first expanded.
 /// Top-level rows are instances of `MainNodePrefName`, all others of `SubNodePrefName`. Each is bound to its
-/// `TreeviewNode`.  To open a certain node, including its ancestors, call `setFirst(key)` before passing the nodes to
-/// the tree. </summary>
+/// `TreeviewNode`.
+///
+/// To open a certain node, including its ancestors, call `setFirst(key)` before passing the nodes to the tree.
+///</summary>
 public partial class VLTreeview : Component
 {
     const string SubListLayer = "_SubListLayer";
@@ -116,7 +118,7 @@ public partial class VLTreeview : Component
                 Register(tn.NodeKey);
     }
 
-    /// <summary>Opens the requested node or, if there is none, the first.</summary>
+    /// <summary>Opens the node that was requested with `setFirst(key)` or, if there is none, the first node.</summary>
     public void setFirst()
     {
         if (first_nd_key <= 0)

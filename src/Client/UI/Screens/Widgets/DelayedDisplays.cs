@@ -104,10 +104,10 @@ public class VLDelayDisplayer : Component
     /// are its descendants.</summary>
     public string path = "";
 
-    /// <summary>Whether it waits for its own object to be hidden, and not for a time.</summary>
+    /// <summary>Whether to act when this object is hidden, instead of after a delay.</summary>
     public bool triger_disable;
 
-    /// <summary>Whether it works only once.</summary>
+    /// <summary>Whether to act only the first time that this object is shown.</summary>
     public bool forOnce;
 
     protected override void OnEnabled()

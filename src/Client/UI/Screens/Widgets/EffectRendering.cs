@@ -13,7 +13,7 @@ public class VLUnitUICamera : Component
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
-    /// <summary>Whether to use the grey light.</summary>
+    /// <summary>Whether to light the hero with an even grey light instead of the field's light.</summary>
     [State] public bool check = true;
     Atmosphere? light;
     DirectionalLight? sun;

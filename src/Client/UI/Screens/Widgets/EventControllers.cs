@@ -7,7 +7,7 @@ namespace Larkfield;
 /// time it is shown until it is destroyed, but hidden targets aren't called.</summary>
 public abstract class NamedEventTarget : Component
 {
-    /// <summary>The object with the component; null: this one.</summary>
+    /// <summary>The object whose component is called. If null, this object is used.</summary>
     public SceneObject? TargetObject;
 
     /// <summary>The event, the class of the component to call, and its method.</summary>
@@ -126,7 +126,7 @@ public class VLEventTrigger : Component
     }
 }
 
-/// <summary>Values that a layout gives to its screen.</summary>
+/// <summary>Parameters that a layout stores on an object, for the code of its screen to read.</summary>
 public class VLEventParam : Component
 {
     public string StringValue = "";

@@ -9,7 +9,7 @@ public class FlyController : Component
     /// <summary>The destination: a level and a spot in it.</summary>
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
-    // used by the battle scene
+    // The backdrop that replaces the field at the end of the flight, while the next field loads.
     public SceneObject? WARP;
     public Camera? FlyingCamera;
     public float LANDING_SPEED = 30;

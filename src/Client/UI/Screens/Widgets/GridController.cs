@@ -4,7 +4,7 @@ public class GridController : Component
 {
     public float Strength;
 
-    /// <summary>Scrolls smoothly back to the start.</summary>
+    /// <summary>Scrolls the list smoothly back to its start.</summary>
     public void ResetPosition()
     {
         if (GetComponent<SpringPanel>().Alive())

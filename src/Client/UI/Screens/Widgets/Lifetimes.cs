@@ -4,7 +4,7 @@ namespace Larkfield;
 /// loaded again, the duplicate is removed: only one object per key exists.</summary>
 public class DontDestroyObject : Component
 {
-    /// <summary>The keys of the existing objects.</summary>
+    /// <summary>The keys of all objects that are being kept across scene loads.</summary>
     internal static readonly HashSet<string> objectRegistered = [];
 
     [ResetAt(Moment.Exit)]
@@ -12,7 +12,8 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>The key; empty: the object's name.</summary>
+    /// <summary>The key that tells duplicates of this object apart from others. If empty, the object's name is
+    /// used.</summary>
     public string cacheKey = "";
     bool isRegistered;
 
@@ -102,7 +103,7 @@ public class DelayedInactiveScript : Component
     }
 }
 
-/// <summary>The pivot at which a template is attached, in place of the usual one.</summary>
+/// <summary>Names the pivot of a unit's model to which this template is attached, if it isn't the usual one.</summary>
 public class PivotAt : Component
 {
     public string pivotAt = "";

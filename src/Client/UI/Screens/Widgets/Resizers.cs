@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// These fit their objects to the screen when they are shown.
+// --- Components that fit their objects to the screen when they are shown
 
 /// <summary>Scales a quad in front of the UI camera so that it fills the screen, keeping the proportions of its
 /// image.</summary>

@@ -8,7 +8,7 @@ public class NPCGuideArraowController : Component
     public float hideIn = 3;
     public Vector3 npc;
 
-    /// <summary>The distance to them in metres.</summary>
+    /// <summary>The distance to the NPC in metres, for debugging.</summary>
     [State] public float debug;
 
     public void SetNPC(float x, float y, float z)

@@ -108,7 +108,8 @@ static class Conditions
     }
 }
 
-/// <summary>Called by a grid on the same object half a second after each layout.</summary>
+/// <summary>Base class for components that react to the grid on the same object: it calls `Focus` half a second after
+/// each layout.</summary>
 public class GridCallBack : Component
 {
     public virtual void Focus() { }

@@ -235,7 +235,8 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // only if real players have waited in vain, not just dolls (bot players)
+        // Block the players who caused this for a while, but only if other real players have waited in vain, not just
+        // dolls (bot players).
         if (ended.Count < applications.Count)
             foreach (var cause in causes)
                 cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
@@ -332,8 +333,8 @@ public static class Matches
     [OnDeed]
     static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);
 
-    // Only if the player who left the party is part of the match or application. A member who was offline when the
-    // party applied isn't.
+    // Ends the player's match or applications when a member leaves the party, but only if that member takes part in
+    // them. A member who was offline when the party applied doesn't.
     [OnDeed]
     static void LeaveParty(Player player, LeftParty deed)
     {

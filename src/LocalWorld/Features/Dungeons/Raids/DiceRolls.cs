@@ -35,7 +35,8 @@ public static class DiceRolls
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
 
-    /// <summary>Starts a roll while the stage is still running. The client shows it next to the fight.</summary>
+    /// <summary>Starts a roll while the stage is still running. The client shows it beside the field, so that the
+    /// players can continue to fight.</summary>
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);

@@ -10,10 +10,11 @@ sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The entry counter that was charged; 0 outside a challenge.</summary>
+    /// <summary>The TRY_CNT index of the counter from which the challenge took an entry; 0 outside a
+    /// challenge.</summary>
     public int TryCntIdx { get; set; }
 
-    /// <summary>When that counter's period ends, in Unix seconds.</summary>
+    /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 
     /// <summary>The day on which an entry was last given back.</summary>

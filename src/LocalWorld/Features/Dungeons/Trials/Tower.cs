@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The hero's progress in the tower.</summary>
+/// <summary>A hero's progress in the infinite tower.</summary>
 [Saved("tower")]
 sealed class TowerClimb : HeroState
 {

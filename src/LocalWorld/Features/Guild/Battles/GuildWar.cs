@@ -17,8 +17,8 @@ static class GuildWar
 
     // --- Records and rankings
 
-    // Returns the records of the guild and the player. The client also calls this for players without a guild, who get
-    // empty records.
+    // Returns the guild war results of the guild and the player. The client also calls this for players without a
+    // guild, who get empty records.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {

@@ -13,7 +13,7 @@ sealed class KingsDungeon : WorldState
     // normally leaves by itself.
     const int TimeToLeave = 30;
 
-    /// <summary>The start of the time window to which `Servers` belongs, in Unix seconds.</summary>
+    /// <summary>When the dungeons in `Servers` were opened, in Unix seconds.</summary>
     public long Window { get; set; }
 
     /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>
@@ -57,7 +57,7 @@ sealed class KingsDungeon : WorldState
         return dungeons.Servers.TryGetValue(KeyOf(player, stage), out var server) ? (stage, server) : null;
     }
 
-    // Tells the battle server the closing time whenever a player is admitted.
+    // Tells the battle server when the dungeon closes, whenever a player is admitted to it.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {

@@ -11,14 +11,16 @@ public sealed class BoardLine : Entity
     public long UserSeq { get; init; }
     public long Value { get; set; }
 
-    /// <summary>When the value was reached, in Unix seconds.</summary>
+    /// <summary>When the player reached this value, in Unix seconds.</summary>
     public long At { get; set; }
 }
 
-/// <summary> The rankings in the table TOTAL_RANK. SUMMARY_KEY defines what a ranking measures. It is a key of `Tally`,
-/// or one of these: - POWER: the battle power; - TOWER: the highest floor won; - WIN_ARENA, BEST_ARENA, WIN_FIELD,
-/// BEST_FIELD: matches won against players, and the best score. A ranking with a HERO_IDX only counts what that hero
-/// achieves. </summary>
+/// <summary>The rankings in the table TOTAL_RANK. SUMMARY_KEY defines what a ranking measures. It is a key of `Tally`,
+/// or one of these:
+/// - POWER: the battle power;
+/// - TOWER: the highest floor won;
+/// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score. A ranking with a
+///   HERO_IDX only counts what that hero achieves.</summary>
 static class Boards
 {
     // The offset between the entry keys of two rankings. Larger than any player's key, so that the keys never overlap.

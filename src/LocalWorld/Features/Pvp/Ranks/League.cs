@@ -2,9 +2,13 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary> The current league of a kind: "ARENA", "FIELD" or "GUILD_WAR". A league lasts for one day and ends at
+/// <summary>The current league of a kind: "ARENA", "FIELD" or "GUILD_WAR". A league lasts for one day and ends at
 /// 05:00 server time. The first access after that settles the old league, even if the server wasn't running at 05:00.
-/// <code> var league = player.Tx.League("ARENA"); league.Record(player.UserSeq, +20, won: true); </code> </summary>
+/// <code>
+///     var league = player.Tx.League("ARENA");
+///     league.Record(player.UserSeq, +20, won: true);
+/// </code>
+///</summary>
 public sealed class League
 {
     /// <summary>The initial score of a player or guild.</summary>
@@ -53,7 +57,7 @@ public sealed class League
 
     public int Count => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == Day).Count();
 
-    /// <summary>Returns the top entries in order of rank.</summary>
+    /// <summary>Returns the league's top entries in order of rank.</summary>
     public List<LeagueLine> Best(int count) => Best(Day, count);
 
     /// <summary>Returns the rank of an entry, starting at 1. Equal scores share a rank.</summary>

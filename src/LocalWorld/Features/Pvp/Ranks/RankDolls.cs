@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class RankDolls
 {
-    // The value that a doll gets in each ranking per hero level, by SUMMARY_KEY.
+    // The value that a simulated player gets in each ranking for each hero level, by SUMMARY_KEY.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -16,7 +16,7 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Each doll regularly requests its own rank and its guild's, which moves both into the current league.
+    // Each simulated player regularly requests its own rank and its guild's, which moves both into the current league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)
@@ -35,7 +35,8 @@ static class RankDolls
             return;
         foreach (var kind in Kinds)
         {
-            // Low-level dolls lose points here, so that a new player overtakes them with the first win.
+            // Simulated players of a low level lose points here, so that a new player overtakes them with the first
+            // win.
             player.AddPvpScore(kind, (hero.Level - 15) * 8, won: hero.Level > 15);
         }
         foreach (var (key, amount) in Past)

@@ -5,10 +5,10 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // `Seen` is the number of newest listings in which a doll searches for a cheap one.
+    // `Seen` is the number of newest listings in which a simulated player searches for a cheap one.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // Real players can buy a listing for `PatienceSeconds` before dolls may. Dolls are given the money only for prices
-    // up to `HighestPrice`.
+    // Real players can buy a listing for `PatienceSeconds` before simulated players may. These are given the money only
+    // for prices up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
@@ -22,7 +22,8 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    // Chooses an item for the doll to offer: one that it has bought, or else a new one. `Item` is 0 if there is none.
+    // Chooses an item for a simulated player to offer: one that it has bought, or else a new one. `Item` is 0 if there
+    // is none.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -46,7 +47,7 @@ static class MarketDolls
 
     static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
 
-    // Buys a cheap item offered by a real player. Dolls don't buy from each other.
+    // Buys a cheap item for a simulated player. The seller must be a real player.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>
@@ -56,7 +57,7 @@ static class MarketDolls
                 .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
                     && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
             if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
-                // Dolls earn no money, so give this one the price.
+                // Simulated players earn no money, so give this one the price.
                 player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);
             return found?.Seq ?? 0;
         });

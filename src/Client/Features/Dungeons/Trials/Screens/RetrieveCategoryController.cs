@@ -55,7 +55,8 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Called by each category that has entries. The first caller becomes the selected category.</summary>
+    /// <summary>Called by each category that has entries to buy back. The first caller becomes the selected
+    /// category.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)
@@ -94,7 +95,7 @@ public class RetrieveCategoryController : Component
     }
 }
 
-/// <summary>A category in the list.</summary>
+/// <summary>A category in the list on the screen where unused entries are bought back.</summary>
 public class RetrieveCategorySlotController : Component
 {
     public SceneObject? objSelected;

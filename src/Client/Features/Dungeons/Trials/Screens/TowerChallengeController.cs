@@ -17,7 +17,8 @@ public class TowerChallengeController : Component
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// <summary>The speed of the scroll animation after a sweep, and the seconds before it starts.</summary>
+    /// <summary>How fast the tower scrolls up after the player has collected the rewards of all lower floors at once,
+    /// and the seconds before it starts.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;

@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>The skill screen: the hero's skills, their levels and variants. Level changes stay in this screen until the
-/// player saves. Variant changes are stored in the manager at once, and undone there if they aren't saved.</summary>
+/// player saves. Variant changes apply to the shared hero data at once, and are undone if the player doesn't save
+/// them.</summary>
 public partial class HeroSkillController : Component
 {
     /// <summary>The object whose DataMapper holds the hero to show. If null, the main hero is shown.</summary>

@@ -3,7 +3,8 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>Makes the hero model of a screen perform the displayed skill, and moves the screen's camera to the skill's
-/// viewpoint. The layout sets one of the screen fields; if several are set, the last one is used.</summary>
+/// viewpoint. The layout sets the field for the screen that has the model; if it sets several, the last one is
+/// used.</summary>
 public class SkillInfoController : Component
 {
     public HeroEquipController? HeroSkillGo, HeroSkillGo2;

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// the player saves.</summary>
 public class AwStonePopupController : Component
 {
-    /// <summary>Shows the free points and the total.</summary>
+    /// <summary>Shows how many awakening points are free, and how many the hero has in total.</summary>
     public Label? Display_Point_Label;
 
     /// <summary>The list of the current tab's stats.</summary>
@@ -77,7 +77,8 @@ public class AwStonePopupController : Component
     public void Refresh()
     {
         if (alreadyChecked)
-            checkReset(null);   // Reloading the stone has discarded the pending points.
+            // Reloading the stone has discarded the pending points, so the player needn't be asked about them.
+            checkReset(null);
         resetAllPoint();
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();
         foreach (var slot in Slots)

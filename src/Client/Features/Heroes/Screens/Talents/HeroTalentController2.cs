@@ -4,7 +4,7 @@ namespace Larkfield;
 /// when the player saves.</summary>
 public class HeroTalentController2 : Component
 {
-    /// <summary>The list of the page's tiers.</summary>
+    /// <summary>Lists the tiers of the talent tree's current page.</summary>
     public GridMapper? TalentCondiGrid;
 
     /// <summary>Shows the selected talent.</summary>
@@ -63,7 +63,7 @@ public class HeroTalentController2 : Component
 
     // --- Pages
 
-    /// <summary>Shows a page, and makes it the hero's active one.</summary>
+    /// <summary>Shows a page of the talent tree, and makes it the hero's active one.</summary>
     public void SetPage(string p)
     {
         MenuChangeChecker.ClearChecker();

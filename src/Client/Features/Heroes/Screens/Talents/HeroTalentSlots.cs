@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>One talent of a tier.</summary>
+/// <summary>A slot that shows one talent in a tier of the talent tree.</summary>
 public class HeroTalentSlotController : Component
 {
     /// <summary>Shown while this is the selected talent.</summary>

@@ -6,7 +6,7 @@ public class ItemLevelUpController : MakeComposeParent
 {
     public Label? itemCount, perc;
 
-    /// <summary>Shows the expected result.</summary>
+    /// <summary>Shows the item as it will be after using up the picked materials.</summary>
     public DataMapper? changedDm;
     public CheckToggleController? Button_Auto;
     public Slider? slider;
@@ -84,7 +84,7 @@ public class ItemLevelUpController : MakeComposeParent
             perc.text = SoftStringIntern.PercentText(slider.value);
     }
 
-    /// <summary>Returns the price before the VIP discount.</summary>
+    /// <summary>Returns the price of the level upgrade before the VIP discount.</summary>
     public int getLevelUpCost()
         => target.ITEM_SEQ == 0 ? 0 : Formulas.Value(Settings.ITEM_LEVELUP_COST_EQ, ("ITEM_LEVELUP_EXP_EQ", MATERIALS_EXP));
 

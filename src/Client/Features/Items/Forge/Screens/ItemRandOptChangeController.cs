@@ -5,7 +5,7 @@ public class ItemRandOptChangeController : MakeComposeParent
 {
     public RAND_OPT_TYPE opt_type;
 
-    /// <summary>Shows the current options.</summary>
+    /// <summary>Shows the item's current random options.</summary>
     public DataMapper? optionsDm;
 
     protected override string Mode => "CHANGE";

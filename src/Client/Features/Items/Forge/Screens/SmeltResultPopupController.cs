@@ -12,8 +12,8 @@ public class SmeltResultPopupController : Component
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
-    /// <summary>The text behind the level bar: success after a new level, otherwise that experience was
-    /// gained.</summary>
+    /// <summary>The text behind the level bar. It says whether the item has reached a new level or only gained
+    /// experience.</summary>
     public Label? gained;
 
     Action? DisableAction;

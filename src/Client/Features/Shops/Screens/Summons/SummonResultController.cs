@@ -9,7 +9,7 @@ public class SummonResultController : Component
 {
     const float CardScale = 0.8f;
 
-    // Seconds between the landing of one card and the next.
+    // Seconds between the landing of two cards when the cards of a summon are dealt.
     const float Stagger = 0.08f;
 
     public SUMMON_TYPE summon_type;
