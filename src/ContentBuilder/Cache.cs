@@ -30,8 +30,8 @@ public sealed class Cache(string folder)
     }
 
     /// <summary>Returns the cached result for these inputs, or calls `make` if there is none. Inputs are texts, byte
-    /// arrays, and the classes or methods that do the work. Those represent all code that they use, so that a change of
-    /// the code invalidates the result.</summary>
+    /// arrays, and the classes or methods that create the result. A change of their code, or of code that they use,
+    /// makes the cached result invalid.</summary>
     public byte[] Get(object[] inputs, Func<byte[]> make)
     {
         var path = Path.Combine(folder, Hash(inputs.Select(i => i is MemberInfo step ? CodeOf(step) : i)));

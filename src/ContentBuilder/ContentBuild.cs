@@ -163,8 +163,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art, icons).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // Makes a small asset through which the battle scene finds a layout. Its name is the layout's key, and it refers to
-    // the layout by name.
+    // The battle scene loads layouts by a key, not by name. Makes the small asset that has this key as its name and
+    // refers to the layout.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);

@@ -10,7 +10,7 @@ public sealed record AnswerRule
     /// any.</summary>
     public string? Method { get; init; }
 
-    /// <summary>The number of replies to change.</summary>
+    /// <summary>How many replies this rule changes before it ends.</summary>
     public int Times { get; init; } = 1;
 
     public int DelayMs { get; init; }
@@ -108,7 +108,8 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// <summary>The replies that were last sent in random order, in that order.</summary>
+    /// <summary>The replies that `ShuffleReplies` has delayed last, in the random order in which they were
+    /// sent.</summary>
     public string[] Shuffled { get; private set; } = [];
 
     /// <summary>Holds back the next `count` replies, then sends them in random order.</summary>

@@ -33,8 +33,8 @@ public sealed record WorldOptions
     /// <summary>The seed for the random numbers of a new world. Null selects a random seed.</summary>
     public int? Seed { get; init; }
 
-    /// <summary>Classes from other assemblies to search for handlers, listeners and documents, as in a feature. Used by
-    /// tests.</summary>
+    /// <summary>Additional classes with handlers, listeners and documents for this server. Tests use this to add their
+    /// own.</summary>
     public Type[] ExtraFeatures { get; init; } = [];
 
     /// <summary>Whether new players begin with the prologue. `./play` turns it on.</summary>

@@ -28,7 +28,7 @@ public static class AchievementBenchmarks
         Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
-            // The client calls this one second after the push, together with the toast.
+            // part of the measurement, because the client also makes this call for each finished achievement
             goals.getAchievementDoneList();
         }, 200), 1000, "µs");
     }
@@ -50,7 +50,7 @@ public static class AchievementBenchmarks
         goals.setUserAchievement(null);
     }
 
-    // Returns the total time in milliseconds of all frames until the cards appear, without their drawing.
+    // Returns the processing time in milliseconds of all frames until the cards appear. Drawing isn't included.
     static double Open()
     {
         VLTabManager.setTabMenu("QUEST", "Achieve");

@@ -162,7 +162,8 @@ public static class BattleWorldBenchmarks
         {
             var (pid, channel) = ($"hunter{number}", 1 + number % Channels);
             UserSeq = StartingStates.Make(world, $"meadow:{101 + number / Channels % 3}:5", pid, $"사냥꾼{number}");
-            // Use several source addresses, because the server limits the connections per household.
+            // Use several source addresses, because the server limits the number of clients for each internet
+            // connection.
             socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + number % 4)]), 0));
             socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
             using var certificate = X509CertificateLoader.LoadCertificateFromFile(world.CertificateFile);

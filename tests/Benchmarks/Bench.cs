@@ -68,8 +68,8 @@ public static class Bench
         return anyOver ? 1 : 0;
     }
 
-    /// <summary>Reports a result relative to a reference measured in the same run. Ours may be up to `allowed` times as
-    /// high.</summary>
+    /// <summary>Compares a measured value with a reference value from the same run. The result is too high if it
+    /// exceeds `allowed` times the reference.</summary>
     public static void Against(string name, double ours, double peer, double allowed, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, allowed);
 

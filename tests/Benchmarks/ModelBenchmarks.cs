@@ -120,7 +120,8 @@ public static class ModelBenchmarks
         return renderer;
     }
 
-    // The reference: draws the same characters with the same lighting directly in OpenGL, with one call per character.
+    // Draws the same characters with the same lighting directly in OpenGL, with one call per character. The engine's
+    // own drawing is compared with this.
     sealed unsafe class PlainDrawing
     {
         readonly GL gl;

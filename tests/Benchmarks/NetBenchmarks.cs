@@ -52,8 +52,8 @@ public static class NetBenchmarks
             Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
                 + 100, "bytes");
 
-        // Send small packets one at a time, like the steps of a battle. 20 bytes plus the header need an array of 48
-        // bytes.
+        // Send packets of 20 bytes one at a time, like the steps of a battle. For each one, the client allocates an
+        // array that takes 48 bytes of memory, so the limit is slightly higher.
         const int Steps = 5000, Step = 20;
         Bench.Within("net allocated a small packet sent alone", Allocated(() =>
         {

@@ -20,8 +20,8 @@ public static class SpoilsportBenchmarks
         var before = Observe(client, world, seconds: 10);
         var memory = Memory();
 
-        // Start it in a separate session, so that the system's scheduler doesn't give it a part of the server's
-        // processor time.
+        // Run the disruptive client in a separate session. Otherwise, the system's scheduler would give it a part of
+        // the processor time that belongs to the server.
         using var spoilsport = Process.Start("setsid", ["--wait", "dotnet",
             typeof(Bench).Assembly.Location, Spoilsport.Argument, JsonSerializer.Serialize(plan)]);
         Thread.Sleep(2000);

@@ -192,7 +192,8 @@ public static class StaticDataBenchmarks
     static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone",
         BindingFlags.NonPublic | BindingFlags.Instance)!;
 
-    // The reference: copies the records to a list and an index like the provider's, and shares equal strings.
+    // Copies the records to a list and an index like the provider's, and shares equal strings. The provider's memory is
+    // compared with this.
     static object CopyByHand(DataProvider provider)
     {
         var texts = new Dictionary<string, string>();

@@ -96,8 +96,8 @@ public static class StoreBenchmarks
         }
     }
 
-    // The reference: uses SQLite directly, with the same durability. Writes one row with a player's data and commits
-    // each time.
+    // Writes one row with a player's data, directly with SQLite and with the same durability, and commits each time.
+    // The game's own store is compared with this.
     sealed class BareStore : IDisposable
     {
         readonly Database database;

@@ -27,8 +27,8 @@ sealed class Yardstick(Action work)
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Runs the task several times and returns its average time. Use it for benchmarks that run only once:
-    /// load from other processes affects both alike.</summary>
+    /// <summary>Runs the task several times and returns its average time. For comparison with a benchmark that runs
+    /// only once: load from other processes then affects both times alike.</summary>
     public double Average(int runs = 10) => Enumerable.Range(0, runs).Average(_ => Run());
 
     /// <summary>Runs the task for one second, so that its code is optimised.</summary>

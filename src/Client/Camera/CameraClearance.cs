@@ -19,7 +19,8 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // The camera's current correction: degrees it has risen around the head, and metres it has moved closer.
+    // How far the camera is moved so that nothing hides the hero: degrees upwards around his head, and metres towards
+    // it.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
     /// <summary>Moves the camera pose out of the scenery. `toward` is how far the camera stays in front of an obstacle,
@@ -54,7 +55,8 @@ public sealed class CameraClearance
         pose.rot = arm.Turn(climb) * pose.rot;
     }
 
-    // Returns the smallest climb angle that leaves enough room, or under a roof the angle that leaves the most.
+    // Returns how many degrees the camera must rise around the head to have enough room in front of scenery. If no
+    // angle gives enough, for example under a roof, returns the one with the most room.
     static float FindClimb(in Arm arm)
     {
         var enough = Math.Min(Comfortable, arm.Length);
@@ -86,7 +88,8 @@ public sealed class CameraClearance
         return highEnough;
     }
 
-    // The line from the head to the camera's intended position. Climbing rotates it about the camera's right axis.
+    // The line from the hero's head to the camera's intended position. To rise above an obstacle, the camera turns this
+    // line upwards by the climb angle, in degrees.
     readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward, IReadOnlyList<ModelRenderer> around)
     {
         public float Length => way.Length();
@@ -94,7 +97,7 @@ public sealed class CameraClearance
         public Quaternion Turn(float climb) => Quaternion.CreateFromAxisAngle(right, float.DegreesToRadians(climb));
         public Vector3 Direction(float climb) => Vector3.Transform(Vector3.Normalize(way), Turn(climb));
 
-        // Returns the free distance from the head at this climb angle.
+        // Returns how far the camera can move away from the hero's head at this climb angle before it hits something.
         public float Room(float climb)
         {
             var direction = Direction(climb);

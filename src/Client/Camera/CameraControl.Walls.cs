@@ -10,15 +10,16 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // Trees and giants fade out within `SideClearance` metres to either side of the line of sight, along the part
-    // nearest to the camera (`NearHalf`, a fraction).
+    // Trees and giants also fade out when they are close beside the line from the camera to the hero: up to
+    // `SideClearance` metres to each side. Only the part of the line nearest to the camera counts; `NearHalf` is its
+    // share of the length.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
     // Distances in metres from the camera. Objects closer than `GoneWithin` are hidden completely, and from `FadedFrom`
     // on they are drawn faintly. Giants stay faintly visible unless the camera is inside them.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
-    // Scenery farther than this behind the camera, in metres, is ignored, because no ray below reaches it.
+    // The search for obstacles ignores scenery that is farther than this behind the camera, in metres.
     const float AroundEye = 5;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
@@ -95,8 +96,8 @@ public partial class CameraControl
         FindSmallTo(head);
         FindSmallTo(head - headAboveFeet / 2);
 
-        // Test below the line of sight as well, because a roof there would hide the unit's legs. Stop half way: objects
-        // at its feet may hide them.
+        // Also find objects below the line of sight, because a roof there would hide the unit's legs. Only search the
+        // half nearer to the camera, because objects close to the unit may hide its feet.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
         foreach (var thing in inTheWay)
             Fade(thing.Object, eye, option);

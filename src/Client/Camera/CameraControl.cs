@@ -26,8 +26,8 @@ public partial class CameraControl
     public bool started, moving, inDraggingCamera;
     public IVObjectForCameraEx? currentUnit;
 
-    /// <summary>The NPC that the player talks to. The camera looks at it instead of the target, using
-    /// `npcCamera`.</summary>
+    /// <summary>The NPC that the player talks to, or null. During the conversation, the camera looks at this NPC and
+    /// uses the parameters in `npcCamera`.</summary>
     public IVObjectForCamera? currentNPC;
     public ICameraParam? npcCamera;
 

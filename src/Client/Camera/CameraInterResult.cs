@@ -27,8 +27,9 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the yaw that the player has chosen. A
-    /// camera that faces the unit's target sets it to the target's direction, unless `forceFixed` is true.</summary>
+    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the yaw that the player has chosen.
+    /// If the camera always faces the unit's target, `adjustAngle` is set to the target's direction, unless
+    /// `forceFixed` is true.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {

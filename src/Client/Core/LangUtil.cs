@@ -14,8 +14,8 @@ public static partial class LangUtil
     const int mo_interval = hangul_gae - hangul_start;
     const int _jong_r = 8;   // The index of ㄹ (r) among the final consonants.
 
-    // The Korean readings of the digits 0 to 9. A number that ends in 0 is read with a final consonant (십, 백, 천, 만),
-    // like 영 (zero).
+    // The Korean readings of the digits 0 to 9. A number's last digit decides which form of a particle follows it. 영
+    // (zero) ends in a consonant, as do the readings of 10, 100, 1,000 and 10,000.
     const string Digits = "영일이삼사오육칠팔구";
 
     [GeneratedRegex("""(?<before>(?<value>\{\d[^{}]*\})[\])>'"]*)(?<particle>[을를이가은는과와]|으?로)(?![가-힣])""")]

@@ -7,7 +7,7 @@ public enum Moment
     /// <summary>The return to the title: the session is over, the program goes on.</summary>
     Title,
 
-    /// <summary>The end of the program. Only tests reset state here, because they run many programs in one
+    /// <summary>The end of the program. Only matters for tests, which run many programs one after the other in the same
     /// process.</summary>
     Exit,
 }

@@ -17,7 +17,8 @@ public static partial class TimerUtil
     public static bool CheckKey(string key) => CheckCond(ConditionOf(key));
     public static bool CheckCond(string? cond) => Holds(cond, getServerZoneTime(), null);
 
-    /// <summary>Whether the condition holds at this weekday, hour and minute. Ignores the types in `skip`.</summary>
+    /// <summary>Whether a condition such as "DAILY_20" holds at this weekday, hour and minute. Parts whose type, such
+    /// as "DAILY", is in `skip` are ignored.</summary>
     public static bool CheckCond(string? cond, int week, string hour, string minute, List<string>? skip)
     {
         if (string.IsNullOrEmpty(cond)) return true;
@@ -133,16 +134,16 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        // A period may end at midnight, when `closed` is already on the next day. Search from its last slot, which has
-        // the right date.
+        // `closed` is the moment after the period. If the period ends at midnight, this is already the next day, so go
+        // back by one slot to search for the start on the right date.
         var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// <summary>Searches for the time at which the condition stops being `cur`, starting on the date of `baseTime` at
-    /// the given hour and minute. A backward search returns the start of the slot that follows the change. Without a
-    /// change, returns the time at which the search gave up.</summary>
+    /// <summary>Searches forward (`direction` 1) for the time at which the condition stops being `cur`, or backward
+    /// (-1) for the time since which it has been `cur`. Starts at the given hour and minute on the date of `baseTime`.
+    /// If the condition doesn't change, returns the time at which the search gave up.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -157,14 +158,14 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    // Moves the scan in steps of an hour, ignoring minutes, until shortly before the condition changes. Returns false
-    // when the search takes too long.
+    // Moves the scan in steps of an hour, which is faster than in slots of minutes, until shortly before the condition
+    // changes. Returns false when the search takes too long.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
-        // Skip whole hours only when searching for the time at which the condition begins to hold, because it may end
-        // at any minute. A condition that consists only of minutes never holds when they are ignored, so its scan
-        // starts an hour back.
+        // Don't skip any hours when searching for the end of a period, because it can end at any minute. If the
+        // condition doesn't hold without its minutes, start an hour earlier. That is always so if it consists only of
+        // minutes.
         if (scan.Cur)
         {
             if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;

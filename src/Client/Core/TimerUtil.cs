@@ -27,7 +27,8 @@ public static partial class TimerUtil
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            // A difference this small is the delay of the reply, not sleep. Applying it could set the clock back.
+            // A difference this small comes from the reply's delay, not from a standby. Applying it could set the clock
+            // back.
             return;
         SecondsSlept += slept;
         setServerTime(unix_now);
@@ -60,8 +61,9 @@ public static partial class TimerUtil
     public static DateTime getTimeByDateHHMM(DateTime baseTime, string HHMM)
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 
-    /// <summary>Returns the daily window that is open at `baseTime`, or else the next one. Two equal times mean 24
-    /// hours. If the open window began yesterday, `from` is nevertheless today's start and later than `to`.</summary>
+    /// <summary>Returns the daily time window that is open at `baseTime`, or else the next one. Two equal times mean 24
+    /// hours. If a window from 22:00 to 02:00 began yesterday, `from` is nevertheless 22:00 today, and therefore later
+    /// than `to`.</summary>
     public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
     {
         from = getTimeByDateHHMM(baseTime, fromHHMM);

@@ -99,7 +99,8 @@ public partial class VLExpression
     // Rounds down. A value outside the range of int is clamped, and NaN becomes 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // Resolves the variable "ori". Each thread reuses one instance, so that an evaluation allocates nothing.
+    // Provides the value of the variable "ori", the only one that a formula may use here. Each thread reuses one
+    // instance, so that an evaluation allocates nothing.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

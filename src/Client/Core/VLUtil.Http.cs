@@ -7,8 +7,7 @@ namespace Larkfield;
 /// <summary>HTTP requests to the game's web servers, such as the info server and the content list.</summary>
 public static partial class VLUtil
 {
-    /// <summary>Total time in milliseconds that a request may spend on timeouts. No further attempt starts after
-    /// that.</summary>
+    /// <summary>When the timeouts of a request add up to this many milliseconds, it isn't tried again.</summary>
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;

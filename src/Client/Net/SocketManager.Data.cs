@@ -7,7 +7,7 @@ namespace Larkfield;
 // count, including their length field. Other packets are neither counted nor sent again.
 public sealed partial class SocketManager
 {
-    /// <summary>Failure codes that have their own message.</summary>
+    /// <summary>Codes for connection failures that have their own message to the player.</summary>
     internal const int Lost = 0, ResyncRefused = 2000;
     internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
 

@@ -8,7 +8,9 @@ public sealed partial class SocketManager
     public volatile bool IsProcessingReconnect;
 
     int tryReconnectCount;
-    bool isConnectingAgain;   // Set from the player's consent until a link is running or the player is asked again.
+    // Whether a reconnection is in progress that the player has agreed to. Ends when it succeeds or the player is asked
+    // again.
+    bool isConnectingAgain;
     long resyncTime;   // The time at which the last RESYN packet was sent. 0 if no answer is pending.
 
     public int GetTryReconnectCount() => tryReconnectCount;
@@ -80,8 +82,8 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // Waits for the old receiver thread to end, because the number of received bytes isn't final before. A slow reader
-    // can delay it.
+    // Waits for the old receiver thread to end, because until then it may still count received bytes. It can take a
+    // while if the game is slow to read.
     bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
 
     bool SendRESYN()

@@ -158,7 +158,8 @@ public sealed partial class SocketManager
 
     // --- The link's threads
 
-    // Starts the link's threads with this frame as the first one. If a link is already running, queues the frame there.
+    // Starts the link's threads and sends the frame as their first one. If a link is already running, sends the frame
+    // there.
     bool runThread(byte[] frame)
     {
         lock (threadLock)

@@ -2,8 +2,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Passes the bytes of one virtual connection from the socket's receiver thread to a reader thread. Supports
-/// one writer and one reader. A full pipe blocks the writer, and with it all connections of the socket.</summary>
+/// <summary>Passes the bytes of one virtual connection from the thread that reads the socket to the thread that handles
+/// them. Supports one writer and one reader. If the pipe is full, the writer waits, and with it all connections of the
+/// socket.</summary>
 public sealed class VLPipeStream : Stream
 {
     public const int BUF_SIZE = 4096;

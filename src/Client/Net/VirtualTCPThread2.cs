@@ -115,7 +115,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             while (!isStop && socket.Connected)
             {
                 while (SendBatch())
-                    PingWhenDue();   // Ping between batches too, because pings bring back the acknowledgements.
+                    PingWhenDue();   // Also ping between batches: the server's replies tell which data has arrived.
                 PingWhenDue();
                 CheckWhenDue();
                 evt.Wait(IsPaused ? PausedWakeMilliseconds : WakeMilliseconds);

@@ -19,8 +19,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         /// <summary>The message shown when the player cancels the linking of a channel.</summary>
         public Alert? Cancelled { get; init; }
 
-        /// <summary>Whether to show errors from the request for the account's last login. Otherwise the linking ends
-        /// without a message.</summary>
+        /// <summary>Whether to tell the player when the server fails while an account is being linked. If false, the
+        /// linking ends without a message.</summary>
         public bool TellsServerErrors { get; init; }
 
         /// <summary>Restarts the game with the loaded player. Also closes the game connection, if there is

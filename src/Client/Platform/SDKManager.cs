@@ -100,8 +100,8 @@ public class SDKManager : Component
     [ResetAt(Moment.Exit)]
     static void DropQueuedLogs() => FacebookLogQueue.Clear();
 
-    /// <summary>Hides the navigation bar again when the game regains the focus, unless the soft keyboard had taken
-    /// it.</summary>
+    /// <summary>Hides the device's navigation bar when the player returns to the game, but not when only the soft
+    /// keyboard has closed.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (!hasFocus)

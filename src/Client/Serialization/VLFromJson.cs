@@ -11,8 +11,8 @@ public sealed partial class VLFromJson : VLJsonBase
 
     VLFromJson() { }
 
-    /// <summary>Returns the parser for a type. It returns null for a JSON null if the type is stored as an object, an
-    /// array or a string.</summary>
+    /// <summary>Returns a function that reads a value of this type. For a JSON null, the function returns null if the
+    /// type is stored as an object, an array or a string.</summary>
     public static Func<JsonStreamReader, object?> CreateParser(Type t)
         => parserByType.GetOrAdd(t, static t => JsonParser.Of(t).ReadObject);
 

@@ -77,9 +77,9 @@ public static partial class VLAssetBundleManager
         return DIFFERENT_CONTENT;
     }
 
-    // Updates the progress bars until the file is complete. Data arrives in bursts, so each burst is spread over as
-    // many equal steps as there were frames without data. The next file doesn't wait for this animation once a file is
-    // complete.
+    // Updates the progress bars until the file is complete. Data arrives in bursts, so each burst is shown in as many
+    // equal steps as there were frames without data. When the file is complete, the animation ends, so that the next
+    // file doesn't wait for it.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;

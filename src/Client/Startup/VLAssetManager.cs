@@ -27,8 +27,8 @@ public static class VLAssetManager
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// <summary>Loads an asset in the background. Unlike in `Load`, the name "prefab" refers to a bundle of its own
-    /// here.</summary>
+    /// <summary>Loads an asset in the background. `Load` looks for assets of "prefab" among the templates, but this
+    /// method looks in a bundle with that name.</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 

@@ -146,7 +146,8 @@ public static class VLPluginManager
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    // Whether the exception means that the server can't be reached. A malformed URL causes one of the last three types.
+    // Whether the exception means that the server can't be reached. All types except `HttpRequestException` are caused
+    // by a malformed URL.
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 

@@ -52,7 +52,9 @@ public partial class MainDataManager : Component
     {
         RunMainActions();
         for (var left = LoadingController.isLoadingStatus() ? 10 : 1; left > 0 && SoundGroups.WarmUpNext(); left--)
-            ;   // the call of `WarmUpNext` in the condition loads one sound; one per frame causes no visible delay
+            // `WarmUpNext` in the loop's condition loads one sound at each call. While the game runs, that is one sound
+            // in each frame, which causes no visible delay.
+            ;
         if (Clock.Frame % 16 != 0)
             return;
         CheckStorePurchase();

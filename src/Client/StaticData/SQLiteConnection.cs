@@ -40,8 +40,8 @@ public sealed class SQLiteConnection : IDisposable
             throw new SQLiteException(result, $"Could not open database file: {path} ({result})");
         }
         raw.sqlite3_busy_timeout(db, BusyTimeout);
-        // The database files never change while they are in use. Keep the read lock, so that a query doesn't have to
-        // request it from the system.
+        // Keep the read lock of the file, because requesting it again for each query takes time. This blocks nobody,
+        // because the database files never change while they are in use.
         if (openFlags == raw.SQLITE_OPEN_READONLY)
             raw.sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE");
     }

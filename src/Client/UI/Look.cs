@@ -13,7 +13,7 @@ public static class Look
         ("gold", "#E2B04A"),   // available actions
         ("green", "#7CC36E"),   // gains and increases
         ("red", "#D9614C"),   // losses, decreases and dangers
-        ("slate", "#8A93A6"),   // everything else
+        ("slate", "#8A93A6"),   // for everything that has no colour of its own in this list
         ("muted", "slate+22"),   // secondary text: a lighter slate that is readable on "ink"
         ("cream", "#F6DFA6"),       // titles and amounts
         ("umber", "#33220A"),   // text on gold or parchment-coloured backgrounds

@@ -188,8 +188,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    // Returns random boxes, sorted from back to front. On hills they stand on the ground; otherwise they are anywhere
-    // in the area.
+    // Returns random places for scattered things, from back to front. On a hill, the things stand on the ground. In any
+    // other shape, they can be anywhere in its area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));

@@ -19,7 +19,8 @@ sealed record Reference(string From, string To, string? When = null)
         => When?.Split('=') is not [var column, var value]
             || (column.EndsWith('!') ? row[column[..^1]] != value : row[column] == value);
 
-    // Returns the keys that a row refers to. If the reference has a single column, that may contain a list of keys.
+    // Returns the keys of the rows to which this row refers. A reference with a single column can contain several keys,
+    // separated by spaces or commas.
     static IEnumerable<string> Named(Row row, string[] columns) => columns is [var column]
         ? row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Where(name => name != "0")
             .Select(row.Table.Set.Resolve)

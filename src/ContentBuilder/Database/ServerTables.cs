@@ -2,9 +2,9 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that the server reads, as text. Checks their rows with the server's own reader first.
-/// Also writes the numbers of the names in them, and text copies of columns that the client's tables store as
-/// bytes.</summary>
+/// <summary>Adds the tables that only the server reads to the database, after checking their rows with the server's own
+/// reader. Also adds the table S_NAME, which maps names to their numbers, and copies of some client tables in a form
+/// that the server can read.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
     // S_LOOK must come before the tables that refer to its rows.

@@ -15,7 +15,7 @@ sealed class MapPainter(RectangleF area)
     // height field.
     const int Size = 1024, Large = 1536, Coarse = 256;
 
-    // How many metres north a point is drawn for each metre that it stands above the ground.
+    // The map is drawn at an angle: each metre of a point's height moves it north by this many metres.
     const float Lean = 0.62f;
 
     // The minimum height of an object in metres. Anything lower, such as grass, gets no outline and no shadow.
@@ -193,7 +193,8 @@ sealed class MapPainter(RectangleF area)
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        // The minimum height difference of an outline. It must be larger than what a slope can rise over this distance.
+        // If the height drops by more than this, an outline is drawn. Must be more than a slope can drop over the same
+        // distance.
         var step = Math.Max(LeastThing, area.Width / Large * width * 4);
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])

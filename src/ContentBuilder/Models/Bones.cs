@@ -78,8 +78,9 @@ sealed class Bones
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Assigns the vertices of a shape to a chain of bones. Near a joint, a vertex follows two bones. With
-/// `around`, as for a skirt, the lower part follows bones placed around the shape, each on its own side.</summary>
+/// <summary>Assigns the vertices of a shape to a chain of bones. Near a joint, a vertex follows two bones. `around`
+/// contains the bones of a skirt or similar: they lie around the shape, and each moves the vertices on its
+/// side.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
     /// <summary>Returns the vertex at `position` with its bone weights. `center` is the centre of the shape at that

@@ -104,7 +104,7 @@ sealed class GltfReader
         return (slots, left > 0 && shares != 0 ? AddRest(shares, left) : shares);
     }
 
-    // Adds the remainder that was lost by rounding to the first weight above 0.
+    // Adds `left` to the first weight above 0, so that the weights add up to 255 in spite of rounding.
     static uint AddRest(uint shares, int left)
     {
         for (var i = 0; i < 4; i++)

@@ -135,8 +135,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // `mirror` of the other motion applies only to its own keys, so store it there instead of in the combined
-        // motion.
+        // If the motion given in `like` is mirrored, that applies only to its own keys and not to those added here. So
+        // mark each of its keys as mirrored instead of the whole motion.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);

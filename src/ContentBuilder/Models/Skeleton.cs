@@ -16,7 +16,7 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
     /// because clips contain the position of the hips in unscaled metres.</summary>
     public float Scale { get; init; } = 1;
 
-    /// <summary>Returns the bones as nested layout objects, followed by the additional elements.</summary>
+    /// <summary>Returns the bones as nested layout objects, followed by the skeleton's `Extras`.</summary>
     public IEnumerable<XElement> Layout()
     {
         var bones = Scale == 1 ? Below(-1)

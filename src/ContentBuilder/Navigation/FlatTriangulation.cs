@@ -9,8 +9,8 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line. `corners` are the caller's own numbers for its points. `Inside` returns triangles with
-    /// these numbers.</summary>
+    /// <summary>Adds a line. The caller chooses a number for each point of the line and passes them as `corners`. The
+    /// triangles that `Inside` returns refer to these numbers.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)
@@ -121,7 +121,8 @@ sealed class FlatTriangulation
         triangles.Keep(triangles.FindEdge(from, to));
     }
 
-    // Walks from triangle to triangle, starting outside. Crossing a line switches between outside and inside.
+    // Finds the triangles inside the outline. Goes from triangle to triangle, starting outside, and switches between
+    // outside and inside at each line that it crosses.
     bool[] FindInside()
     {
         var inside = new bool[triangles.Count];

@@ -67,8 +67,8 @@ sealed class Floors
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>Returns the diagonal neighbour of a spot, or -1 unless both ways around the corner lead to the same
-    /// spot.</summary>
+    /// <summary>Returns the diagonal neighbour of a spot: one step to `side` and one to `turn`. Returns -1 if taking
+    /// these steps in the other order doesn't lead to the same spot.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);

@@ -59,8 +59,9 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns a corner's position between its two spots as a fraction. It is 0 for a corner at a spot itself. Otherwise
-    // it is never exactly 0 or 1, so that no two corners coincide.
+    // Returns where a corner of the walkable area lies on the line between two neighbouring points of the grid, as a
+    // fraction. 0 means exactly on the first point. All other corners stay slightly away from both points, so that no
+    // two coincide.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -74,7 +75,8 @@ sealed class Outlines
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        // the corners, and for each one the side of the square that begins there, or -1
+        // The corners of the outline within this square. `sides` contains the side of the square on which the line from
+        // each corner to the next one lies, or -1 if the line crosses the square.
         Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)

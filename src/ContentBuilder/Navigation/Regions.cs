@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>Divides the mesh into regions that have no parts above each other, so that each can be triangulated in two
-/// dimensions. A region consists of squares between four spots. Each square has the same number as its spot with the
-/// lowest x and z.</summary>
+/// dimensions. A region consists of grid squares. The number of a square is that of its corner with the lowest x and
+/// z.</summary>
 sealed class Regions
 {
     readonly Floors floors;
@@ -88,7 +88,7 @@ sealed class Regions
     // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        var taken = new Dictionary<int, int>();   // the squares of the current region, by column
+        var taken = new Dictionary<int, int>();   // maps each column of the current region to its square
         for (var region = first; region < Squares.Count - 1; region++)
         {
             taken.Clear();

@@ -211,8 +211,9 @@ sealed class SolidColumns
         return joined;
     }
 
-    // Whether merging a and b keeps the surface of a. If their heights differ by less than a step, the surface over the
-    // grid point is kept, so that the vertical side of a stair or cliff doesn't replace the floor next to it.
+    // When two solids are merged, returns whether to keep the top surface of `a` instead of that of `b`. This is the
+    // higher one. If both are about equally high, it is usually the one over the grid point, so that the side of a
+    // stair or cliff doesn't replace the floor next to it.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

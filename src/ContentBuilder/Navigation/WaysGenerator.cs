@@ -17,8 +17,8 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>The kind of the files with these descriptions. `Run` replaces them with meshes after the levels are
-    /// built.</summary>
+    /// <summary>The asset kind of the files that describe navigation meshes. After the levels are built, `Run` replaces
+    /// these files with the meshes.</summary>
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);
@@ -37,8 +37,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         Replace(groups);
     }
 
-    /// <summary>Replaces the descriptions in `groups` with their meshes. `groups` may be any collection that contains
-    /// the same files.</summary>
+    /// <summary>Replaces each file that describes a navigation mesh with the finished mesh. `groups` can be another
+    /// collection than the one given to the constructor, if it contains the same files.</summary>
     public void Replace(Dictionary<string, List<BundledFile>> groups)
     {
         foreach (var files in groups.Values)
@@ -47,8 +47,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                     files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", mesh);
     }
 
-    // Creates a mesh, or takes it from the cache, where its key is a hash of the level's triangles. Reading the
-    // triangles requires building the layouts, so that hash is cached as well.
+    // Returns the navigation mesh of a level. The mesh is only made again if the level's triangles have changed.
+    // Reading these is slow too, so their hash is cached as long as no source file changes.
     byte[] Make(BundledFile file)
     {
         var node = Xml.Read(new(file.Path, file.Content));

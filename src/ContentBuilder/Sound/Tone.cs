@@ -42,8 +42,8 @@ sealed class Tone
     /// <summary>Returns the seconds until the tone is silent. `held` extends its hold time.</summary>
     public float Length(float held) => at + attack + hold + held + decay;
 
-    /// <summary>Adds the tone to a track. `note` is the frequency in hertz for the pitch "x1". `held` is added to the
-    /// tone's hold time in seconds, and `aside` to its pan.</summary>
+    /// <summary>Adds the tone to a track. Relative pitches such as "x2" are multiples of `note`, a frequency in hertz.
+    /// `held` is added to the tone's hold time in seconds, and `aside` to its pan.</summary>
     public void AddTo(Track track, Random chance, float start = 0, float note = 440, float held = 0, float loudness = 1,
         float aside = 0)
     {

@@ -48,8 +48,8 @@ sealed class PortraitPainter(int size)
         return painter.ComposeMedallion();
     }
 
-    /// <summary>Paints a bust for dialogues and returns it as a PNG file. A figure that its medallion shows from head
-    /// to foot is shown whole here too.</summary>
+    /// <summary>Paints a bust for dialogues and returns it as a PNG file. If the unit's medallion shows the whole
+    /// figure and not only its head, the bust does too.</summary>
     public static byte[] PaintBust(PosedFigure figure)
     {
         var painter = new PortraitPainter(Bust);

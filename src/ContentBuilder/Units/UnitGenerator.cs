@@ -7,11 +7,12 @@ namespace Larkfield.ContentBuilder;
 /// described in content/unit/README.md.</summary>
 sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>The kind of the description files. They are part of the bundle until `Run` replaces them.</summary>
+    /// <summary>The kind of the `&lt;Units>` files, which describe the units. `Run` removes these files from the
+    /// bundles and adds the assets created from them.</summary>
     public const string Kind = "Units";
 
-    /// <summary>Replaces the descriptions with the assets created from them. Returns the portraits, to be added to the
-    /// atlas as sprites.</summary>
+    /// <summary>Replaces the `&lt;Units>` files with the assets created from them. Returns the portraits, to be added
+    /// to the atlas as sprites.</summary>
     public BundledFile[] Run(Action<string, Action> attempt)
     {
         var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path,

@@ -11,8 +11,8 @@ public sealed partial class Animator
     int lastSeen = int.MinValue;
     bool isPoseOld;
 
-    /// <summary>Called before a camera draws the figure. The bones aren't updated while it is out of view, so updates
-    /// them now.</summary>
+    /// <summary>Called before a camera draws the figure. Updates the bones if they are out of date, because they aren't
+    /// updated while no camera sees the figure.</summary>
     internal void TellSeen()
     {
         lastSeen = Clock.Frame;

@@ -86,8 +86,9 @@ public sealed class Bundle : ILayoutSource
 
     object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
-    /// <summary>Replaces the references to cached assets by weak ones. After a garbage collection, the returned actions
-    /// restore the assets that are still in use. All others are built again when needed.</summary>
+    /// <summary>Lets the garbage collector free the cached assets that nothing else uses, by holding them only with
+    /// weak references. Call the returned actions after the collection, to cache the remaining assets as
+    /// before.</summary>
     internal IEnumerable<Action> Weaken() => assets.Select(a => a.Weaken()).OfType<Action>();
 
     /// <summary>Builds a scene of this bundle and returns its root objects. Null if there is no scene with this

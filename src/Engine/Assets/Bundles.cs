@@ -123,8 +123,7 @@ public static class Bundles
         var now = GC.GetTotalMemory(forceFullCollection: false);
         if (inUse > 0 && now < inUse + much)
         {
-            // Compare with the lowest use so far. Otherwise small levels could keep the memory that a large one has
-            // used.
+            // Remember the lowest memory use since the last release, to measure the growth from there.
             inUse = Math.Min(inUse, now);
             return;
         }

@@ -10,11 +10,12 @@ static class SharedFiles
 {
     static readonly ConcurrentDictionary<string, byte[]> files = new();
 
-    // The keys are compared by memory address, not by content.
+    // The decoded assets by the data they were decoded from. Keys are equal only if they are the same section of the
+    // same array.
     static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();
 
-    /// <summary>Returns the original of a copied file that never changes, or null if the file must be read each time.
-    /// Only set by tests.</summary>
+    /// <summary>Finds the original of a file that tests have copied, so that its content is read only once. Returns
+    /// null for files that may change. Set only by tests.</summary>
     public static Func<string, string?>? FindOriginal { get; set; }
 
     public static ReadOnlyMemory<byte> Read(string path)

@@ -24,8 +24,8 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // The revision only increases after the transform has been read. `MakeShape` has just read it, so the
-                // next movement changes the revision.
+                // Read the revision only after `MakeShape`. Reading the transform there ensures that the next movement
+                // changes the revision.
                 seen = Transform.Revision;
             }
             return ref shape;

@@ -117,7 +117,8 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // The type of the value, as far as it is known before the event occurs. Null if the argument is null.
+    // The argument's type, found without reading its value, because that is read only when the event occurs. Null for a
+    // null argument.
     Type? KnownType
     {
         get

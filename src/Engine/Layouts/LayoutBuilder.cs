@@ -85,7 +85,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (element.Name.LocalName != "Object")
             throw file.Error(element, $"<{element.Name.LocalName}> stands where only an <Object> can");
         var name = (string?)element.Attribute("name") ?? throw file.Error(element, "An <Object> needs a name");
-        // an existing object of a reused layout is changed instead of created; nested ones are named by their path
+        // If a reused layout already has this object, change it instead of creating another. Nested objects are named
+        // by their path.
         var o = parent.Find(name);
         var isRemoved = (string?)element.Attribute("remove") == "true";
         if (o == null)

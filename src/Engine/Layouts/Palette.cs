@@ -27,7 +27,8 @@ public sealed class Palette
 
     public void Add(string name, string color) => named[name] = Find(color);
 
-    /// <summary>Sets the colour `own` as the replacement for all glaring colours with a similar hue.</summary>
+    /// <summary>Adds a colour of the palette, `own`, that `Soften` uses in place of garish colours with a hue like that
+    /// of `glaring`.</summary>
     public void Replace(string glaring, string own) => soft.Add((HueOf(Find(glaring)), Find(own)));
 
     /// <summary>Replaces a glaring colour, such as pure red or blue, by the palette's colour of a similar hue. Data

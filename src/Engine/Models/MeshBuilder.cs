@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Builds a mesh from single triangles. Equal vertices are shared, and parts with only flat surfaces become
-/// faceted parts.</summary>
+/// <summary>Builds a mesh from single triangles. Equal vertices are shared. A part in which each triangle has a single
+/// colour and normal is stored as a faceted part, which needs fewer vertices.</summary>
 public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
@@ -93,7 +93,8 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            // First look for a vertex with the same normal and colour, then for an unused one, and else add one.
+            // Choose the vertex that carries the triangle's normal and colour: preferably one that already has the same
+            // values, otherwise an unused one, otherwise a new one.
             for (var wish = 0; wish < 3 && carrier < 0; wish++)
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {

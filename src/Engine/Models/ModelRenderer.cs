@@ -21,7 +21,8 @@ public abstract class ModelRenderer : Component
 
     public bool CastsShadows = true, ReceivesShadows = true;
 
-    /// <summary>The distance in metres from which cameras don't draw the renderer. 0 means no limit.</summary>
+    /// <summary>Cameras that are farther away than this, in metres, don't draw the renderer. 0 means no
+    /// limit.</summary>
     public float DrawDistance;
 
     /// <summary>Whether the renderer casts a shadow even with a transparent material.</summary>
@@ -196,8 +197,9 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? DefaultMaterial => unit;
 
-    // The size of the bounds: a factor for the distance of the farthest vertex in the rest pose, and a minimum in
-    // metres. Animations move limbs beyond the rest pose, and boots move as far as the legs.
+    // The bounds must include all animations, which move limbs beyond the rest pose. So the radius is `Reach` times the
+    // distance of the farthest vertex, but at least `LeastReach` metres, because even small meshes such as boots move
+    // with the legs.
     const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];

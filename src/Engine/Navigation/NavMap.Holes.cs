@@ -15,7 +15,7 @@ sealed partial class NavMap
         // The number of the line on which the edge from this corner to the next lies. Pieces with edges on the same
         // line can be neighbours. None at a border of the mesh.
         public long Line;
-        // The edge of the original polygon that contains the edge starting here.
+        // The index of the original polygon's edge on which the edge starting at this corner lies.
         public int Whole;
     }
 
@@ -131,8 +131,8 @@ sealed partial class NavMap
         return corners;
     }
 
-    // Cuts a convex outline out of a convex piece. For each side of the outline, keeps the part of the piece beyond
-    // that side.
+    // Cuts the outline of an obstacle out of a piece of the mesh. Both are convex. Adds the rest of the piece to
+    // `into`, divided into one new piece for each side of the outline.
     static bool CutPiece(PieceCorner[] piece, Vector2[] outline, long line, List<PieceCorner[]> into)
     {
         var before = into.Count;
@@ -289,8 +289,8 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // Polygons cut by obstacles consist of several pieces. For each edge of a piece on a given line, finds all corners
-    // that lie on that edge, sorted in its direction and with their indices.
+    // Prepares linking the pieces of cut polygons to their neighbours. An edge can have several shorter edges beside
+    // it, so it must be divided at their corners. Returns these corners for each edge, in the direction of the edge.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -329,7 +329,8 @@ sealed partial class NavMap
         }
     }
 
-    // Finds the point in a polygon cut by obstacles that is nearest to `point`, within one ground triangle.
+    // Finds the walkable point nearest to `point` on one triangle of the ground. The triangle's polygon has holes,
+    // because obstacles were cut out of it.
     void TryPieces(in NavGroundIndex.Triangle t, Vector3 nearest, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         var (first, count) = pieceRanges[cuts[t.Polygon] - 1];

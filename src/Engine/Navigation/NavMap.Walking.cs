@@ -58,8 +58,7 @@ sealed partial class NavMap
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
             if (after >= -Rounding && off > Rounding)
-                // The walk runs along a border. Skips this edge, because it only lies further along on the same
-                // straight line.
+                // This edge lies on the same line as the walk, but only further along, so it isn't the exit.
                 continue;
             // Several edges can lie on one line. Of these, takes the one that is nearest to the crossing point.
             if (exit == None || left < share - same || off < beside)
@@ -78,7 +77,8 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // If the line only touches the border at one of its ends, returns that end. Otherwise returns the current point.
+    // Returns the end of the border that the line to the goal passes through, if it touches the border only there.
+    // Otherwise returns the current point.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -110,8 +110,8 @@ sealed partial class NavMap
             }
             if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                // Used only if the line can't continue in any polygon, because the end of a short border may be a dead
-                // end.
+                // Remember this way along the border, but prefer another polygon in which the line can continue. The
+                // end of a short border may be a dead end.
                 fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)

@@ -60,8 +60,8 @@ public sealed class NavQueries
         return true;
     }
 
-    /// <summary>Whether the path is a straight line. If a border is in the way, the answer is known without a path
-    /// search.</summary>
+    /// <summary>Whether the shortest path between the points is a straight line. Mostly answers this without a path
+    /// search, which would be slow.</summary>
     public bool IsStraight(Vector3 from, Vector3 to, NavPath path)
     {
         if (!Locate(from, Navigation.Tolerance, out var start) || !Locate(to, Navigation.Tolerance, out var goal))

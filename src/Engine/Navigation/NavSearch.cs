@@ -2,20 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds the exact shortest path, as seen from above. This is an A* search whose steps are intervals: the part
-/// of an edge that is visible from the last bend of the path. Where a border's corner limits the interval, the path may
-/// bend and continue from that corner. The cost of a step is the path length up to its last bend, plus the shortest
-/// line from there through the interval to the goal. The first step that sees the goal therefore belongs to the
-/// shortest path.</summary>
+/// <summary>Finds the exact shortest path, as seen from above, with an A* search. Each step of the search covers a part
+/// of a polygon's edge: the part that can be reached in a straight line from the last bend of the path. The path can
+/// only bend at a corner of the mesh's border. The estimated cost of a step is the length of the path up to its last
+/// bend, plus the shortest line from there through the edge's part to the goal.</summary>
 sealed class NavSearch(NavMap map)
 {
     struct Step
     {
-        // The visible interval of the edge. Left and right are as seen from the last bend.
+        // The ends of the visible part of the edge that this step crosses, seen from the last bend of the path.
         public double LeftX, LeftZ, RightX, RightZ;
         // The length of the path from the start to the last bend.
         public double Length;
-        // The corners at the two ends of the interval, if the path can bend there; otherwise None.
+        // The corners at the left and right end of the edge's visible part, if the path can bend there; otherwise None.
         public int Left, Right;
         // The corner where the path last bends. None means the start point.
         public int Root;
@@ -157,8 +156,8 @@ sealed class NavSearch(NavMap map)
 
     const double Tiny = 1e-8;
 
-    // Whether the edge is seen edge-on, because the last bend lies on the same line. Nothing is visible through it
-    // then.
+    // Whether the last bend of the path lies on the extension of the edge. Nothing beyond the edge is visible from
+    // there.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -166,8 +165,8 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Handles an edge that is seen edge-on. The path follows its line to the first end where it can bend, from which
-    // the whole polygon is visible.
+    // Continues the path along an edge that is seen from its end, so that it looks like a single point. The path
+    // follows the edge to the nearest corner where it can bend. The whole polygon is visible from there.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -196,7 +195,7 @@ sealed class NavSearch(NavMap map)
             return;
         var polygon = map.Edges[twin].Polygon;
         if (map.Polygons[polygon].Exits == 1 && polygon != goalPolygon)
-            return;   // The polygon has no other exit and doesn't contain the goal.
+            return;   // a dead end: the polygon has no other exit and doesn't contain the goal
         if (root != None)
         {
             if (searches[root] == search && length > lengths[root] + 1e-9)
@@ -215,8 +214,8 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // Returns the length from the last bend through the interval to the goal. If the goal is on the near side of the
-    // edge, mirrors it at the edge first.
+    // Returns the length of the shortest line from the path's last bend through the visible part of the edge to the
+    // goal. If the goal is on the near side of the edge, mirrors it at the edge first.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

@@ -150,8 +150,8 @@ public static class Copying
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Copies a field of an interface type only if it refers to an engine object. Layouts can set only those; anything
-    // else is internal state of the original.
+    // Returns the value of a copy's field whose type is an interface. Only references to engine objects are copied,
+    // because layouts can set no others. Otherwise the copy keeps its own value, `otherwise`.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;

@@ -6,8 +6,8 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Adds sound to the next samples to be played, which are 0 at first. Left and right samples alternate and
-/// range from -1 to 1. Called on the audio thread, so it must not block.</summary>
+/// <summary>Adds its sound to `samples`, which will be played next and contain silence at first. Left and right samples
+/// alternate and range from -1 to 1. Called on the audio thread, so it must not block.</summary>
 public delegate void SoundSource(Span<float> samples);
 
 /// <summary>Plays sound on the speakers. If the machine has none, the source is still called in real time, and playback
@@ -83,7 +83,7 @@ public sealed unsafe class SoundDevice : IDisposable
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
-            // after standby, catch up on only the last second of the time without speakers
+            // Skip all but the last second of this time, because after a standby it can be hours long.
             silentSamples = Math.Max(silentSamples, until - Rate * Channels);
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {

@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 /// <summary>What a camera clears before it draws.</summary>
 public enum ClearFlags
 {
-    /// <summary>Colour and depth, so that nothing drawn earlier remains visible.</summary>
+    /// <summary>Clears colour and depth, so that nothing drawn earlier remains visible.</summary>
     Color,
     /// <summary>Depth only, so that the camera draws over the existing image.</summary>
     Depth,

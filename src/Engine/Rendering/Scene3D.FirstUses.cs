@@ -11,8 +11,8 @@ sealed partial class Scene3D
     // The shader programs that haven't been used for drawing yet. Null before the first call of `UseNextProgram`.
     Queue<(Shader Shader, ShaderUse Use)>? unused;
 
-    // The targets for these first uses. They have the same format as the cameras' targets, and a size that is no power
-    // of two either. Otherwise the software renderer would compile the programs again for the real targets.
+    // Small textures into which each shader program draws once in advance. Like the cameras' textures, their size isn't
+    // a power of two. Otherwise the software renderer would compile the programs again for the cameras.
     readonly RenderTexture firstPicture = new("First uses", 6, 6), secondPicture = new("First uses", 6, 6);
 
     static Mesh MakeTriangle()
@@ -40,7 +40,8 @@ sealed partial class Scene3D
         foreach (var shader in Shader.All)
             if (shader.IsForPictures)
                 yield return (shader, new(0, 0, ImagePass: 1));
-            else if (shader != caster)   // skip the shadow shader, because the first level uses it immediately
+            // no need to prepare the shadow shader, because the first level uses it immediately
+            else if (shader != caster)
                 foreach (var needs in lights.Select(light => (light | ShaderNeeds.Faceted) & shader.Uses).Distinct())
                 {
                     yield return (shader, new(needs, 0));

@@ -15,8 +15,8 @@ sealed partial class Scene3D
         public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
-    // A bit that is always set in the number of uploaded bone rows. If bits 8 to 15 of the buffer's size in bytes were
-    // all 0, the software renderer would compile all programs with bones again, which takes half a second.
+    // This bit is always set in the number of uploaded bone rows, to avoid a delay of half a second: the software
+    // renderer recompiles all programs with bones when bits 8 to 15 of the buffer's size in bytes are all 0.
     const int SizeBit = 16;
 
     uint frameBuffer, boneBuffer, boneTexture;
@@ -68,7 +68,8 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
         gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
-        // the buffer must exist even before there are characters, because programs are used in advance
+        // Create the buffer even if there are no characters yet, because the shaders that read it are run once in
+        // advance.
         UploadBones(100);
     }
 

@@ -53,9 +53,9 @@ sealed partial class Scene3D
         gl.Disable(EnableCap.PolygonOffsetFill);
     }
 
-    // Updates the shadow map of static models and collects all other models in `movingCasters`. While the camera draws
-    // each frame, the map may be a few frames old; models that have just stopped are treated as moving until it is
-    // updated.
+    // Updates the shadow map of the models that don't move, and collects all other models in `movingCasters`. While the
+    // game is in motion, redrawing this map is spread over several frames. A model that has just stopped counts as
+    // moving until the new map contains it.
     void DrawStillCasters(Camera camera, DirectionalLight sun, bool isInMotion)
     {
         var eye = camera.Transform.Position;

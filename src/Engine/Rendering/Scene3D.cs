@@ -34,7 +34,8 @@ sealed partial class Scene3D
         public void Prepare(Camera camera, Renderer renderer) => Of(renderer).Prepare(camera);
         public void Draw(Camera camera, Renderer renderer) => Of(renderer).Draw(camera);
 
-        // Returns false if the camera may see a model, because models can move each frame.
+        // Returns false if the camera's picture must be drawn anew. This is the case if it may see a model, because
+        // models can move in each frame.
         public bool TryDescribe(Camera camera, ref HashCode look)
         {
             if (camera.CullingMask == 0)

@@ -3,15 +3,15 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>The sun's shadow map around a camera. Static models are drawn into a separate map, which is reused while
-/// the camera stays near. In each frame, moving models are drawn into a copy of that map. Its replacement is drawn
-/// gradually while the old one is still in use.</summary>
+/// <summary>The sun's shadow map around a camera. Static models have a separate map, which is reused while the camera
+/// stays near. In each frame, moving models are drawn into a copy of it. When the camera moves on, a new static map is
+/// drawn over several frames, while the old one is still in use.</summary>
 sealed unsafe class SunMap
 {
     public const int Size = 2048;
 
-    /// <summary>The additional distance in metres that the map covers towards the sun, because tall objects there cast
-    /// shadows into view.</summary>
+    /// <summary>How far the shadow map extends beyond the view towards the sun, in metres, because tall objects there
+    /// cast shadows into view.</summary>
     public const float Above = 40;
 
     // How far the camera may move before the next map is started (`NextFrom`), and before it must be complete
@@ -23,7 +23,7 @@ sealed unsafe class SunMap
     (uint Texture, uint Target) still, next;
     View current, coming;
 
-    // The area that a map of static models covers, and the keys of these models.
+    // The area covered by a shadow map of the models that don't move, and the keys of the models drawn in it.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
     // The areas in which moving models were drawn since the last `BeginMoving`. Models near each other share an area.
@@ -74,7 +74,8 @@ sealed unsafe class SunMap
         void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
     }
 
-    /// <summary>Whether the map is still valid: the camera hasn't left its area, and the sun hasn't turned.</summary>
+    /// <summary>Whether the shadow map can still be used: the camera hasn't left its area, and the sun hasn't
+    /// turned.</summary>
     public bool Covers(Vector3 eye, DirectionalLight sun) => Covers(eye, sun, Margin);
 
     /// <summary>Whether to start drawing the next shadow map, because the camera approaches the edge of this
@@ -88,15 +89,15 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether the map of static models contains the model with this key. A key identifies a model at a
-    /// certain position.</summary>
+    /// <summary>Whether the shadow map of the models that don't move contains the model with this key. A key identifies
+    /// a model at a certain position.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
     /// <summary>The number of models in the map of static models.</summary>
     public int StillCount => current.Still.Count;
 
-    /// <summary>Starts the next map of static models around the camera. The caller then adds the models with
-    /// `AddToNext`, draws them, and calls `UseNext`.</summary>
+    /// <summary>Starts the next shadow map of the models that don't move, around the camera. The caller then adds the
+    /// models with `AddToNext`, draws them, and calls `UseNext`.</summary>
     public void BeginNext(Vector3 eye, DirectionalLight sun)
     {
         var (turn, radius) = (TurnFor(sun), RadiusFor(sun));

@@ -163,7 +163,7 @@ public static partial class WeftText
     struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight)
         : ICharacterVisitor
     {
-        IList<Vector3>? caret = caret;   // Set to null when the line with the caret is finished.
+        IList<Vector3>? caret = caret;   // Receives the corners of the caret. Null when they are complete.
         bool hasCaret, isOpen;   // `isOpen`: the left edge of a highlight has been added, but not yet its right edge.
         float runEnd;
         int caretStart = caret?.Count ?? 0, lineStart = highlight?.Count ?? 0;

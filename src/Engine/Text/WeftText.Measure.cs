@@ -25,7 +25,8 @@ public static partial class WeftText
         var prev = text[index];
         if (IsSpace(prev) || IsClosingPunctuation(prev))
             return 0;
-        var alpha = mAlpha;   // Save the alpha value, because parsing the tags ahead changes it too early.
+        // Remember the alpha value, because reading the tags that follow would already apply their alpha here.
+        var alpha = mAlpha;
         float width = 0;
         while (next < text.Length)
         {

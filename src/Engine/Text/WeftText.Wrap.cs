@@ -15,9 +15,9 @@ public static partial class WeftText
     static readonly string?[] wrapped = new string?[256];
 
     /// <summary>Wraps a text to the region. Returns whether it fits: all of it was placed and no word had to be split.
-    /// East Asian text such as Korean may break at any character. With `keepCharCount`, no characters are inserted, so
-    /// that character indexes stay valid. A space then becomes the line feed; where there is none, the printer breaks
-    /// the line by its width.</summary>
+    /// East Asian text such as Korean may break at any character. With `keepCharCount`, the text keeps its length, so
+    /// that character indexes stay valid: a line break then replaces a space, and is omitted where there is none. The
+    /// printer breaks such lines at their maximum width.</summary>
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 
@@ -77,7 +77,8 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        // Wraps a text. `size` is null if lines were broken.
+        // Wraps a text, and returns whether it fits. `size` is the size of the text. If a line had to be broken, it is
+        // null, and the caller must measure `finalText`.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";

@@ -17,8 +17,8 @@ public static partial class WeftText
 
     public enum SymbolStyle { None, Normal, Colored }
 
-    /// <summary>A scaled glyph, as returned to callers. The corner `v0` belongs to the texture coordinate `u0`, and
-    /// `v1` to `u2`.</summary>
+    /// <summary>A scaled glyph, as returned to callers. `v0` and `v1` are opposite corners of its rectangle, with the
+    /// texture coordinates `u0` and `u2`.</summary>
     public sealed class GlyphInfo
     {
         public Vector2 v0, v1, u0, u1, u2, u3;

@@ -54,7 +54,8 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // The input method hasn't delivered the last syllable yet. If Enter was pressed, submit once it has.
+            // An input method is still composing a character, so it handles the key. If the key is Enter, submit the
+            // text when the character is complete.
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }
@@ -96,7 +97,7 @@ public sealed partial class InputField
         return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + direction : to;
     }
 
-    // Returns the index directly above or below the caret.
+    // Returns the character index on the line above or below, at the caret's horizontal position.
     int IndexOnNextLine(int up)
     {
         if (caretQuad.Count < 4)

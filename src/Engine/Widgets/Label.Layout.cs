@@ -109,7 +109,8 @@ public sealed partial class Label
         if (ownText.Length == 0)
             return;
         Wrap(face, 1, request: true);
-        // Without a fixed height everything fits, because an overlong word continues on the next line.
+        // Without a maximum height and number of lines, the text always fits: even a word that is too long for a line
+        // continues on the next one.
         isWhole |= !HasOwnHeight && lines == 0;
         if (isWhole || ownOverflow != Overflow.Shrink)
             return;
@@ -203,7 +204,8 @@ public sealed partial class Label
         // Don't snap bold text: it consists of copies that are offset by a quarter of a unit.
         if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))
             SnapLetters();
-        // Round to whole pixels, because the copy would look blurred between two.
+        // Round the distance of the shadow or outline to whole pixels, because these copies of the text would look
+        // blurred otherwise.
         var away = Math.Max(1, MathF.Floor(distance / density + 0.01f)) * density;
         var shownEffect = standIn.W > 0 ? TextEffect.None : ownEffect;
         if (shownEffect == TextEffect.Shadow)

@@ -14,10 +14,11 @@ public sealed class OverWorld : Component
     /// <summary>The offset from the target in metres.</summary>
     public Vector3 above = new(0, 2, 0);
 
-    /// <summary>The distance from the camera in metres from which on the object is hidden.</summary>
+    /// <summary>The object is hidden when it is farther from the camera than this, in metres.</summary>
     public float farthest = 24;
 
-    /// <summary>The height in UI units of the HUD area at the top of the screen. The object is hidden there.</summary>
+    /// <summary>The height in UI units of the HUD area at the top of the screen. The object is hidden while it is in
+    /// this area.</summary>
     public float upperEdge;
 
     // The distance in UI units over which the object fades out towards the HUD area at the top.

@@ -16,7 +16,8 @@ public sealed partial class Panel
         public bool Refill;
     }
 
-    // The number of previous batches that are searched for a match. The limit keeps the worst case linear.
+    // How many of the last batches are checked for one that a widget can join. The limit keeps this fast with many
+    // batches.
     const int FarthestBatch = 12;
 
     readonly List<Widget> widgets = [];   // The widgets in the order of the object tree.
@@ -53,7 +54,7 @@ public sealed partial class Panel
         if (orderChanged)
             CollectWidgets();
         if (!ReferenceEquals(outer, null))
-            outer.Prepare(pass);   // The outer panel's opacity is needed below.
+            outer.Prepare(pass);   // First update the outer panel, because this panel's opacity depends on it.
         FinalAlpha = alpha * (!ReferenceEquals(outerWidget, null)
             ? outerWidget.FinalAlpha : !ReferenceEquals(outer, null) ? outer.FinalAlpha : 1);
         foreach (var widget in widgets)
@@ -251,7 +252,8 @@ public sealed partial class Panel
         widget.refill = false;
     }
 
-    // Finds the topmost batch that the widget can join without ending up below a widget that it must cover.
+    // Finds a batch with the same texture that the widget can join. The widget must still be drawn on top of all
+    // earlier widgets that it overlaps.
     Batch? FindBatch(Widget widget, int used)
     {
         var texture = widget.DrawnTexture;

@@ -32,7 +32,8 @@ sealed class PanelDrawing : ICameraDrawable
         foreach (var call in calls)
         {
             if (call.Texture is RenderTexture)
-                return false;   // The content of a render texture can change at any time.
+                // Redraw in every frame, because the content of a render texture can change at any time.
+                return false;
             look.Add(RuntimeHelpers.GetHashCode(call));
             look.Add(call.Version);
             look.Add(call.Texture.OrNull()?.Id);

@@ -285,7 +285,8 @@ public static class Pointers
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
             && IsNear(position, lastClick.Position)
             && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
-            // If the first position has a different object now, the player has clicked a neighbour on purpose.
+            // A press on another object than the one that is now at the first click's position is deliberate, so don't
+            // ignore it.
             && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);
 
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)

@@ -132,8 +132,8 @@ readonly ref struct SpriteShape
         }
     }
 
-    // Returns the angle in degrees between the start and the next corner of the rectangle after `swept`. The fan needs
-    // a vertex at each corner.
+    // The area is filled like a fan that turns from `start`, and needs a vertex at each corner of the rectangle.
+    // Returns the angle in degrees from `start` to the first corner after `swept`.
     static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;

@@ -55,7 +55,8 @@ public abstract class Tween : Component
         Apply(curve is { Length: > 1 } ? Easings.Follow(curve, at) : easing.Ease(at));
     }
 
-    /// <summary>Sets the property. `share` is 0 for the first value and 1 for the second.</summary>
+    /// <summary>Sets the animated property to a value between the two end values. `share` is 0 for the first one and 1
+    /// for the second.</summary>
     private protected abstract void Apply(float share);
 
     /// <summary>Applies the value at once, so that the first frame already shows it.</summary>

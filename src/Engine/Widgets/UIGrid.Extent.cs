@@ -60,9 +60,9 @@ public partial class UIGrid
         return i <= 0 ? 0 : Math.Max(0, i - Math.Max(1, maxPerLine));
     }
 
-    // Returns the index of the first visible cell, or -1. A cell counts as visible if one of two points is, `reach` to
-    // either side of its position. This runs whenever the list moves, so it calculates the row and column instead of
-    // checking each cell.
+    // Returns the index of the first visible cell, or -1. A cell is visible if the point `reach` before its position or
+    // the point `reach` after it is in view. This runs whenever the list moves, so it calculates the row and column
+    // instead of checking each cell.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))

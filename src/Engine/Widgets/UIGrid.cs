@@ -94,7 +94,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
             OnStarted();
     }
 
-    /// <summary>Sorts the slots if `sorting` is `Custom` and there is no `onCustomSort`.</summary>
+    /// <summary>Does nothing. Subclasses override it to sort the slots. It is called if `sorting` is `Custom` and
+    /// `onCustomSort` isn't set.</summary>
     public virtual void Sort(List<Transform?> list) { }
 
     public virtual void RepositionForExecute() => Reposition(true);

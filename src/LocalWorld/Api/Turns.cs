@@ -9,8 +9,8 @@ sealed class Turns(TimeProvider time)
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>The time at which the household's recent use no longer exceeds its share, as a timestamp of
-        /// `time`.</summary>
+        /// <summary>When the household will have used no more of the server's time than its fair share, as a timestamp
+        /// of `time`. The household with the earliest time goes next.</summary>
         public long EvenAt;
     }
 
@@ -24,7 +24,8 @@ sealed class Turns(TimeProvider time)
     Account? served;
     long servedSince;
 
-    /// <summary>Waits until it is the household's turn. Call `Pass` afterwards.</summary>
+    /// <summary>Waits until it is the household's turn, that is, that of all clients behind one internet connection.
+    /// Call `Pass` afterwards.</summary>
     public async Task Take(string household)
     {
         while (RestOf(household) is { Ticks: > 0 } rest)
@@ -45,8 +46,8 @@ sealed class Turns(TimeProvider time)
         }
     }
 
-    // Returns how long the household must wait because it has used more than its share. Zero if no other household is
-    // active.
+    // Returns how long the calls of a household must wait, because it has used more than its share of the server's
+    // time. Zero if no other household is active. A household is all clients that share an internet connection.
     TimeSpan RestOf(string household)
     {
         lock (gate)

@@ -14,8 +14,9 @@ public sealed class ProxyServer : IDisposable
     // all data in them.
     const int BufferSize = 256 * 1024;
 
-    // The maximum number of clients from one household, including those that can still reconnect. It allows a school's
-    // sixty clients to reconnect all at once after a power failure, but prevents one household from filling a town.
+    // The maximum number of clients from one household (a single internet connection), including those that can still
+    // reconnect. It allows a school's sixty clients to reconnect all at once after a power failure, but prevents one
+    // household from filling a town.
     const int MostOfHousehold = 150;
 
     // How many disconnected clients that hadn't logged in can still resume their session. If there are more, the
@@ -37,7 +38,8 @@ public sealed class ProxyServer : IDisposable
     readonly TestSwitches switches;
     readonly Timer sweeper;
 
-    // Limits how often each household can have session keys decrypted, because each decryption takes milliseconds.
+    // Limits how often each household (a single internet connection) can have session keys decrypted, because each
+    // decryption takes milliseconds.
     readonly RateLimit keyExchanges = new(atOnce: 200, TimeSpan.FromMilliseconds(100));
     volatile bool isClosed;
 
@@ -132,7 +134,7 @@ public sealed class ProxyServer : IDisposable
         Sweep();
     }
 
-    // Whether a household has reached the maximum number of clients.
+    // Whether a household, that is, a single internet connection, has reached the maximum number of clients.
     bool IsCrowded(string household) => links.Keys.Count(link => link.Household == household)
         + sessions.Values.Count(session => session.Household == household && session.AwaitsPlayer) >= MostOfHousehold;
 

@@ -46,8 +46,8 @@ public sealed class SocketSession
     /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether the link should stop reading because too much data is waiting for the servers. The limit is
-    /// higher while the client must first acknowledge frames, because its acknowledgements arrive through the same
+    /// <summary>Whether the link should stop reading because too much data is waiting for the servers. While the server
+    /// waits for acknowledgements from the client, the limit is higher, because they arrive through the same
     /// link.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
@@ -274,7 +274,7 @@ public sealed class SocketSession
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // If the client has too many unacknowledged frames, delay its next requests.
+            // If the client has too many unacknowledged frames, wait before passing on its next requests.
             while (bytes != null && (awaitsReceipt = IsHeld()))
                 await Task.Delay(1);
             if (connection.End is { } end)

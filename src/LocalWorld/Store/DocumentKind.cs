@@ -102,8 +102,8 @@ sealed class DocumentKind
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Fills the columns after earlier upgrades, which write rows without them. The new version number also keeps older
-    // programs from opening the store, because they would write such rows as well.
+    // Fills the columns of rows that earlier upgrades have written, because those leave them empty. The new version
+    // number also keeps older programs, which would leave them empty as well, from opening the store.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {
@@ -134,8 +134,8 @@ sealed class DocumentKind
         };
     }) + ")";
 
-    // Excludes computed properties, which the serializer would otherwise write. Also makes it read auto-properties
-    // without a public setter, which it would otherwise only write.
+    // Lets the serializer store only what has a field: removes computed properties, which it would otherwise write, and
+    // lets it read auto-properties without a setter, which it would otherwise ignore.
     static void KeepStoredMembers(JsonTypeInfo info)
     {
         if (info.Type.Assembly == typeof(object).Assembly)

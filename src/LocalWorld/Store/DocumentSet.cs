@@ -7,9 +7,9 @@ namespace Larkfield.LocalWorld;
 /// doesn't have to undo anything in memory.</summary>
 sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Document` is null if it doesn't exist or was removed. `Stored` is the JSON in the database, or null without a
-    // row. For a state without a row, `Stored` is the JSON of a new one, so that the state is only written when it
-    // changes.
+    // `Document` is null if the document doesn't exist or was removed. `Stored` is the JSON to compare with when
+    // saving, to write only what has changed: the one in the database or, for a state that was never saved, the one of
+    // a new state.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;

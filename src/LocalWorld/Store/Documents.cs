@@ -33,7 +33,8 @@ public abstract class Document
     internal Transaction? Owner;
     internal long Key;
 
-    /// <summary>The transaction to which this copy belongs.</summary>
+    /// <summary>The transaction that loaded or added this document. Throws an exception if the transaction has
+    /// ended.</summary>
     public Transaction Tx => Owner is { IsOpen: true } owner
         ? owner
         : throw new InvalidOperationException($"This {GetType().Name} belongs to no open transaction.");

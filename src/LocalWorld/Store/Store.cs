@@ -73,8 +73,9 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Replaces a damaged player, because other documents may refer to it, and the world's damaged counters. Other
-    // damaged states start with their initial values, and other damaged entities are lost.
+    // Replaces a damaged document if a new one must take its place: a player, because other documents may refer to it,
+    // and the world's counters. Other damaged states begin again with their initial values; all other damaged documents
+    // are lost.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
@@ -82,7 +83,9 @@ public sealed class Store : IDisposable
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            const long unknownKeys = 1_000_000_000;   // Leave room for keys that are only used inside other documents.
+            // The store doesn't know the keys that are only used inside other documents, so leave plenty of room for
+            // them.
+            const long unknownKeys = 1_000_000_000;
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(
                 kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));

@@ -99,8 +99,8 @@ sealed class StoreFile : IDisposable
         DamagedFile = $"{NameAside(path)}.sql";
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
-        // Drop all indexes first. Those of older stores read the JSON, so SQLite couldn't delete a damaged document.
-        // `DocumentKind.Prepare` creates them again.
+        // First drop all indexes, because in older files they evaluate the JSON. SQLite would have to read the damaged
+        // JSON to delete its row, and fail. `DocumentKind.Prepare` creates the indexes again.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
         foreach (var (table, key) in Lost)

@@ -12,8 +12,8 @@ sealed class InfoServer(Store store, int proxyPort)
 {
     delegate object Answer(Request request);
 
-    // Limits how many players one household can create. A whole school can start together, but a script can't fill the
-    // world.
+    // Limits how many players one household, that is, one internet connection, can create. A whole school can start
+    // together, but a script can't fill the world.
     readonly RateLimit newPlayers = new(atOnce: 100, TimeSpan.FromSeconds(30));
 
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)

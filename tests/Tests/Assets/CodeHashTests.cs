@@ -7,7 +7,8 @@ namespace Larkfield.Tests.Assets;
 
 public sealed class CodeHashTests
 {
-    // The numbers used as constants in the generated code. Changing one simulates a change in that part of the program.
+    // The constants in the methods of the generated program, one per method. A test changes one of them to simulate a
+    // change in that method.
     sealed record Numbers(int Own = 1, int Called = 2, int Base = 3, int Overridden = 4, int Start = 5, int Apart = 6)
     {
         // Creates a program in which Step.Make() calls Tool.Help() and, through its base class, Circle's override of
@@ -86,8 +87,8 @@ public sealed class CodeHashTests
         })));
     }
 
-    // The content builder creates assets again when the code that makes them has changed. Without this distinction,
-    // every change of the game's code would regenerate all images, sounds and models.
+    // Assets are only made again if the code that makes them has changed. So the content builder must recognise that
+    // code: otherwise, every change of the game's code would remake all images, sounds and models.
     [Fact]
     public void All_that_makes_assets_can_be_told_from_the_rest()
     {

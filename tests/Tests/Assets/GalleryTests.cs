@@ -57,8 +57,8 @@ public sealed class GalleryTests : ScreenTest
         Assert.Empty(Errors);
     }
 
-    // Characters between two pixels would be blurred. Centred lines and second lines are the most likely to be
-    // affected.
+    // Letters that lie between two pixels look blurred. This happens most easily in centred text and after the first
+    // line.
     [Theory, InlineData(1280, 720), InlineData(1024, 576), InlineData(1920, 1080)]
     public void Letters_lie_on_whole_pixels(int width, int height)
     {

@@ -43,8 +43,8 @@ public abstract class SoundTest : EngineTest
         return group;
     }
 
-    /// <summary>Mixes sound as the speakers would play it. From now on, playback advances only by this, no longer with
-    /// each frame.</summary>
+    /// <summary>Returns the next samples that the speakers would play. After the first call, playback no longer
+    /// advances with each frame, but only with further calls.</summary>
     protected static (float[] Left, float[] Right) Hear(double seconds)
     {
         SoundOutput.Listen();

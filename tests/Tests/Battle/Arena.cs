@@ -98,7 +98,7 @@ public sealed class Seat(HeroUnit hero)
     public void Track(Unit target, byte walkId = 1)
         => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, MobIdx = [1], WALK_NOTIFY_ID = walkId });
 
-    /// <summary>Attacks the target like an idle hero that has been hit.</summary>
+    /// <summary>Sends what the client sends when a monster hits an idle hero: an order to fight back.</summary>
     public void StrikeBack(Unit target) => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, WALK_NOTIFY_ID = 1 });
 
     public void StepTo(Vector3 place)

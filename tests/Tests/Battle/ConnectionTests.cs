@@ -163,7 +163,8 @@ public sealed class ConnectionTests : ConnectedTest
         Step(1);
         Assert.True(Battles.IsDead(userSeq));
         World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree: true));
-        Assert.False(Battles.IsDead(userSeq));   // must be true at once, or the player might pay for a second revival
+        // the hero must count as alive at once, or the player could pay for a second revival
+        Assert.False(Battles.IsDead(userSeq));
         Step(1);
         Assert.InRange(Flat.Distance(start, hero.Position), 0, 0.1f);
         Assert.Equal((hero.HpMax, true), (hero.Hp, hero.HasBuff(17009)));

@@ -50,7 +50,8 @@ public sealed class FairFightTests
             else if (how.StartsWith("way points") && !seat.Hero.IsMoving)
                 seat.Say(WayPoints(how.EndsWith("together") ? 0.45f : 1.49f));
         }
-        // The server tolerates 10% more speed, and one second of unused movement can be made up.
+        // The server tolerates a speed that is up to 10% too high, and lets a hero catch up on one second without
+        // movement.
         Assert.InRange(seat.Hero.Position.X / seat.Hero.Speed, how == "trip" ? seconds * 0.98 : 1, seconds * 1.1 + 1.1);
 
         CMsgTrackToSmooth WayPoints(float strides)
@@ -172,7 +173,8 @@ public sealed class FairFightTests
         arena.Play(0.3);
         seats[1].Track(herb);
         arena.Play(0.3);
-        // must not interrupt the gathering, as when the player presses the attack button too early
+        // The player presses the attack button too early, which selects a monster. This must not interrupt the
+        // gathering.
         seats[1].Hero.SetTarget(monster);
         arena.Play(3);
         Assert.Equal([seats[0].Hero.Sheet.UserSeq],

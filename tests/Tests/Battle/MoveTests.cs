@@ -39,7 +39,7 @@ public sealed class MoveTests
 
     [Theory]
     [InlineData(0, 3, 0)]   // a step up into the air
-    [InlineData(9, 0, 0)]   // too far for one step
+    [InlineData(9, 0, 0)]   // farther than a hero can move in one step
     [InlineData(2e6, 0, 2e6)]
     public void A_step_that_is_impossible_is_put_back_and_the_hero_held_for_a_moment(float x, float y, float z)
     {
@@ -49,7 +49,8 @@ public sealed class MoveTests
         var start = seat.Hero.Position;
         seat.Messages.Clear();
         seat.StepTo(start + new Vector3(x, y, z));
-        // sent before the client received the correction, which this step must not undo
+        // The client sends another step before it learns that the first one was refused. This step must not move the
+        // hero.
         seat.StepTo(start + Vector3.UnitX * Stride);
         town.Play(0.3);
         Assert.Equal(start, seat.Hero.Position);

@@ -128,7 +128,7 @@ public sealed class ProtocolTests : EngineTest
         connection.Receive(new VMsgObjectDestroyed());
         Arrive(1, 2);
         Assert.Equal(["0", "", "1", "", "2"], [After(0.01), After(0.04), After(0.02), After(0.04), After(0.02)]);
-        // belongs to a step that has already been released, so it is processed at once
+        // The message belongs to step 2, which has already been released, so it doesn't have to wait.
         connection.Receive(new VMsgObjectDestroyed { ObjectId = 2 });
         Assert.Equal("2", After(0.001));
 

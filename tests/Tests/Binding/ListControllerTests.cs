@@ -2,7 +2,7 @@ namespace Larkfield.Tests.Binding;
 
 public sealed class ListControllerTests : BindingTest
 {
-    // Returns one row per argument, so that the list shows the arguments it has passed.
+    // Its methods return one row for each argument, so that the list shows which arguments it has passed.
     sealed class Shop : DataManager
     {
         public readonly List<string> Calls = [];

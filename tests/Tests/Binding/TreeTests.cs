@@ -101,7 +101,7 @@ public sealed class TreeTests : BindingTest
         Assert.Equal(-1, VLTreeview.getFirst());
     }
 
-    // This can happen with a node that stands for "all": its key 0 is also the key of the top level.
+    // A node that stands for "all" has the key 0, like the top level of the tree. So it would be its own child.
     [Fact]
     public void A_node_that_would_hold_itself_is_a_leaf()
     {

@@ -68,7 +68,7 @@ public sealed class SceneryCullingTests : RenderTest
 
         camera.Transform.Position = new(0, 0.5f, 35);
         Step(12);
-        // The first cube is out of view, but stays visible for some more checks.
+        // The first cube is out of view now, but is hidden only after some more visibility checks.
         Assert.Equal([true, true, false], Drawn);
         Step(30);
         Assert.Equal([false, true, false], Drawn);

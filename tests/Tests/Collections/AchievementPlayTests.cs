@@ -199,8 +199,8 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Null(Shown("AchieveDoneToast"));
         Assert.Equal("DONE", Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS);
 
-        // Simulates a double click. The second request is dropped, and the server's late notification doesn't restore
-        // the claimed reward.
+        // Simulates a double click on the reward's button: the client ignores the second one. The notification about
+        // the completed goal arrives later and must not make the reward available again.
         var (calls, rewards) = (Session.vsession!.OpenCalls, 0);
         Assert.True(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
         Assert.False(Goals.ReceiveAchievement(Hunt, () => rewards++, null));

@@ -39,7 +39,7 @@ static partial class ParticleCheck
     [GeneratedRegex("[가-힣]+")]
     private static partial Regex Hangul();
 
-    // Brackets and colour tags may stand between a name and its particle.
+    // Finds a Korean word with its particle. Brackets and colour tags may stand between the two.
     [GeneratedRegex("""(?<![가-힣])(?<word>[가-힣]+?)(\[[^\[\]가-힣]*\]|[\])>'])*(?<particle>[을를이가은는과와]|으?로)(?![가-힣])""")]
     private static partial Regex Inflected();
 }

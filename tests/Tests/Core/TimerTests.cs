@@ -68,7 +68,7 @@ public sealed class TimerTests : IDisposable
     [InlineData("prev", "WEEKLY_4", "10:00", "08 00:00", "09 00:00")]
     [InlineData("now", "DAILY_20&&HOURLY_00,10,20", "20:05", "15 20:00", "15 20:30")]
     [InlineData("now", "HOURLY_00", "14:05", "15 15:00", "15 13:10")]
-    // In the cases with the long condition, it stands for the time from 20:30 to 21:30.
+    // The long condition in the next cases means "from 20:30 to 21:30".
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "20:05", "15 20:30", "15 21:30")]
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "20:45", "15 20:30", "15 21:30")]
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "21:15", "15 20:30", "15 21:30")]

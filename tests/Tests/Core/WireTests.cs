@@ -21,7 +21,8 @@ public class WireTests
 
     [Theory]
     [InlineData("808000", 0)]
-    // The shift wraps around after 64 bits, so the eleventh group starts at bit 6 again.
+    // Each byte contains seven bits of the number. Ten bytes are enough for 64 bits; the eleventh begins at bit 6
+    // again, because the shift wraps around.
     [InlineData("8080808080808080808001", 64)]
     public void Unsigned_groups_beyond_need(string bytes, ulong value) => Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
 

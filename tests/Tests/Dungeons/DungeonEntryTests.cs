@@ -58,7 +58,7 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.Equal(before + 2500, Balance());
 
         var server = Read(player => player.Match()!.Server);
-        // Returns to the same instance instead of creating a new one.
+        // Entering again must lead the player back to the same dungeon instance, not to a new one.
         Assert.Equal(server, Server.Call<user.enter_field_res>(UserSeq, Cellar, 0)._2);
         Change(player => player.Admit(1001));
         Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Cellar, 0));

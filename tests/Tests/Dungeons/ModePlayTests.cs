@@ -223,7 +223,8 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         SignInAgain();
         Assert.False(IsInDungeon);
         Change(player => Assert.Null(player.Match()));
-        Change(player => Assert.Equal(2, player.Entries(Mill).Left));   // The dungeon has used up only one entry.
+        // The player lost only one entry, for the dungeon that was started.
+        Change(player => Assert.Equal(2, player.Entries(Mill).Left));
     }
 
     bool IsInDungeon => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101 && IsInField;

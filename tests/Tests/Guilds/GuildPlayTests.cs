@@ -181,7 +181,8 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
 
-        // The screens of the next guild start at the first page. The page that was open before is only for guild staff.
+        // Join the other guild. The last open tab was the staff's management page, but the guild screen must now open
+        // at its first page.
         Server.Call<guild.set_join_type_res>(rival, "IMMEDIATE");
         Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot/Free/Join");
         Tap("NormalAlertPopup/Body/Window/Ok");

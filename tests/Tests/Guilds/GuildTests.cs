@@ -191,7 +191,8 @@ public sealed class GuildTests : WorldTest
         Assert.Equal(town, Server.Battles.ServerOf(friend));
         Call<guild.kick_member_res>(UserSeq, seq, friend);
         Server.Store.Use(GuildTimetable.Update);
-        // The server waits a little, because the client normally leaves the town by itself.
+        // The friend is still in the town: the server moves a former member out only after a delay, because the client
+        // normally leaves by itself.
         Assert.Equal(town, Server.Battles.ServerOf(friend));
         Time.Advance(TimeSpan.FromMinutes(1));
         Server.Store.Use(GuildTimetable.Update);

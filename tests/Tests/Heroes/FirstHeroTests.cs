@@ -78,7 +78,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Click("ServerScript/UI/Login/World/Enter");
         UntilShown(Choice + "Info");
 
-        // Quit to the title in the middle of the choice. The player must be asked again here too.
+        // Quit to the title before a hero is chosen. After the next sign-in, the player must be asked again.
         MainSceneItem.QuitApplication();
         UntilShown("Patch");
         UntilWorldIsChosen();

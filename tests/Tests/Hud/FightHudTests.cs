@@ -83,7 +83,8 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => news.ActiveSelf, "news");
     }
 
-    // Automatic fighting can go on for hours without a pause.
+    // New levels are announced only after a fight. Automatic fighting can go on for hours, so there may be several by
+    // then.
     [Fact]
     public void After_a_long_fight_the_last_of_the_new_levels_is_told()
     {

@@ -28,7 +28,7 @@ public class GearInPlayTests : BagPlayTest
         PlayUntil(() => ServerHero.Sheet.Gear.Contains(MythicSword), "The sword in the field");
         Settle();
         var mythic = FirstBlow();
-        // The factor is larger than that of a critical hit.
+        // A critical hit adds less damage than this, so the difference must come from the sword.
         Assert.True(mythic > 1.6 * plain, $"The blows took {plain} and then {mythic}");
         Assert.Null(Owned.getUserItemInfo(hammer));
 

@@ -116,8 +116,8 @@ public class MaterialTests : EngineTest, ILayoutSource
         Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 
-    // Effects read from a renderer's materials what they can tint, and walls that fade out create transparent copies of
-    // them.
+    // `Materials` must not be empty if none was assigned: effects look there for properties to tint, and walls that
+    // fade out copy the materials.
     [Fact]
     public void A_renderer_that_was_given_no_material_tells_its_usual_one()
     {

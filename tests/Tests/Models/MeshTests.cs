@@ -11,8 +11,8 @@ public class MeshTests : EngineTest
             Position = place, Normal = MeshVertex.PackDirection(normal), Color = color, Bones = (ulong)bone, Weights = 255
         };
 
-    // Describes each triangle by what is visible: the positions of its corners, and the colour and normal of the last
-    // one.
+    // Describes the triangles of a mesh as they look: by the positions of their corners, and by the colour and normal
+    // of the last corner, which apply to the whole triangle.
     static List<string> Seen(Mesh mesh)
     {
         var seen = new List<string>();

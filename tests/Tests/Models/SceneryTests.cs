@@ -47,7 +47,8 @@ public class SceneryTests : EngineTest
         Assert.False(Scenery.Raycast(ray, out _));
     }
 
-    // Compares the search with a test against each single triangle.
+    // Searches a large mesh for the triangle that a ray hits, and compares the result with testing every triangle by
+    // itself.
     [Fact]
     public void A_large_mesh_is_searched_without_missing_anything()
     {

@@ -99,7 +99,8 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        // The random bytes look like the start of a long packet, so the client never finds the pong.
+        // Shorten the wait for a pong. The client takes the random bytes for the start of a long packet, so it never
+        // finds the pong among them.
         (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);

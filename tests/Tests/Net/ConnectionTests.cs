@@ -64,7 +64,7 @@ public sealed class ConnectionTests : IDisposable
         client.Until(() => stream.IsDone);
         Assert.Equal(stream.Sent, stream.Received.ToArray());
 
-        // A connection that is closed without a link also ends once there is a new one.
+        // The client closes a connection while there is no link. The server must learn of it over the next link.
         world.Server.Proxy.CutLinks();
         client.Until(() => !client.Socket.isConnected());
         stream.Connection.Disconnect();

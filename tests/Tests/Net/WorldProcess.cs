@@ -79,7 +79,8 @@ public sealed class WorldProcess : IDisposable
         http.PostAsync($"{Control}/{name}", json).Result.EnsureSuccessStatusCode();
     }
 
-    /// <summary>The texts of the last shuffled replies, in the order in which the server sent them.</summary>
+    /// <summary>The replies that the server last sent in random order, in that order. See
+    /// `TestSwitches.ShuffleReplies`.</summary>
     public string[] Shuffled => JsonSerializer.Deserialize<string[]>(http.GetStringAsync($"{Control}/shuffled").Result)!;
 
     public void Dispose()

@@ -16,14 +16,15 @@ sealed class CompanyClicks
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    // Returns the first visible slot of a list, or a part of it.
+    // Returns the first visible slot of a list or, if `part` is given, the object at this path in the slot.
     static SceneObject? InList(string grid, string? part = null)
     {
         var first = Shown(grid).OrNull()?.Children.FirstOrDefault(slot => slot.ActiveInHierarchy);
         return part == null ? first : first.OrNull()?.Find(part);
     }
 
-    /// <summary>Returns the objects to click, in order of priority. Those that aren't visible are null.</summary>
+    /// <summary>Returns the buttons and other objects that a player would click next to fulfil this quest condition,
+    /// most urgent first. Those that aren't visible are null.</summary>
     public IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
     {
         yield return Shown("TutorialConfirmPopup/Window/Cancel");

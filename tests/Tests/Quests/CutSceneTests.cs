@@ -17,7 +17,8 @@ public class CutSceneTests : QuestPlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    // The skip button, the back key and the end of the scene can all end it. The quest must continue only once.
+    // The player can skip a cut scene with the button or the back key, or watch it to its end. Even if two of these
+    // happen together, the quest must continue only once.
     [Fact]
     public void A_cut_scene_waits_for_its_heroes_and_can_be_skipped()
     {

@@ -14,7 +14,8 @@ static class DawnClicks
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// <summary>Returns the objects to click, in order of priority. Those that aren't visible are null.</summary>
+    /// <summary>Returns the buttons and other objects that a player would click next to fulfil this quest condition,
+    /// most urgent first. Those that aren't visible are null.</summary>
     public static IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
     {
         yield return Shown("NormalConfirmPopup" + Ok);

@@ -129,7 +129,9 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Play(6);   // The tutorial's text stays until the player acts.
         Picture("TutorialWear");
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
-        Play(3);   // Wait longer than the tutorial step does before it skips a missing control.
+        // A tutorial step continues if its control is missing for a while. Wait for longer than that: here, the control
+        // is only covered by a dialog.
+        Play(3);
         Picture("TutorialWearAsked");
         Assert.Equal(0, Shown("T_Wear")!.GetComponent<Widget>()!.FinalAlpha);
         Click("NormalConfirmPopup/Body/Window/Cancel");

@@ -11,7 +11,7 @@ sealed class FightNotes
     readonly List<string> deaths = [];
     bool wasAlive = true;
 
-    /// <summary>Call this after each step of the world.</summary>
+    /// <summary>Records the hero's deaths and the lengths of fights. Call it after each step of the world.</summary>
     public void Watch(HeroUnit? hero)
     {
         if (hero is not { IsInField: true })

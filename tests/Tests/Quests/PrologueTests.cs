@@ -14,10 +14,13 @@ public class PrologueTests : PicturedPlayTest
     // Hunts monsters as if the player had tapped on the quest.
     void Hunt(int mobIdx, int count)
     {
-        var step = Progress.Order;   // The next step may begin immediately and reset the counts.
+        // Remember the current quest step. When enough monsters are killed, the next step may begin at once and reset
+        // the number of kills.
+        var step = Progress.Order;
         PlayUntil(() =>
         {
-            // Repeat this order, because the client of an idle player only asks to defend against attackers.
+            // Repeat this order after each kill. The client wouldn't do it, because without input from the player it
+            // only fights back when attacked.
             if ((ServerHero.Target is { IsAlive: true } present ? present : Nearest(mobIdx)) is { } foe)
                 ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);

@@ -192,8 +192,8 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
-    // The step requires a tier to be transferred between two weapons. The player may have sold the weapon that the
-    // story gave for this, or may have received it with another hero.
+    // The step requires the player to transfer a tier from one weapon to another. The player may not have the second
+    // weapon any more, because it was sold or given to another hero.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {
@@ -228,8 +228,8 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
     }
 
-    // Saved progress contains step numbers, but these quests originally had fewer steps. Whatever step a saved number
-    // means now, the player must be able to reach the next quest, at its required level.
+    // These quests originally had fewer steps, and old saved progress contains the original step numbers. Players with
+    // such progress must still be able to finish the quest and reach the next one.
     [Theory]
     [InlineData(1003, 6)]
     [InlineData(1004, 4)]

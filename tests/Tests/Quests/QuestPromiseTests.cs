@@ -82,7 +82,8 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
-    // The client never lowers a count except to 0, so the server must send 0 first.
+    // The client ignores a lower count unless it is 0. When a quest step is repeated, the server must therefore send 0
+    // first.
     [Fact]
     public void A_step_that_comes_again_begins_at_0_for_the_client_too()
     {
@@ -155,7 +156,8 @@ public sealed class QuestPromiseTests : WorldTest
             push => push.ToString().Contains($"{hero}_REPEAT_{Weeds}_1_", StringComparison.Ordinal)));
     }
 
-    // Entry counters, missions, bosses and penalties all depend on saved times.
+    // A player has played while the computer's clock was wrong, so the saved times lie in the future. Entries,
+    // missions, bosses and penalties must nevertheless work as usual afterwards.
     [Theory]
     [InlineData(365)]
     [InlineData(3)]

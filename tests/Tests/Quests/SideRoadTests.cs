@@ -18,7 +18,7 @@ public sealed class SideRoadTests : StoryPlayTest
         Picture($"quest-after-{quest}");
     }
 
-    // The cases are the quests of which one starts automatically after certain parts of the story.
+    // After certain parts of the story, one of these quests is chosen and starts automatically.
     [Theory]
     [InlineData(20501)]
     [InlineData(20502)]
@@ -32,7 +32,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    // The first two states start at the hours of the guild events.
+    // For "bid-day" and "siege-day", the world's clock starts at the time of these guild events.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]

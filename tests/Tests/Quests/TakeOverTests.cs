@@ -107,8 +107,8 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
-    // Stopping the automatic hunt that started when entering a dungeon disables that option for the next dungeon.
-    // Stopping one that the player started doesn't change the option.
+    // When the hero enters a dungeon, an option lets the automatic hunt start by itself. If the player stops such a
+    // hunt, the option is turned off. Stopping a hunt that the player started leaves it on.
     [Fact]
     public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next()
     {

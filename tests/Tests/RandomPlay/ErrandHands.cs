@@ -10,7 +10,7 @@ namespace Larkfield.Tests.RandomPlay;
 /// fails if something is missing. Fights and companions are only simulated, because other tests cover them.</summary>
 sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random random)
 {
-    // Items that the monsters in the meadow drop. The player can't get rarer ones this way.
+    // Items that this class grants as loot. They are the common drops of the monsters in the meadow.
     static readonly int[] finds = [10101, 10102, 10111, 12101];
 
     static readonly Dictionary<string, Type> deeds = typeof(Deed).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Deed)))
@@ -183,8 +183,8 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
         }
     }
 
-    // Uses the first choice that works. If none does, gives the player gold and a random item, as if from hunting, to
-    // try again later.
+    // Calls `use` for each choice until it succeeds. If it never does, gives the player gold and a random item, so that
+    // a later attempt may succeed.
     bool Any<T>(IEnumerable<T> choices, Predicate<T> use)
     {
         if (!choices.Take(50).Any(choice => use(choice)))

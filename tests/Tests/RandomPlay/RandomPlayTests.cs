@@ -127,7 +127,9 @@ public sealed partial class RandomPlayTests : HudPlayTest
         Play(seconds);
         if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
             return;
-        isWireStuck = true;   // Report this only once. Otherwise each further step would wait for the same reply.
+        // Report this only once, and stop waiting for replies. Otherwise each further step would wait for the missing
+        // one again.
+        isWireStuck = true;
         Blame("Something sent gets no answer", $"{DescribeWire()}. {Describe()}");
     }
 
@@ -283,7 +285,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // Objects that may show negative numbers or text written by players.
+    // Objects whose texts aren't checked, because they may show negative numbers or text written by players.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 

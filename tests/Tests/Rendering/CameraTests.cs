@@ -125,7 +125,7 @@ public class CameraPictureTests : RenderTest
     {
         var picture = new RenderTexture("Map", 64, 32);
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        // shows the picture that the other camera draws later in the same frame
+        // This camera draws first. It shows the picture that the other camera draws later in the same frame.
         AddPixelCamera(-1).CullingMask = 1 << 4;
         var camera = AddPixelCamera();
         camera.Target = picture;

@@ -29,7 +29,8 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
-        // otherwise the next offscreen window would use the virtual screen, and the process would end together with it
+        // Forget the virtual screen before it closes. The next offscreen window would otherwise connect to it, and the
+        // process would end when the screen does.
         SetEnvironment("DISPLAY", "", 1);
         screen.Dispose();
         Screen.TextInput = null;
@@ -221,7 +222,7 @@ public sealed partial class WindowTests : ScreenTest
         Do("mousemove 300 150 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(100,200) Ended0(100,200)", witness.Take());
 
-        // the image has 120 black rows above and below it
+        // The window is taller than the game's image, which therefore has a black bar of 120 pixels above and below it.
         Do(Find + "windowsize 640 600", () => Screen.Size == new Vector2(320, 180));
         Do("mousemove 738 170 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(319,180) Ended0(319,180)", witness.Take());

@@ -166,7 +166,8 @@ static class SideBySide
 
     public static async Task<int> Work()
     {
-        Console.SetError(Console.Out);   // includes the game's log in the job's log
+        // write the game's log, which goes to the error stream, to the job's log as well
+        Console.SetError(Console.Out);
         foreach (var job in File.ReadAllLines(Path.Combine(Folder, "jobs")).Where(Claim))
         {
             Console.WriteLine(JobMark + job);
@@ -214,7 +215,8 @@ static class SideBySide
     }
 }
 
-/// <summary>The approximate duration of a slow test class, so that the first run can start with it.</summary>
+/// <summary>The approximate duration of a slow test class in seconds. Used to start the slowest classes first while no
+/// measured durations exist yet.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 sealed class TakesAttribute(double seconds) : Attribute
 {

@@ -13,8 +13,8 @@ namespace Larkfield.Tests.Scene;
 /// messages that are in use.</summary>
 static class BattleMessages
 {
-    /// <summary>Covered by `MatchTourTests`: poles, a camp's points and levels, announcements, and the guild's
-    /// tree.</summary>
+    /// <summary>The codes of the messages that `MatchTourTests` covers. They are about poles, the points and levels of
+    /// camps, announcements and the guild's tree.</summary>
     public static readonly int[] OfMatches = [92, 94, 95, 117, 99, 113];
 
     /// <summary>Messages that the local server never sends.</summary>
@@ -22,10 +22,10 @@ static class BattleMessages
     [
         19,   // the time mark, which the connection processes itself and doesn't pass to the scene
         126,   // the time mark of recorded skill previews
-        40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // the scene ignores these
+        40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
         // their handlers do nothing, or only write to the log
         4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
-        9, 12, 13,   // steps of 33 ms; those of the local server take 50 ms
+        9, 12, 13,   // movement in steps of 33 ms, while the local server's steps take 50 ms
         102,   // a damage log for developers
     ];
 
@@ -203,7 +203,8 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
     }
 
-    // No stage of the game has several steps yet, so this adds two to the ring: first a capling, then a boss.
+    // No stage of the game has several steps yet. So this gives two steps to the stage `Ring`: in the first, the player
+    // fights a small monster (a capling), in the second a boss.
     void ClearADungeon()
     {
         var plan = Server.Battles.Content!.Stages[Ring];

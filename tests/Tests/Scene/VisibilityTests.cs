@@ -12,7 +12,8 @@ public sealed class VisibilityTests : SceneTest
 
     static CBattleCameraConfigPreset Config => Field.fieldSetting!.cameraConfig;
 
-    // Updates which units are visible, at a time when none of them counts as recently shown.
+    // Updates which units are visible. Waits first, so that no unit is still shown only because it was visible a moment
+    // ago.
     static void Pass(int most)
     {
         Field.bookRealize = false;

@@ -19,9 +19,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     // A widget that has changed by itself this many times is ignored when checking the effect of a click.
     const int Restless = 3;
 
-    // Buttons that may do nothing. If a button has no effect, the test first presses its neighbours and then tries it
-    // again. That isn't enough for choices without an alternative, for empty slots, and for buttons that only move a
-    // character.
+    // Buttons that are allowed to have no effect, such as an empty slot or an option without an alternative. Each other
+    // button must change something. If it doesn't, the test presses the buttons beside it and then tries it again.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot*", "*/Branches/*",

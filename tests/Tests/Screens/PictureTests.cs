@@ -31,7 +31,7 @@ public sealed class PictureTests : PictureTest
     [Fact]
     public void The_showroom()
     {
-        World.Find("Hub").Destroy();   // the scene contains its own hub
+        World.Find("Hub").Destroy();   // Remove the existing hub, because the scene to load contains its own.
         Scenes.LoadAdditive("Lists");
         Step(10, 0.1);
         Save("lists");

@@ -258,7 +258,9 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        Invite("second");   // reuses the dialog. This ends the first countdown, whose callback closes the dialog
+        // The second call shows the same dialog with a new question and ends the first countdown. The callback of the
+        // first question then calls `close`, which must not close the dialog.
+        Invite("second");
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));
         PopupManager.close();

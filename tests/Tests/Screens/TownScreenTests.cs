@@ -31,7 +31,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         {
             Until(() => OnShow == left, left, seconds: 5);
             Step(3);
-            Assert.Equal(left, OnShow);   // Each press of the back key must close only one item.
+            Assert.Equal(left, OnShow);   // Each press of the back key must close only one popup or screen.
             PressBack();
         }
         Until(() => OnShow == "" && MainSceneItem.IsHome(), "town");

@@ -57,7 +57,7 @@ public sealed class LuaScriptTests : ScriptTest
     [Fact]
     public void Only_texts_of_the_untouched_bundle_run()
     {
-        // The interpreter would normally accept this text as compiled code.
+        // compiled code, which the interpreter would normally accept in place of a script's text
         var compiled = new Script();
         compiled.DoString("dumped = string.dump(function() return 1 end)");
         Assert.Throws<LuaException>(() => Make((string)compiled.Globals["dumped"]));

@@ -13,10 +13,10 @@ public sealed class VLLuaTests : ScriptTest
     static void Play(double seconds) => Step((int)Math.Round(seconds * 10), 0.1);
 
     [Theory]
-    [InlineData("", 10)]   // Once per second.
+    [InlineData("", 10)]   // Without a return value, `Update` is called once per second.
     [InlineData("return 3", 4)]
     [InlineData("return 2.7", 5)]   // Rounded down to 2 seconds.
-    [InlineData("return 0.5", 100)]   // In every frame.
+    [InlineData("return 0.5", 100)]   // The time is shorter than a frame, so the script is called in every frame.
     [InlineData("return 0", 1)]
     [InlineData("return nil", 1)]
     [InlineData("return 'x'", 1)]

@@ -126,8 +126,8 @@ public sealed class WebRequestTests : EngineTest
         StepUntil(() => heard.Count == 2);
         Assert.Equal(heard[0], heard[1]);
 
-        // The form fields become part of the address, where no server answers. The player's id must not be logged,
-        // because it is enough to sign in.
+        // This request fails, and its URL contains the form fields. The log must report the failure without the
+        // player's id, because the id is enough to sign in.
         host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"),
             (text, error) => heard.Add((text, error))));
         StepUntil(() => heard.Count == 3);

@@ -10,7 +10,7 @@ public sealed class EveryCallTests : WorldTest
     static readonly string[] neverMade =
     [
         "resource.dummy*", "resource.get_resource_info",
-        "talk.*",   // Calls of a messenger with rooms. Players use whispers instead.
+        "talk.*",   // Calls for chat rooms, which the game doesn't offer. Players send whispers instead.
         "item.*recipe_slot*",   // Calls for crafting that takes time. At the forge, items are finished at once.
         "quest.share_quest_done", "user.add_tutorial_*", "user.change_chat_channel", "user.enter_first",
         "user.user_continue_play", "user.get_conflict_buff_info", "user.get_user_world_summary_event",

@@ -71,7 +71,8 @@ public sealed class PaidOnceTests : WorldTest
         Call<RC.guild.get_guild_war_reward_res>(seq, guilds[0]);
         var after = Mails(seq).Count;
         Assert.True(after > before);
-        foreach (var next in guilds)   // The first guild in the list is the one that has already paid the reward.
+        // The first guild has already paid the player's reward, so its second request must pay nothing either.
+        foreach (var next in guilds)
         {
             Call<RC.guild.leave_guild_res>(seq);
             Call<RC.guild.request_join_res>(seq, next, seq, "U", "");

@@ -116,7 +116,8 @@ public sealed class PartyTests : WorldTest
         Time.Advance(TimeSpan.FromSeconds(15));
         // The friend has refused, so the same player can't ask again yet.
         Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Invite(UserSeq, friend)));
-        Invite(stranger, friend);   // Another player may still ask.
+        // The refusal only applies to the player who asked, so another player can still invite the friend.
+        Invite(stranger, friend);
         Time.Advance(TimeSpan.FromSeconds(60));
         Invite(UserSeq, friend);
         Call<party.join_party_res>(friend, id);

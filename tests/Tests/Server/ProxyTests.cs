@@ -97,7 +97,7 @@ public sealed class ProxyTests : IDisposable
         client.Send(Ping, U32(5 + 7));
         Assert.Equal([.. U32(5 + 7), .. U32(7)], client.ReadUntil(Pong));
 
-        Switches.Sent.CutAfter(2);   // Cut the connection in the middle of the echo.
+        Switches.Sent.CutAfter(2);   // Cut the connection while the server is sending back the next data.
         arrived += (ulong)client.SendData(9, [8]);
         client.ReadToEnd();
         client.Connect().SendResyn();
@@ -112,7 +112,8 @@ public sealed class ProxyTests : IDisposable
     [Fact]
     public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
     {
-        const int questions = 500, answer = 64 * 1024;   // Twice as much data as may be unacknowledged.
+        // Together, the answers are twice as long as the data that a client may leave unacknowledged.
+        const int questions = 500, answer = 64 * 1024;
         world.Server.Proxy.Serve(5, new Echo { Times = answer });
         client.Open().SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
@@ -184,7 +185,8 @@ public sealed class ProxyTests : IDisposable
     public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
     {
         client.Open();
-        // Block the first call with a transaction, so that the closing of the connection is handled late.
+        // Block the server with a transaction, so that it handles the first call and the closed connection only after
+        // the client has opened the connection again.
         world.Server.Store.Use(_ =>
         {
             client.Call(1, "user.nothing");

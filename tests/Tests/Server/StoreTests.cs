@@ -267,7 +267,8 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        twin.CreatePlayer();   // Creating a player uses some random numbers for the starting gear.
+        // The main test world has a player too. Creating one uses random numbers, so the twin must do the same.
+        twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));
 
@@ -287,7 +288,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal([5, 5], tables.Find<rk.Item>(10311)!.OPT_VALUE_LIST!);
         Assert.NotEmpty(tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("QUEST", "1001")));
 
-        // Every table that the client uses must be readable with its record type alone.
+        // Read each table that the client uses into its record type, to find columns that don't fit.
         var all = typeof(Tables).GetMethod(nameof(Tables.All))!;
         foreach (var provider in typeof(DataProvider).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(DataProvider))))
             if (!provider.IsAbstract && provider.BaseType!.IsGenericType)

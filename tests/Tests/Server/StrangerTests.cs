@@ -86,8 +86,8 @@ public sealed class StrangerTests : WorldTest
         Assert.Equal(0, member.Try("user.get_user_info"));   // The member must still be signed in.
     }
 
-    // Uses existing keys, because with invented ones a handler refuses before it checks a count. Sales are legitimate
-    // here, so balances may rise, but not by the amount that a huge or overflowing count would yield.
+    // Makes calls with huge counts and other invalid values for items that the player owns, because keys of unknown
+    // items would be refused before the count is checked. Some calls are normal sales, so the player may earn a little.
     [Fact]
     public void No_call_about_the_players_own_things_breaks_a_handler_or_makes_a_fortune()
     {
@@ -222,7 +222,7 @@ public sealed class StrangerTests : WorldTest
             Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
                 client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         client.SignIn(UserSeq, token: LoginToken.Next(device));
-        device.deviceKey = null;   // After this login, the signature alone is enough.
+        device.deviceKey = null;   // This login replaced the old token, so the device's old key is no longer needed.
         client.SignIn(UserSeq, token: LoginToken.Next(device));
     }
 

@@ -2,7 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>Tests in which order calls from different households are answered.</summary>
+/// <summary>Tests that the server shares its time fairly between households. A household is the clients that share an
+/// internet connection.</summary>
 public sealed class TurnsTests
 {
     sealed class Clock : TimeProvider
@@ -44,7 +45,9 @@ public sealed class TurnsTests
         Call("school", 3600);
         Call("guest", 0);
         Call("school", 20);
-        Assert.False(turns.Take("school").IsCompleted);   // The school must wait now, so that the guest gets a turn.
+        // "school" has used more than its share of the server's time since "guest" appeared, so its next call must
+        // wait.
+        Assert.False(turns.Take("school").IsCompleted);
         clock.Seconds += 60;
     }
 }

@@ -74,7 +74,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.True(order > 1L << 53);
         var again = Verify(Receipt(order, Gems));
         Assert.False(again.result);
-        // the store can close the purchase although it was refused as a duplicate
+        // the server refuses the receipt as a duplicate, but still lists the purchase, so that the store can close it
         Assert.Single(new ConsumeData(false, again.res).getConsumeData());
         Assert.Equal(400, Balance("GEM"));
     }

@@ -24,7 +24,7 @@ public sealed class TwoWindowsTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    // Starts the game for a player in the town whose account already exists.
+    // Starts the game with an existing account whose player is in the town.
     Player Sit(string name)
     {
         StartingStates.Make(world.Server, "town", name, name);

@@ -142,8 +142,8 @@ sealed class Player : IDisposable
             turn => screen.Do($"keydown {keys[turn % keys.Length]}"), turn => screen.Do($"keyup {keys[turn % keys.Length]}"));
     }
 
-    /// <summary>Presses a key repeatedly until a text appears, to attack or to continue a dialogue. Allows three times
-    /// the usual limit, because fights take longer.</summary>
+    /// <summary>Presses a key repeatedly until a text appears, to attack or to continue a dialogue. Waits up to three
+    /// times as long as other methods, because fights take longer.</summary>
     public void PressUntil(string key, string path, string part)
         => RepeatUntil(path, part, 3 * Patience.Limit, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
 

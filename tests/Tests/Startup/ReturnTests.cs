@@ -68,7 +68,7 @@ public sealed class ReturnTests : StartTest
         Assert.Empty(sessions[1].Where(watched => watched.Part.IsAlive).Select(watched => watched.Name));
     }
 
-    // otherwise references on the caller's stack could keep the objects alive
+    // A separate method that isn't inlined, because references on the caller's stack could keep the objects alive.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static (string, WeakReference)[] WatchSession()
     {

@@ -149,7 +149,8 @@ public abstract class StartTest : EngineTest
         Step(2);
     }
 
-    /// <summary>Types Korean text like an input method, which shows each syllable while it is being composed.</summary>
+    /// <summary>Types Korean text like a Korean input method, which already shows a syllable while its letters are
+    /// being typed.</summary>
     protected internal static void TypeHangul(string text)
     {
         foreach (var syllable in text)
@@ -186,8 +187,8 @@ public abstract class StartTest : EngineTest
         return userSeq;
     }
 
-    /// <summary>Goes from the title, or the splash scene before it, to the world selection, and accepts all
-    /// questions.</summary>
+    /// <summary>Goes from the title or the splash scene to the world selection. Agrees to the terms and to the download
+    /// on the way.</summary>
     protected static void GoToWorlds(string first = "Patch")
     {
         Scenes.Load(first);

@@ -27,7 +27,8 @@ public sealed class LockTests : GameTest
     [MemberData(nameof(Cases))]
     public void A_reply_that_breaks_locks_nothing(string name)
     {
-        ChecksShow = false;   // the check would fail because of the exceptions logged here
+        // turns off the check for logged exceptions at the test's end, because this test provokes some
+        ChecksShow = false;
         TestTables.UseContent();
         MainDataManager.instance!.IsLoadedUIDefault = true;
         var (act, replies) = cases[name];

@@ -39,8 +39,8 @@ static class TestPlayer
         return fights.GetUserPvPRecord()!;
     }
 
-    // Replies are handled only while a `MainDataManager` exists. This one is inactive, so it doesn't replace the test's
-    // managers.
+    // An inactive `MainDataManager`, for tests that have none. Without one, the client would ignore the server's
+    // replies.
     sealed class IdleHub : IDisposable
     {
         readonly SceneObject holder = new("Idle hub");

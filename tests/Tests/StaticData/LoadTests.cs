@@ -86,7 +86,7 @@ public sealed class LoadTests : StaticDataTest
         world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", After = fiftyFrames.Task });
         Assert.True(Run(() =>
         {
-            // This value is set in the last, serial phase of loading, so all phases must have finished.
+            // The loading sets this value at its very end, so everything else must have been loaded too.
             Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);
             thread = Environment.CurrentManagedThreadId;
         }, onFrame: () =>
@@ -140,7 +140,8 @@ public sealed class LoadTests : StaticDataTest
         Assert.Empty(Files());
     }
 
-    // The table GUID has no rows, so the first serial phase (battle tables) must also fail without stopping the others.
+    // The table GUID has no rows, so the battle tables can't be loaded. This must not stop the other tables from
+    // loading.
     [Fact]
     public void A_broken_table_and_a_bad_setting_cost_only_themselves()
     {
@@ -161,7 +162,7 @@ public sealed class LoadTests : StaticDataTest
             fault => Assert.Contains(Errors, text => text.Contains(fault)));
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
-        // Each of these values is created by one of the later serial phases.
+        // These values are calculated at the end of the load, so they show that the errors above didn't stop it.
         Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
         Assert.NotNull(MainDataProvider.getStageProvider()!.getLobby());
         Assert.NotNull(MainDataProvider.getCommunityProvider()!.getInfoByKey("SMITH"));

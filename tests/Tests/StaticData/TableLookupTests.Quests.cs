@@ -128,7 +128,7 @@ public sealed partial class TableLookupTests
             ("null", () => npcs.getAvailNpcCondition(7)),
             ("6", () => npcs.getAvailNpcConditionList(5)),
             ("8", () => npcs.getAvailNpcConditionList(9)),
-            // Only one condition row per stage is returned, and step 4 has none.
+            // The table has no rows for NPC 7.
             ("null", () => npcs.getAvailNpcConditionList(7)),
             ("5=4 9=null 6=9", () => npcs.getNowNpcConditionDic(1, true)),
             ("5=4", () => npcs.getAllNowCondition([5, 7])),

@@ -8,7 +8,7 @@ namespace Larkfield.Tests.StaticData;
 /// represented by its key.</summary>
 public sealed partial class TableLookupTests : StaticDataTest
 {
-    // The fields that represent records whose first field isn't the key.
+    // Records are identified by their first field in the expected values. For these types, another field is used.
     static readonly Dictionary<Type, string> Keys = new()
     {
         [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",

@@ -68,7 +68,7 @@ public class DynamicFontTests
             var (before, texture) = (new Printed(Text), font.Texture);
             Assert.Equal(expected, Pictures(before, texture));
             font.RequestCharacters(Syllables(from, 50), 18, FontStyle.Normal);
-            // Text that was printed earlier must still be valid with its old texture.
+            // The font may have moved to a new texture. Text that was printed earlier must still match the old one.
             Assert.Equal(expected, Pictures(before, texture));
         }
         DynamicFont.TextureRebuilt -= count;

@@ -189,8 +189,7 @@ public class WrapTests
         Assert.Same(first, second);
     }
 
-    // Where wrapping couldn't insert a line feed, the printer breaks the line itself. Both must calculate exactly the
-    // same widths.
+    // Text can be printed without wrapping it first. The lines must then break at the same places as in wrapped text.
     [Theory]
     [InlineData(50)]
     [InlineData(51)]

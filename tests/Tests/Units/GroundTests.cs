@@ -60,7 +60,8 @@ public class GroundTests : EngineTest
 
     [Theory]
     [InlineData(8, true)]
-    // The corridor leaves less than half a metre of clearance on either side, so the point isn't moved.
+    // The corridor is so narrow that even its middle is less than half a metre from the walls. The point isn't moved
+    // then.
     [InlineData(1.5f, false)]
     public void In_a_corridor_the_clearance_shrinks_until_it_fits(float width, bool isPushed)
     {

@@ -181,7 +181,7 @@ public class TargetingTests : FieldObjectTest
     {
         KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, option);
         MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = stageType };
-        Add(27, 5);   // Closer than the others, but not attacking the hero.
+        Add(27, 5);   // An enemy that is closer than the others, but doesn't attack the hero.
         ZUnitObject archer = Add(20, 5), biter = Add(25, 5);
         Aim(archer, hero);
         Aim(biter, hero);

@@ -62,7 +62,8 @@ public class UnitStateTests : FieldObjectTest
         var third = Add(change: info => info.Target = first.getId);
         Assert.Equal((first, second), (third.target, first.target));
 
-        // Clear the target. The one in the initial data of `first` is now outdated and must not be restored.
+        // Clear the target of `first`. A unit that arrives later must not restore the target that `first` had when it
+        // was created.
         Aim(first, null);
         Add(change: info => info.Target = first.getId);
         Assert.Null(first.target);

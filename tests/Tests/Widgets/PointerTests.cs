@@ -142,8 +142,8 @@ public class PointerTests : ScreenTest
         Assert.False(Pointers.Tap(new(640, 700)).Alive());
     }
 
-    // The first click triggers a change. The second follows shortly after, at the same position or `beside` pixels
-    // away.
+    // Clicks a button twice. The first click causes the change that `what` names. The second click follows shortly
+    // after, `beside` pixels to the right.
     [Theory]
     [InlineData("nothing", true)]
     [InlineData("nothing", true, 6)]

@@ -18,7 +18,8 @@ static partial class ShowCheck
     // others.
     sealed record Placed(Widget Widget, Vector2 Min, Vector2 Max, (int Panel, int Widget) Order);
 
-    /// <summary>Finds faults that are wrong even while the screen is still animating.</summary>
+    /// <summary>Finds cut-off texts and missing sprites. Can be called at any time, even while the screen is still
+    /// animating.</summary>
     public static IEnumerable<string> FindInContent()
     {
         foreach (var widget in VisibleWidgets())

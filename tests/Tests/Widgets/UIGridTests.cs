@@ -22,7 +22,8 @@ public class UIGridTests : ScreenTest
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 3, 4, 2, "100,-50 200,-50")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 0, 0, 3, "0,0 100,0 200,0")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 0, 0, 3, "-100,0 0,0 100,0")]
-    // If `maxPerLine` is set, a line that isn't full begins where a full one would: here two slots in a line for five.
+    // With `maxPerLine`, a line with free cells still begins where a full line would. Here, two slots stand in a line
+    // for five.
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.TopLeft, 2, 0, 3, "0,0 0,-50 100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.BottomRight, 2, 0, 3, "-100,50 -100,0 0,50")]
@@ -93,8 +94,8 @@ public class UIGridTests : ScreenTest
         Assert.Equal(2, layouts);
     }
 
-    // The grid is shown during another component's update, so its own hooks run only in the next frame. Its layout must
-    // be right before that.
+    // An object activated in another component's `OnUpdate` gets its own update only in the next frame. The grid must
+    // nevertheless place its children before it is drawn for the first time.
     [Fact]
     public void It_is_in_order_in_the_first_frame_that_shows_it()
     {
@@ -112,8 +113,8 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    // With one cell per line, both methods return the index before the first visible cell: 2 if that cell has the index
-    // 3.
+    // If each line has only one cell, `GetFirstSeenIndex` returns the index of the cell before the first visible one,
+    // but at least 0.
     [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]

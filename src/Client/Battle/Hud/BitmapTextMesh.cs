@@ -72,7 +72,8 @@ public class BitmapTextMesh : Component
         Show(Object.GetOrAddComponent<MeshRenderer>());
     }
 
-    // Appends one quad per character to the mesh, from `pen` to the right. Characters that `strip` lacks are skipped.
+    // Appends one quad per character to the mesh, starting at `pen` and going right. `strip` lists the characters in
+    // the texture; all others are skipped.
     void AddQuads(string letters, string strip, ref float pen)
     {
         var (top, cell) = (height / 2, 1f / strip.Length);

@@ -6,9 +6,9 @@ public class HoverTip : Control
     /// <summary>The tooltip to show. If null, that of the first active `HoverTip` on a child object is used.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds that the pointer must stay here before the tooltip appears. With a delay, a press hides the
-    /// tooltip until the pointer leaves and returns, and a pointer that hasn't moved shows none, as after a loading
-    /// screen.</summary>
+    /// <summary>Seconds for which the pointer must stay here before the tooltip appears. If this isn't 0, the tooltip
+    /// only appears after the pointer has moved, and a press hides it until the pointer has left and
+    /// returned.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;

@@ -9,7 +9,8 @@ namespace Larkfield;
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// <summary>Unsubscribes everything of the current binding; null while unbound. Add to it with `+=`.</summary>
+    /// <summary>Removes all subscriptions of the current binding. Null while nothing is bound. After subscribing to an
+    /// event, add the matching unsubscribe action with `+=`.</summary>
     protected Action? del;
 
     /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>
@@ -20,7 +21,8 @@ public abstract class XUI : ContextBehaviour
         unsubscribe?.Invoke();
     }
 
-    /// <summary>Widgets below that were never active get no hook of their own, so they are cleared from here.</summary>
+    /// <summary>Also clears the elements below this one, because those that were never active don't get this
+    /// call.</summary>
     protected override void OnDestroyed()
     {
         Clear();

@@ -48,7 +48,9 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                a = j + 2;   // The replaced point is now at `j + 1`. The loop's `a--` visits it again.
+                // The loop must check the point that was just replaced again. It is now at `j + 1`, and the loop
+                // continues with `a--`.
+                a = j + 2;
             }
         }
         return indices.Count;
@@ -95,8 +97,8 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>Prunes the path, but restores dropped points that stood in the open. `distance` is ignored;
-    /// `ReinsertDistance` applies.</summary>
+    /// <summary>Removes unnecessary points from the path, forwards and backwards, and returns the better result. See
+    /// `PathTuning4` for the points that it keeps. Ignores `distance` and always uses `ReinsertDistance`.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 
@@ -111,8 +113,9 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// <summary>Prunes the path, then restores points where a segment passes closer to an edge than its ends do, or
-    /// passes a point in the open at more than `distance` metres.</summary>
+    /// <summary>Removes unnecessary points from the path. Keeps a point if the path without it would pass too close to
+    /// an edge of the ground, or if the point is in the open and more than `distance` metres away from the shorter
+    /// path.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)

@@ -44,8 +44,8 @@ public partial class KBattleScript
         return npcDic.GetValueOrDefault(npc_idx)?.DP_YN == "Y";
     }
 
-    /// <summary>Returns 1 for the current stage and -1 if there is no route. Use other values only for comparison: they
-    /// sum up the hops' lengths, which are already running totals.</summary>
+    /// <summary>Returns 1 for the current stage, -1 if there is no route, and otherwise a larger number for a longer
+    /// route. It isn't a real distance, so use it only for comparison.</summary>
     public static int GetDistanceToNPCInStage(int targetStageId, int npcIndex)
         => IsHere(targetStageId) ? 1 : s_instance.OrNull()?.FindRoute(targetStageId)?.Sum(hop => hop.length) ?? -1;
 

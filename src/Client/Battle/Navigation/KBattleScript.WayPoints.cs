@@ -12,8 +12,7 @@ public partial class KBattleScript
     // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
     const float SmallestBend = 160;
 
-    // The longest accepted detour for keeping clear of edges, as a multiple of the shortest walk. One clearance is
-    // added.
+    // A path that keeps clear of edges may be this many times as long as the shortest path, plus `avoidDistance`.
     const float LongestWayRound = 1.2f;
 
     /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
@@ -25,7 +24,8 @@ public partial class KBattleScript
         if (IsValidVector(end))
             return AvoidEdge3Self(path, avoid, start, end);
 
-        // `end` is off the mesh. Leave the last corners, which lie close together at the edge near it, unchanged.
+        // The destination lies outside the mesh, so the path ends at the mesh's edge near it. The last corners lie
+        // close together there and stay unchanged.
         var tail = path.Count - 1;
         while (tail >= 2 && GetHitDistance(path[tail - 1]) < 1 && Vector3.Distance(path[tail - 1], end) < 5)
             tail--;
@@ -41,7 +41,8 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
-    // Runs the seven passes in order. `afterPass` receives the path after each one.
+    // Turns a path into way points that keep `avoid` metres clear of edges. The path is processed in several steps;
+    // `afterPass` receives the result of each one.
     static List<Vector3> RunChain(
         List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
     {
@@ -71,8 +72,9 @@ public partial class KBattleScript
         return path;
     }
 
-    // Pushed points can end up behind an obstacle, so blocked segments are replaced by the mesh's path. They can also
-    // end up on the ground below a bridge, which causes a long detour. In that case, return the original `corners`.
+    // Makes sure that the hero can walk along the path, after its points were moved away from edges. A point may have
+    // ended up behind an obstacle: then adds the way around it. If that is a long detour, for example because a point
+    // is now below a bridge, returns the original `corners`.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))

@@ -37,7 +37,8 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // Releases the hold even if the popup closes without an answer, for example when the rebirth dialog closes it.
+        // Hold other actions back while this popup is open. They are also released if it closes without an answer, for
+        // example because the rebirth dialog closes it.
         KBattleScript.HoldWhileOpen(popup);
     }
 

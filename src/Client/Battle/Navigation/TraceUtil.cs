@@ -75,7 +75,7 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Returns the spot of an NPC that belongs to the enemy camp.
+    // Returns the place of an NPC who belongs to the enemy camp. The hero walks there to find enemy heroes.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 

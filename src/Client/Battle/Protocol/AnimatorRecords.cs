@@ -11,7 +11,8 @@ public partial class AnimKeyInfos : IBattleRecord
     public AnimKeyStringPair[]? Ints, Bools, Triggers;
 }
 
-/// <summary>Transition is the length of the cross-fade into the state, in the animator's normalised time.</summary>
+/// <summary>An animator state. `Transition` is the length of the cross-fade into the state, in the animator's
+/// normalised time.</summary>
 public partial class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;

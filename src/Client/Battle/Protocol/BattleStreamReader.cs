@@ -89,7 +89,8 @@ sealed class BattleStreamReader(Action<object?> deliver)
             throw new LimitException("A block unpacks to too many bytes.");
     }
 
-    // Counts the bytes read. Each read reports the size of the previous one, whose data has been used by then.
+    // Reports how many bytes were read, to enforce a limit. The bytes of a read are reported only at the next read,
+    // when the reader has processed them.
     sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
     {
         int last;

@@ -17,7 +17,7 @@ namespace vq;
 /// <summary>The time mark of skill previews: the milliseconds since the previous one.</summary>
 [Code(126)] public class VMsgTimeElapsed2 : IServerMessage { public ushort Elapsed; }
 
-/// <summary>Starts the HUD timers with this tag. They run for Until seconds.</summary>
+/// <summary>Starts the HUD timers with this tag. `Until` is their duration in seconds.</summary>
 [Code(82)] public class VMsgTimer : IServerMessage { public string? Tag; public float Until; }
 
 /// <summary>Sets the game speed; 0 leaves it unchanged.</summary>
@@ -53,7 +53,7 @@ namespace vq;
 [Code(103)] public class VMsgStageGoals : IServerMessage { public Dictionary<byte, GoalInfo[]>? GoalList; }
 [Code(140)] public class VMsgBossBattle : IServerMessage { public bool Flag; }
 
-/// <summary>The state of a field boss. Until is in Unix seconds.</summary>
+/// <summary>The state of a field boss. `Until` is when this state ends, in Unix seconds.</summary>
 [Code(69)] public class VMsgFieldBoss : IServerMessage
 {
     public int StageIdx, BossIdx;

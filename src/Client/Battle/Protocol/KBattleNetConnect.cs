@@ -153,8 +153,8 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Releases the messages that are due. A bucket holds the messages between two time marks. The newest one stays in
-    // the queue after its release, so that messages added to it later are released on the next frame.
+    // Releases the messages that are due. All messages between two time marks form a bucket. The newest bucket stays in
+    // the queue after its release, so that messages that are still added to it are released on the next frame.
     void ReleaseDueBuckets()
     {
         while (true)

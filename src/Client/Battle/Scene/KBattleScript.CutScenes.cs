@@ -7,13 +7,12 @@ public partial class KBattleScript
 {
     static readonly int VictoryState = Animator.StringToHash("Skill_2");
 
-    /// <summary>1 during a cut scene, else 0, because scenes don't nest. Keeps its value when the field
-    /// changes.</summary>
+    /// <summary>1 during a cut scene, otherwise 0. Keeps its value when the field changes.</summary>
     public static int cutsceneCount;
 
     static Action? afterCutScene;
 
-    // What this field's server was last told: whether a cut scene is running.
+    // Whether the last message to this field's server said that a cut scene is running.
     bool isToldScene;
 
     public static void SetCutSceneMode(bool v)

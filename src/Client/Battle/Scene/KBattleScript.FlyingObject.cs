@@ -122,7 +122,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Counts as a panel in the loading screen's sorting layer while it is enabled.</summary>
+    /// <summary>Increases the number of panels in the sorting layer "Loading" by one while it is enabled, as if its
+    /// object were a panel.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

@@ -144,8 +144,8 @@ public partial class KBattleScript
             }
     }
 
-    // Turns the camera back behind the hero on a double tap. Taps on the ground don't block the next taps, because a
-    // player who has missed a monster taps again at once.
+    // On a double tap, turns the camera back behind the hero. Unlike a tap on an object, a tap on the ground doesn't
+    // block the next taps, because a player who has missed a monster taps again at once.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;

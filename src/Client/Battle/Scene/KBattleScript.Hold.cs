@@ -36,8 +36,8 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Holds actions until the popup closes or shows another question. The code that handles the answer may
-    /// release the hold or start its own.</summary>
+    /// <summary>While the popup is open, delays actions that would enter a field. Ends when the popup closes or shows
+    /// another question, unless other code has started or ended such a delay in the meantime.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

@@ -161,7 +161,7 @@ public partial class KBattleScript
         else if (Clock.GameTime - lastMoveTick2 >= StepTime)
         {
             ShowStep(hero, 1);
-            // Catch up after a long frame: the step may start at most one step time ago.
+            // After a long frame, make up for at most one step.
             lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);
             BeginStep(hero, push, heading, speed.milliValue);
         }
@@ -171,7 +171,7 @@ public partial class KBattleScript
 
     static short ToDAngle(float degrees) => (short)(degrees * 10);
 
-    // Starts the next movement step and sends its end to the server. `speed` is in millimetres per second.
+    // Starts the next movement step and tells the server where it will end. `speed` is in millimetres per second.
     void BeginStep(ZUnitObject hero, Vector3 push, float heading, float speed)
     {
         CancelIdleCamera();

@@ -87,7 +87,8 @@ public partial class KBattleScript
             return;
         o.SetPosition(m.PosInfo.Point);
         o.SetRotation(VLUtil.FromDAngle(m.PosInfo.DAngle), 0);
-        bookRealize = true;   // After the jump, other units are near, so choose again which ones to show.
+        // The unit may have jumped to a place with other units nearby, so choose again which ones to show.
+        bookRealize = true;
     }
 
     // --- Walks, dashes, pushes and lifts

@@ -84,8 +84,8 @@ public partial class KBattleScript
 
     // --- Visibility update
 
-    /// <summary>Shows the `MAX_SHOW` most important units, out of those within the radius and those visible so far.
-    /// Hides the rest.</summary>
+    /// <summary>Shows the `MAX_SHOW` most important units and hides the rest. Considers all units within the radius,
+    /// and those that are already visible.</summary>
     public void RealizeRadius2(Vector3 pos, float radius)
     {
         if (isFlying)

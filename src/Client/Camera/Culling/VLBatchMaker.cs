@@ -3,8 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A static object, and its number as three digits. For the visibility check, boxes in the object's place are
-/// drawn with these digits as red, green and blue.</summary>
+/// <summary>A static object and its number, written as three digits. To check whether the object is visible, a box in
+/// its place is drawn in a colour with these digits as red, green and blue.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
 /// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
@@ -151,7 +151,8 @@ public class VLBatchMaker : Component
         (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
     }
 
-    // Adds a box of half the object's size in the middle, and a small one at each corner.
+    // Adds the boxes that stand for one object in the visibility check: one of half its size in the middle, and a small
+    // one at each corner.
     void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
     {
         var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);

@@ -7,8 +7,8 @@ public class ProjectionSize : Component
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Whether the projector moves forward by its size and `PosiRevi`, so that it grows from its near
-    /// edge.</summary>
+    /// <summary>Whether the projector's near edge stays in place while it grows. `PosiRevi` moves that edge
+    /// forward.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 

@@ -8,8 +8,8 @@ public class ThunderLightningAni : ImageEffect
 
     public Material? m_ThunLightningMaterial;
 
-    /// <summary>The power over time in seconds. The number of keys is also the duration of the flash in
-    /// seconds.</summary>
+    /// <summary>The power during one flash, by the time in seconds. The flash lasts as many seconds as the curve has
+    /// keys.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
     /// <summary>Real seconds from one flash to the next.</summary>

@@ -62,7 +62,8 @@ public static class GraphicOptionSetter
 
     public static int level = DEFINED_UNLOADED, recommendLevel = DEFINED_BEST;
 
-    /// <summary>Whether levels above the recommended one are refused. Otherwise they only cause a warning.</summary>
+    /// <summary>Whether the player can't choose a graphics level above the recommended one. Otherwise, such a choice
+    /// only causes a warning.</summary>
     public static bool suppressLevelMax;
 
     public static IGraphicOptionSettingItem GetOption(string name)

@@ -7,7 +7,7 @@ public enum CameraAngleOption
 {
     /// <summary>The facing of the unit in focus.</summary>
     UNIT_ANGLE,
-    /// <summary>The yaw that the player has set.</summary>
+    /// <summary>The yaw to which the player has turned the camera.</summary>
     PC_STYLE,
     FIXED_ANGLE,
     /// <summary>The direction from the unit to its target.</summary>

@@ -85,8 +85,8 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// <summary>The shortcut of the object that has the component: "-" is the main camera, other names are HUD
-    /// objects.</summary>
+    /// <summary>The object whose component changes: "-" for the main camera, otherwise the name of a HUD
+    /// object.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 

@@ -22,7 +22,8 @@ public interface IXShaderAttrFactroy<T>
 
 public readonly record struct XShadeItem<T>(float duration, T to);
 
-/// <summary>Converts authored items `V` to keyframes of type `T`. Holds no state of a running animation.</summary>
+/// <summary>Base class of the animations of one shader property. Converts the items of an effect preset to
+/// keyframes.</summary>
 public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactroy<T> where V : ShaderEffectItem
 {
     readonly XShadeItem<T>[] keyframes;

@@ -26,7 +26,8 @@ sealed class LuaLimits : IDebugger
 
     public static void Watch(Script state) => state.AttachDebugger(one);
 
-    /// <summary>Starts the limits for a run. Call it before each call into a script, and `Leave` after it.</summary>
+    /// <summary>Starts to measure a script's time, memory and instructions, which are limited. Call it before each call
+    /// into a script, and `Leave` after it.</summary>
     public static void Enter()
     {
         if (depth++ > 0)

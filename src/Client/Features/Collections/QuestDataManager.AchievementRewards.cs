@@ -93,7 +93,8 @@ public partial class QuestDataManager
             return;
         Announce(() =>
         {
-            if (record.ACHIEVE_STATUS == "DOING")   // the guild's reward may already be taken
+            // the player may have taken the guild's reward before this announcement
+            if (record.ACHIEVE_STATUS == "DOING")
                 record.ACHIEVE_STATUS = "DONE";
             if (row.TYPE == "GUILD")
                 setGuildAchievementDoneCnt(true);
@@ -225,7 +226,8 @@ public partial class QuestDataManager
             if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
             {
                 (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
-                // clears the cached table row, because the achievement's next step has a row of its own
+                // clears the cached table row, because this record now refers to the achievement's next step, which has
+                // its own row
                 record.ACHIEVEMENT = null;
                 record.ResetAchievementRewardList();
             }

@@ -63,8 +63,8 @@ public partial class PartyDataManager
         return refused.Concat(refused_nonresponse).Any(sent => sent.TARGET_SEQ == user_seq) ? "REFUSED" : "INVITE";
     }
 
-    /// <summary>Returns whether the player can ask to join the party, or why not: "INPARTY", "REQUESTING", "REJECTED"
-    /// or "REQUEST".</summary>
+    /// <summary>Returns "REQUEST" if the player can ask to join the party. Otherwise returns the reason why not:
+    /// "INPARTY", "REQUESTING" or "REJECTED".</summary>
     public string checkPartyStatus(string? party_id)
     {
         updateRequesting();

@@ -26,7 +26,8 @@ public partial class PartyDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
-    /// <summary>Raises `onPartyMemberOnField`. Other classes raise no other event of this manager by name.</summary>
+    /// <summary>Raises the event `onPartyMemberOnField`. The other events of this manager can't be raised by
+    /// name.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onPartyMemberOnField))

@@ -5,8 +5,8 @@ namespace Larkfield;
 // Asks the server to hold back guild notifications during a tutorial or cut scene.
 public partial class GuildDataManager
 {
-    /// <summary>Raised when the tutorial or cut scene is over during which guild notifications were held back. All
-    /// handlers are then removed.</summary>
+    /// <summary>Raised once, when a tutorial or cut scene ends and the guild notifications that it held back can be
+    /// shown. All handlers are then removed.</summary>
     public event EventManager.VoidDelegate? onAfterTutorial;
 
     public void SetHoldGuildMessage(int expire, Action? cb)

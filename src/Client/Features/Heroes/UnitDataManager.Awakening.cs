@@ -43,7 +43,7 @@ public partial class UnitDataManager
         AwStoneStatDicTemp = [];
         TotalUsedPoint = awStoneList.Sum(stat => stat.STAT_LEVEL);
         BasicRestPoint = GetTotalStonePoint(getMainUnit()) - TotalUsedPoint;
-        ForgetStats();   // Discard the cached stats: they may have been computed before the stone was loaded.
+        ForgetStats();   // Discard the cached stats, because they may not include the awakening stone yet.
     }
 
     /// <summary>Returns the total number of points that the hero's awakening stone grants at its level.</summary>

@@ -63,7 +63,8 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                LoadAgain();   // `EnterFirst` runs this callback only when the player moves to another field.
+                // Load it here, because `EnterFirst` runs this callback only when the player moves to another field.
+                LoadAgain();
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
         }, uncover);

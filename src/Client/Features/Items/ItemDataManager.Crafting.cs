@@ -64,8 +64,8 @@ public partial class ItemDataManager
     public bool CheckUniquePassive()
         => MainDataProvider.getUniqPassiveProvider()?.getUnitPassiveList().Exists(passive => passive.IS_MAKABLE) == true;
 
-    /// <summary>Shows the gain in battle power as a toast, after the delay with which the result popup shows its
-    /// content.</summary>
+    /// <summary>Shows the gain in battle power as a toast. If the result popup shows its content after a delay, the
+    /// toast appears at the same time.</summary>
     public void showComposeBattlePower(SceneObject? popup, int newBattlePower, int pureScore)
     {
         TellGearChanged();

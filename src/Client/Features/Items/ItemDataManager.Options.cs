@@ -66,7 +66,8 @@ public partial class ItemDataManager
         foreach (var option in records)
             if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
             {
-                owner.ResetRandOption();   // A screen may have cached old options during the sync.
+                // A screen may have read the item's options while they were being loaded. Discard what was cached then.
+                owner.ResetRandOption();
                 UpdateEquipScore(owner);
             }
         ResetBestEquip();

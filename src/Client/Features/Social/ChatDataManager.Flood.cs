@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-// Flood control: blocks players who send too many messages for a while. Times are seconds since the program's start.
+// Flood control: temporarily blocks players who send too many chat messages. Times are in seconds since the program's
+// start.
 public partial class ChatDataManager
 {
-    /// <summary>Whether sending is blocked, by channel and target. `ChatFBTypeDic` is followed by the times at which
-    /// each block began and at which the last messages were sent.</summary>
+    /// <summary>The flood control's records, by channel and target: whether sending is blocked, when the block began,
+    /// and when the last messages were sent.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
@@ -41,7 +42,8 @@ public partial class ChatDataManager
         return true;
     }
 
-    /// <summary>Returns whether an advertisement may be sent, and stores its time if so.</summary>
+    /// <summary>Whether enough time has passed since the player's last advertisement to send another one. If so, stores
+    /// `time` as the time of the new one.</summary>
     public bool CheckAdsCountAdd(string key, int time, int forbidden_time, out int LeftTime)
     {
         LeftTime = ChatFBStartTimeDic.TryGetValue(key, out var last) ? forbidden_time - Math.Abs(last - time) : 0;

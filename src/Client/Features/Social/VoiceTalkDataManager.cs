@@ -223,8 +223,8 @@ public partial class VoiceTalkDataManager : DataManager
         currentTalkRoom.Clear();
     }
 
-    /// <summary>Checks the room after a pause. If the connection was lost, the room stays requested and is joined again
-    /// when the voice library reports the loss.</summary>
+    /// <summary>Called when the app resumes after a pause. Checks whether the player is still in the voice room. If
+    /// not, the room is joined again as soon as the voice library reports the lost connection.</summary>
     public void CheckLeavedVoiceTalkRoom()
     {
         Log.Info("[HVVoiceTalk] CheckLeavedVoiceTalkRoom");

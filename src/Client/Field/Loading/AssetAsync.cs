@@ -20,8 +20,8 @@ public abstract class AssetAsync2T
     public abstract bool isDone { get; }
 }
 
-/// <summary>Loads a stored asset `T` in the background and unwraps the `U` inside it. `asset` is set when `isDone` is
-/// read after the end of the loading.</summary>
+/// <summary>Loads an asset of type `T` in the background and converts it to a `U` with `UnpackAsset`. Read `isDone`
+/// until it is true; this also sets `asset`.</summary>
 public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U> where U : class
 {
     AsyncAssetRequest<T>? loader;

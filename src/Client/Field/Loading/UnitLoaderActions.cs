@@ -33,7 +33,8 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The error to log when the registered unit's scene objects no longer exist. Null logs nothing.</summary>
+    /// <summary>The error to log if the unit should be shown again, but its scene objects no longer exist. If null,
+    /// nothing is logged.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)

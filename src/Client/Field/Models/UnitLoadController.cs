@@ -15,7 +15,8 @@ public sealed class UnitLoadController : Component
     /// <summary>The index of the hero's model. With 0 nothing is shown, even if `CURRENT_UNIT` is set.</summary>
     public int UNIT_IDX;
 
-    /// <summary>The model whose versions of the items are worn. 0 means the hero's own model.</summary>
+    /// <summary>Each item has a version for each hero model. This selects the model whose versions are worn; 0 means
+    /// the hero's own model.</summary>
     public int EQUIP_MODEL_IDX;
     public int RIDE_IDX;
     public int[] EQUIP_IDX = [];

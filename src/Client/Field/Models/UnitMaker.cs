@@ -49,8 +49,8 @@ public sealed partial class UnitMaker
         modelConfig = GetModelConfig(request.modelIdx);
     }
 
-    /// <summary>Finds or creates the unit model with these items, and adds a reference to it. `equipModelIdx` is the
-    /// model whose versions of the items are worn. 0 means `modelIdx`.</summary>
+    /// <summary>Finds or creates the unit model with these items, and adds a reference to it. Each item has a version
+    /// for each model: `equipModelIdx` selects the model whose versions to use; 0 means `modelIdx`.</summary>
     public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
         IEnumerable<int>? equips)
     {

@@ -12,7 +12,7 @@ public sealed partial class UnitMakerInstance : Component
     Dictionary<string, Transform>? shortcutAt2;
     SkinnedMeshRenderer? skinnedMeshRendererLOD0, skinnedMeshRendererLOD1, skinnedMeshRendererLOD2;
 
-    // The skeleton's own renderers without skinning, for each level of detail.
+    // The renderers of the skeleton that aren't deformed by bones, for each level of detail.
     List<ModelRenderer> boneWeapons_LOD00 = [], boneWeapons_LOD01 = [], boneWeapons_LOD02 = [];
     bool alwaysLod00;
 
@@ -46,7 +46,7 @@ public sealed partial class UnitMakerInstance : Component
 
     protected override void OnDestroyed() => ReleaseHoldings();
 
-    /// <summary>Releases the variant, the load lock and the sound set. Can safely be called twice.</summary>
+    /// <summary>Releases the shared unit model, the load lock and the sound set. Can safely be called twice.</summary>
     internal void ReleaseHoldings()
     {
         unitMaker?.Release();
@@ -140,8 +140,8 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // Returns the renderers without skinning of one level of detail. The main skeleton already has its own; those of
-    // coarser templates are copied to its bones.
+    // Returns the rigid parts of a unit for one level of detail, such as weapons that hang on a bone. The main template
+    // already contains its parts. For other templates, copies the parts to the bones of the main one.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {

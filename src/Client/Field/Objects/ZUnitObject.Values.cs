@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula in which only some of the stat names are bound to a unit yet, and the stats that it uses so
-/// far.</summary>
+/// <summary>A formula that is evaluated for several units. So far, only those stats are bound that are the same for all
+/// of them; `h` contains these stats.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -121,7 +121,8 @@ public partial class ZUnitObject
 
     // --- Formulas
 
-    /// <summary>Creates a formula with this unit's own stats. The prefixes "c." and "t." aren't supported.</summary>
+    /// <summary>Creates a formula from the stats of this unit. The names in `e` have no prefix, unlike those of
+    /// `GetExpression2`.</summary>
     public VLExNotify<VLExpression> GetExpression(string e) => Observe(e, GetValueByKeyName);
 
     /// <summary>Creates a formula with the stats of this unit (plain names or "c.") and of its target ("t.").</summary>
@@ -152,8 +153,8 @@ public partial class ZUnitObject
         return Watch(found, h) ?? VLExpression.BindConstant(0);
     });
 
-    /// <summary>Binds the remaining names of a formula to this unit. Doesn't modify `pre`, because other units use it
-    /// too.</summary>
+    /// <summary>Binds those names in a formula to this unit that `PreBindForSelectUnit` has left open. Doesn't modify
+    /// `pre`, because other units use it too.</summary>
     public PrebindEquation BindEquationWithCaster2(PrebindEquation pre)
     {
         HashSet<IZValue> watched = [];

@@ -6,7 +6,7 @@ public class ZUnitInfo : vq.VMsgUnitInfo;
 /// camera use its values and events. This file contains its construction and identity.</summary>
 public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObject
 {
-    /// <summary>The animation sets of units.</summary>
+    /// <summary>The names of the units' animation sets.</summary>
     public const string C_TOWN = "town", C_SIMPLE = "simple", C_BATTLE = "battle";
 
     const string TitleKey = "Title";

@@ -21,7 +21,7 @@ public class DPadController : Component
     public SceneObject? stick, bg;
     public float radius = 60;
 
-    /// <summary>The limits of the base's local position.</summary>
+    /// <summary>The range of positions in which the pad's base (`bg`) can be placed, relative to this object.</summary>
     public Vector2 max = new(300, 300), min = new(-100, -100);
 
     int lastFrameCount;
@@ -104,7 +104,7 @@ public class DPadController : Component
         }
     }
 
-    // Finds a new touch on the pad that no other widget covers.
+    // Finds a new touch on this pad. Ignores touches on other widgets that cover the pad.
     VLTouch? FindNewTouch(Camera camera)
     {
         if (KBattleScript.cutsceneCount > 0)

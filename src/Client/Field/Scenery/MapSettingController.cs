@@ -49,8 +49,8 @@ public sealed partial class MapSettingController : Component
     public bool UseCameraFar;
     public float CameraFar = 80;
 
-    /// <summary>How far the camera moves toward its target after it has hit the ground, so that it stays above
-    /// it.</summary>
+    /// <summary>If the ground lies between the hero and the camera, the camera moves in front of it. This is the gap
+    /// that it keeps, as a fraction of the ground's distance from the hero's head.</summary>
     public float TerrainCamToward = 0.2f;
 
     /// <summary>Obstacles that open one after the other as the player progresses through the stage.</summary>

@@ -97,7 +97,7 @@ public sealed class RewardPopParam : Component
     // Combines the rewards that a unit receives within a short time into one floating text.
     sealed class Sum(IDisplayObject receiver, string format, int amount)
     {
-        const double Together = 0.7;   // seconds during which amounts are added up
+        const double Together = 0.7;   // The seconds within which rewards are combined into one text.
         readonly double since = Clock.GameTime;
         SceneObject? text;
         int amount = amount;

@@ -88,7 +88,9 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
             }
             go = instance;
             var holder = MakeHolder(instance);
-            place(holder);   // before the instance is added, so that it is never active at the field's origin
+            // Place the holder before the instance becomes its child. Otherwise, the instance would be active at the
+            // field's origin for a moment.
+            place(holder);
             instance.SetParent(holder);
             BindWidgets();
             onCreated?.Invoke(instance);

@@ -11,7 +11,7 @@ public sealed class RendererCache : Component
     static readonly Stack<Dictionary<int, float>> s_cachedFloats = [];
     static readonly Stack<Dictionary<int, int>> s_cachedLocked = [];
 
-    // Shared by all caches, because a renderer copies the block that it receives.
+    // One block is enough for all renderers, because each copies the values that it receives.
     static readonly PropertyBlock mpb = new();
 
     // Values by property id. A dictionary that becomes empty is set to null and reused by another renderer.

@@ -3,7 +3,8 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// <summary>Base of the kits' settings, which the build tools read.</summary>
+    /// <summary>Base class of the settings of the SDK's modules, called kits. The build tools read these
+    /// settings.</summary>
     [LayoutData]
     public class Plugin
     {

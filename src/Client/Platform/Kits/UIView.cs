@@ -5,8 +5,8 @@ namespace HalvernS;
 
 public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
 
-/// <summary>Opens the SDK's own pages on top of the game. Each type of page is identified by a number from the SDK, its
-/// location.</summary>
+/// <summary>Opens the SDK's own pages on top of the game. The parameter `location` is the SDK's number for the page to
+/// open.</summary>
 public static class UIView
 {
     /// <summary>Called each time one of the SDK's pages changes its state.</summary>

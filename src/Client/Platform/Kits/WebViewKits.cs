@@ -23,8 +23,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// <summary>The first location number for promotions that appear at certain points of the game. `UPPER` is the last
-    /// one.</summary>
+    /// <summary>The first location number for promotions in the game. They end before `UPPER`.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");

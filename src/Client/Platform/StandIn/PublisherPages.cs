@@ -3,8 +3,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Simulates the SDK's pages. Each kit has a class that returns its location numbers, and each location has a
-/// layout in content/sdk. Without a layout, a page reports at once that it was closed.</summary>
+/// <summary>Simulates the SDK's pages. The game opens a page by its number, which it gets from a class of the SDK. The
+/// layouts of the pages are in content/sdk. A page without a layout immediately reports that it was closed.</summary>
 static class PublisherPages
 {
     const string Motive = "com.halvern.motive.";

@@ -117,7 +117,8 @@ sealed class PublisherSession
         return Reply.Done;
     });
 
-    // One-time passwords. This simulation knows only the player of this device.
+    // One-time passwords. The simulated publisher only knows this device, so the password is checked against the one
+    // that was created here last.
 
     string? password;
     int wrongPasswords;

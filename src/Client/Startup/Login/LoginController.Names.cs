@@ -48,7 +48,7 @@ public partial class LoginController
     void AskToMake(string userName)
     {
         if (!UserNameInputPopupObject.Alive() || !UserNameInputPopupObject.ActiveSelf)
-            return;   // This is the reply to a second click, and the player has already confirmed the name.
+            return;   // The name dialog is already closed, so this must be the reply to a second click.
         showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName,
             $"[ {userName} ]");
     }

@@ -137,8 +137,8 @@ public partial class ServerScript
             });
     }
 
-    // Continues the login once no other load is showing its text in the loading indicator. Other loads either restore
-    // this load's text when they finish, or hide the indicator. Both end the wait, unless the player is being asked
+    // Continues the login when the loading indicator isn't needed by another load any more. This is the case when it
+    // shows the text of the login again or is hidden. A hidden indicator doesn't count while the player is asked
     // whether to reconnect.
     IEnumerator ResourceLoaded()
     {

@@ -78,8 +78,8 @@ public partial class UserInfoDataManager
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        // only remember the end of the effect while a warp waits for its reply; otherwise the effect belongs to an
-        // earlier warp
+        // Remember the end of the effect only while a warp waits for the server's reply. At any other time, the effect
+        // belongs to an earlier warp.
         isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();

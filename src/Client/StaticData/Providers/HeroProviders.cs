@@ -120,8 +120,8 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     public rk.TalentCondition? getInfoByTalentIdx(int hero_idx, int talent_idx)
         => VLUtil.TryGetValueDicDic(dicTalent, hero_idx, talent_idx, out var row) ? row : null;
 
-    /// <summary>Returns a hero's talent tier by its position: `level_idx` counts only the levels that have a
-    /// tier.</summary>
+    /// <summary>Returns one of the hero's talent tiers. `level_idx` is the number of the tier, starting at 1, not the
+    /// hero's level.</summary>
     public rk.TalentCondition? getInfoByHeroIdx_Level(int hero_idx, int level_idx)
     {
         if (hero_idx <= 0 || level_idx <= 0)

@@ -67,7 +67,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 /// <summary>Provides the stats and bonuses that levels grant. Don't modify the returned lists.</summary>
 public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
 {
-    // The parts of each key, such as type and level, are joined with "_", because some callers pass them in this form.
+    // The keys are texts such as "TYPE_KEY_LEVEL", because some callers already have them in this form.
     readonly Dictionary<string, List<rk.LevelSt>> type_key_lv_dic = [], type_lv_dic = [];
     readonly Dictionary<string, List<rk.LevelStatGroup>> type_key_lv_list_dic = [];
 

@@ -14,7 +14,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getAvailNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, false);
     public rk.NpcCondition? getAvailFirstNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, true);
 
-    /// <summary>Returns the NPC's rows whose conditions are currently met, or null if the NPC has no rows.</summary>
+    /// <summary>Returns the positions at which the NPC can currently be, given the player's quest progress. Null if no
+    /// position is defined for the NPC.</summary>
     public List<rk.NpcCondition>? getAvailNpcConditionList(int npc_idx)
         => Of(npc_idx) is { Count: > 0 } rows ? getAvailNpcConditionList(rows, true) : null;
 
@@ -80,8 +81,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     static bool IsMet(rk.NpcCondition row, rk.UserQuest progress, int requiredLevel, int heroLevel)
         => requiredLevel <= heroLevel && (row.QUEST_STATUS == "ALL" || row.QUEST_STATUS == progress.CHECK_QUEST_STATUS);
 
-    /// <summary>Returns the rows that apply. A row that depends on a quest replaces an earlier row for the same
-    /// stage.</summary>
+    /// <summary>Returns the rows whose conditions are met. If one of them depends on a quest, it replaces an earlier
+    /// row for the same stage.</summary>
     public List<rk.NpcCondition> getAvailNpcConditionList(List<rk.NpcCondition> rows, bool check_lv)
     {
         var level = HeroLevel(check_lv);

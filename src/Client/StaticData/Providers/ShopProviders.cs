@@ -49,7 +49,7 @@ public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row
         dic2 = list.IndexBy(row => row.MARKET_TYPE);
     }
 
-    /// <summary>Finds a tab by its MARKET_TYPE.</summary>
+    /// <summary>Finds a tab of the store by its `MARKET_TYPE`.</summary>
     public rk.Market? getMarketInfo(string key) => dic2.GetValueOrDefault(key);
 }
 

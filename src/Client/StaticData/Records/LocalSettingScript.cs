@@ -9,8 +9,8 @@ public partial class LocalSettingScript
     /// <summary>The animator hashes of the states in `AnimStateHideWeapons`.</summary>
     public static HashSet<int>? hideWeaponStates;
 
-    // How far the background extends on very wide screens, and half the size of such a screen. They are never
-    // calculated, so the UI treats all screens alike.
+    // Meant for very wide phone screens: how far the background extends there, and half the screen's size. Nothing
+    // changes these values, so the UI treats all screens alike.
     public static int S_IPHONEX_BG_EXT_X = int.MaxValue, S_IPHONEX_BG_EXT_Y = int.MaxValue;
     public static int S_IPHONEX_BG_EXT_SIZE_X = 160, S_IPHONEX_BG_EXT_SIZE_Y = 20;
     public static int S_IPHONEX_SCREEN_HALF_WIDTH, S_IPHONEX_SCREEN_HALF_HEIGHT;

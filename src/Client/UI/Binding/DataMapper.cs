@@ -144,7 +144,8 @@ public class DataMapper : Component
 
     public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
     {
-        if (!ReferenceEquals(pm, null))   // not `Alive()`: the method itself ignores a destroyed mapper
+        // don't use `Alive()`: it would skip destroyed mappers, but `setFieldValue` handles these itself
+        if (!ReferenceEquals(pm, null))
             pm.setFieldValue(v ?? "");
     }
 }

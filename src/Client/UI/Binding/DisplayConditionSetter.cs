@@ -27,8 +27,8 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    // Checks after each load whether the feature is available. It may not be after a change of the leading hero, which
-    // takes effect when that hero's field is loaded.
+    // Checks after each load whether the feature is available, because another hero may lead now. A change of the
+    // leading hero takes effect when the field is loaded again.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

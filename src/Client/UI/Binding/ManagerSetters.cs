@@ -8,7 +8,8 @@ public abstract class ManagerSetter : Component
 {
     public enum ActionPoint { AWAKE, START, ENABLE, NONE }
 
-    /// <summary>The class name of the data manager, and the name of a method without parameters.</summary>
+    /// <summary>The class name of the data manager, and the name of its method that returns the value to
+    /// show.</summary>
     public string dataManager = "", dataMethod = "";
 
     /// <summary>When to call the method. With NONE, only code calls `setData`.</summary>

@@ -24,8 +24,8 @@ public partial class PropertyMapper : Component
     /// restores the image's original size. Textures only support "snap".</summary>
     public string option = "";
 
-    /// <summary>The key to use if the value is a dictionary. It is `dataDictionaryKey` itself, or, if the dictionary
-    /// doesn't contain that, the number of the name `dictionaryKey` in the table GUID.</summary>
+    /// <summary>If the value is a dictionary, these select the entry to show. `dataDictionaryKey` is tried first. If
+    /// the dictionary doesn't contain it, `dictionaryKey` is converted to a number with the table GUID.</summary>
     public string dictionaryKey = "", dataDictionaryKey = "";
     public string property_name = "", property_name2 = "", sub_field_name = "";
 

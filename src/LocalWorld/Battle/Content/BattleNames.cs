@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld.Battle;
 
 /// <summary>Converts the names in the server's tables to the numbers used in messages. `find` returns the number for a
-/// type and a name, or null. In the content builder it never returns null for assets and texts, but assigns new
-/// numbers.</summary>
+/// type and a name, or null if there is none. In the content builder, `find` assigns new numbers to unknown assets and
+/// texts instead.</summary>
 public sealed class BattleNames(Func<string, string, int?> find)
 {
     public const string Asset = "ASSET", Text = "TEXT", State = "STATE", Trigger = "TRIGGER", Stat = "STAT";

@@ -12,7 +12,7 @@ public sealed class Scope
     public Unit Self { get; set; } = null!;
     public Unit? Target { get; set; }
 
-    /// <summary>V1 to V3: the values of the skill at its level.</summary>
+    /// <summary>The skill's values at its current level. Formulas use them as V1, V2 and V3.</summary>
     public Vector3 Values { get; set; }
     public float Amount { get; set; }
     public float Defence { get; set; }

@@ -117,7 +117,7 @@ sealed partial class Blows
     {
         var tether = field.Effects.Begin(to, TetherTime, isObject: true);
         tether.Tell(field.Wire.Tether(tether.Id, act, from.Id, to.Id, chest));
-        // sent separately, because the client ignores the reach in the first message
+        // sent separately, because the client ignores the tether's length in the first message
         tether.Tell(field.Wire.TetherReach(tether.Id));
     }
 }

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// The effects of an act, the single part of a skill, at the moment when it is carried out.
+// Carries out acts. An act is one part of a skill, such as a hit, a dash or a summon.
 sealed partial class Blows
 {
     // Carries out acts that need no victim: moving the caster, summoning, or setting a trap. Returns false for all

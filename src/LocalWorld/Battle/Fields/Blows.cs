@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Carries out the acts of skills, the single parts of which a skill consists. Acts can be delayed, repeated,
-/// fly as projectiles or lie on the ground as traps. An act hits the units that are in its area at that moment, so
-/// units can still leave a marked area.</summary>
+/// <summary>Carries out the acts of skills. A skill consists of one or more acts, such as a strike, a projectile or a
+/// trap on the ground. An act hits the units that are in its area at that moment, so units can still leave a marked
+/// area.</summary>
 sealed partial class Blows(Field field)
 {
     enum Phase { Waiting, Flying, Trap, Over }
@@ -66,7 +66,7 @@ sealed partial class Blows(Field field)
 
     public void Step()
     {
-        for (var i = 0; i < blows.Count; i++)   // not a foreach, because a trap may add acts
+        for (var i = 0; i < blows.Count; i++)   // not a foreach, because a trap that is triggered can add to the list
             Advance(blows[i]);
         var kept = 0;
         for (var i = 0; i < blows.Count; i++)

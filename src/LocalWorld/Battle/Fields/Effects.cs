@@ -97,7 +97,7 @@ sealed class Effects(Field field)
 
     public void Show(string look, Unit on) => Show(field.Content.Look(look), on, on, on.Position, on.Heading);
 
-    /// <summary>Creates the message that starts a look's effect on a unit. Players can hide the effects of other
+    /// <summary>Creates the message that starts a visual effect on a unit. Players can hide the effects of other
     /// players' heroes, but not those of monsters.</summary>
     public WireWriter Opening(uint id, LookRow look, Unit caster, Unit on, float heading) => look.KIND == LookKind.Template
         ? field.Wire.TemplateEffect(id, caster.Id, on.Id, look.TEMPLATE, heading)

@@ -35,8 +35,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     /// <summary>The stage that the hero enters next; 0 for the lobby or for none.</summary>
     public int ToStage { get; init; }
 
-    /// <summary>The spot at which the hero arrives in the next stage, or the key of a scene's NPC that has reached its
-    /// destination.</summary>
+    /// <summary>For a hero who moves to another stage: the spot at which he arrives there. For an NPC in a quest scene
+    /// that has reached its destination: the NPC's key.</summary>
     public string? Name { get; init; }
 
     /// <summary>The id of the field for the next stage. All heroes who finished this stage together enter the same

@@ -66,8 +66,8 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                // the boss is still here from its last visit, because the field was paused while empty; cancel that
-                // departure
+                // The field was paused while it was empty, so the boss hasn't left after its last visit. Cancel its
+                // departure.
                 spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }

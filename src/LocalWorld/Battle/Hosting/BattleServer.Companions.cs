@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Companions are players without a client, whose heroes the server controls. A field with only companions is paused.
-// What they do is only saved if it concerns a field boss.
+// Companions are players without a client, whose heroes the server controls. A field is paused while it contains only
+// companions. Their kills and other events aren't saved, except those about field bosses.
 public sealed partial class BattleServer
 {
     /// <summary>Returns the channels with at least one real player, and the number of companions in each.</summary>

@@ -106,7 +106,8 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            // Register the field again, because it may have ended since it was registered above.
+            // Register the field again: in the meantime, a field with the same id may have ended, which also ended the
+            // registration.
             world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
@@ -164,14 +165,15 @@ public sealed partial class BattleServer
         Order(userSeq, hero => hero.SetPenalty(MillisecondsUntil(until)));
     }
 
-    /// <summary>Removes a player from the field and cancels the ticket.</summary>
+    /// <summary>Removes a player from the field, and cancels the ticket that allows the player to enter it.</summary>
     internal void Forget(long userSeq)
     {
         tickets.TryRemove(userSeq, out _);
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
-            dead.TryRemove(userSeq, out _);   // The hero may have died since the order was queued.
+            // Remove the mark again, because the hero may have died while this action was queued.
+            dead.TryRemove(userSeq, out _);
             if (!players.Remove(userSeq, out var player))
                 return;
             Dismiss(player);
@@ -351,12 +353,14 @@ public sealed partial class BattleServer
         }
     }
 
-    // Replaces a field's step while no player is in it. Ends the field after a while, unless it is a channel.
+    // Called in each step in place of the simulation while the field has no players. After a while it ends the field,
+    // unless the field is a channel.
     void StepEmpty(Running running)
     {
         var isChannel = running.Id < FirstPrivateId;
         if (isChannel)
-            // Companions in a match stay, because the real players may only be slower to load.
+            // Removes the simulated companions from an empty channel. In a match they stay, because the real players
+            // may still be loading.
             DismissCompanions(running);
         TakeFacts(running);
         if (isChannel)

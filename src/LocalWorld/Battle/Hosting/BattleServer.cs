@@ -82,7 +82,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         }
     }
 
-    /// <summary>Advances all fields by 50 ms. Saves their facts as often as the background thread would.</summary>
+    /// <summary>Advances all fields by 50 ms. Also saves kills, deaths and other events of the fields, as often as the
+    /// background thread would.</summary>
     public void Step()
     {
         StepFields();
@@ -168,7 +169,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     {
         HasMatches = false;   // Reset first, because a player who applies during the update sets it again.
         if (world.Store.Use(Matchmaker.Update))
-            HasMatches = true;   // `|=` would be wrong: it reads the old value before the update runs.
+            HasMatches = true;   // not `|=`, which would discard a value that was set during the update
     }
 
     void CloseLateDiceRolls()

@@ -3,8 +3,8 @@ namespace Larkfield.LocalWorld.Battle;
 /// <summary>Allows a player to enter one field. Valid until the player gets another ticket.</summary>
 public sealed record Ticket(uint ServerId, int StageIdx, HeroSheet Sheet)
 {
-    /// <summary>The position where the hero arrives. If null, the hero keeps its position in this stage, or else starts
-    /// at its camp's start.</summary>
+    /// <summary>The position where the hero arrives. If null, a hero who is already in this stage stays where it is,
+    /// and any other arrives at the starting point of its camp.</summary>
     public Spot? Spot { get; init; }
 
     /// <summary>The `UserSeq` of a player next to whom the hero arrives, if that player is in the field. 0 for

@@ -115,8 +115,8 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lowers a pole's capture gauge again when the holder's heroes are back or nobody is near. The client only lowers
-    // its gauge during a capture, so the capture is reported once more first.
+    // Lowers a pole's capture gauge, because the holder's heroes are back or nobody is near. First tells the clients
+    // about the capture again, because they lower the displayed gauge only during a capture.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -14,8 +14,8 @@ public class TeamRules : RuleSet
     // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // Each new level improves one of four pieces of equipment, and each piece can be improved four times. The client
-    // asks the player to choose one at every level, so a higher level would leave nothing to choose.
+    // Each new level lets the player improve one of four pieces of equipment, and each piece can be improved four
+    // times. So after level 17 nothing would be left to improve.
     const int HighestLevel = 17;
 
     // The maximum number of milliseconds for which a hero is invulnerable while its client loads. Without a limit, a
@@ -85,7 +85,8 @@ public class TeamRules : RuleSet
     protected internal override bool ShieldsLoading(HeroUnit hero)
         => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
-    /// <summary>How many milliseconds the match had lasted in an earlier field, if this field continues it.</summary>
+    /// <summary>If this field continues a match that began in another field: how long it had lasted there, in
+    /// milliseconds. Otherwise 0.</summary>
     protected long FoughtBefore { get; set; }
 
     protected int SecondsFought => SecondsSince(startedAt - FoughtBefore);

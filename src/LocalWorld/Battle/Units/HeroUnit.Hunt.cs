@@ -23,9 +23,9 @@ public sealed partial class HeroUnit
     // have moved from his camp's start to count as having left it.
     const float GoalReach = 5, StartReach = 8;
 
-    // After the player has used a basic attack, a hunt uses only basic skills for this many milliseconds, because the
-    // player chooses the others. This is needed because the client requests a chase whenever its hero is hit, even
-    // while the player fights manually.
+    // When the player uses a basic attack, he fights manually. For this many milliseconds, the server then attacks only
+    // with basic skills and leaves the others to the player. Without this, the hero would use all his skills by
+    // himself, because the client requests an automatic chase whenever he is hit.
     const int FightsByHand = 3000;
 
     byte autoMode;
@@ -38,8 +38,8 @@ public sealed partial class HeroUnit
     // Whether the client has requested a chase of the target. The server must then report the end of the chase.
     bool isTracking;
 
-    // Whether the hero uses all his skills in the requested chase. Otherwise he only strikes back with an occasional
-    // basic attack, and the player controls the fight.
+    // Whether the hero uses all his skills against the target that he chases. Otherwise he only strikes back with an
+    // occasional basic attack, and the player controls the fight.
     bool isHunt;
     long strikesBackAt;
 
@@ -139,8 +139,8 @@ public sealed partial class HeroUnit
             SeekFight();
     }
 
-    // In semi-automatic mode, a hero only fights enemies nearby. At the start of a match there are none, so he must
-    // first be moved away from it.
+    // Whether the hero is still near the place where his camp starts a match. A hero in semi-automatic mode only fights
+    // enemies nearby, and at the start there are none, so he must first walk to them.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
         // only the distance ahead counts, because the heroes may start in a long row
         && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
@@ -277,7 +277,7 @@ public sealed partial class HeroUnit
     // Returns the distance from the target's centre at which the hero stands to attack.
     float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
-    // Counts the heroes with the same target who entered the field earlier.
+    // Counts the heroes who have the same target and entered the field earlier than this hero.
     int RivalsFor(Unit target)
     {
         var rivals = 0;

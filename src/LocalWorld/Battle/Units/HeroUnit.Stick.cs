@@ -25,13 +25,14 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Updates, in each step of the field, how far the player may steer the hero, and notices when the stick was
-    // released.
+    // Called in each step of the field. Increases the distance by which the player may move the hero with the stick, up
+    // to a maximum, and notices when the stick was released.
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // Don't reduce the saved distance when the hero is slowed or dismounts, because his client learns about it
-        // later. While the server moves the hero, nothing is saved, since the two movements together would be too fast.
+        // The distance that the player may still steer the hero grows with time. It isn't cut when the hero slows down
+        // or dismounts, because his client learns about that later. It doesn't grow while the server moves the hero,
+        // because both movements together would be too fast.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)

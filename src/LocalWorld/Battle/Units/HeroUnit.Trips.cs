@@ -121,8 +121,8 @@ public sealed partial class HeroUnit
             herb.Gather(this);
     }
 
-    // Interrupts the hero's current action, if any. The client is notified that the walk was cancelled, and requests it
-    // again.
+    // If the hero is casting, for example to gather a herb, interrupts the cast and cancels the walk that led to it.
+    // The client then requests the walk again.
     void CancelWalkIfCasting()
     {
         if (errand != null)

@@ -336,7 +336,8 @@ public sealed partial class HeroUnit : Unit
             }));
         if (slot.IsOpen != skill.IsOpen)
         {
-            // Use the longest cooldown of the skill's group, so that changing a talent doesn't reset it.
+            // The skills of a group are variants of each other, chosen by talents. Take over the group's longest
+            // cooldown, so that switching to another variant doesn't make the skill ready.
             slot.ReadyAt = Slots.Where(other => other.Skill.Shown?.SKILL_GROUP == slot.Skill.Shown?.SKILL_GROUP)
                 .Max(other => other.ReadyAt);
             TellOwner(Wire.SkillOpen(Id, slot.Index, skill.IsOpen));

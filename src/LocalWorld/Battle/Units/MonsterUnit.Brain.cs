@@ -103,7 +103,7 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        if (!hasNextPlace)   // search only for the next position, because a search can take long
+        if (!hasNextPlace)   // search only once for each point of the route, because a search can take long
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;
         if (Flat.Distance(Position, nextPlace) > 0.5f && Speed > 0)

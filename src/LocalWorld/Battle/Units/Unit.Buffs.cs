@@ -122,7 +122,8 @@ public abstract partial class Unit
 
     private protected virtual void OnSilenceChanged() { }
 
-    /// <summary>Called when a buff that makes these skills available as a follow-up begins or ends.</summary>
+    /// <summary>Called when a buff begins or ends that lets the unit use these additional skills while it
+    /// lasts.</summary>
     private protected virtual void OnOffered(int[] skills, bool isOn) { }
 
     long WithBuffs(int stat)

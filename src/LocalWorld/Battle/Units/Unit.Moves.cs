@@ -13,9 +13,9 @@ public abstract partial class Unit
 
     const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
 
-    // Each section of a path takes a whole number of steps, so a step may be longer or shorter than the unit's speed
-    // allows. This factor limits the length, because a unit would otherwise be faster on a path with many short
-    // sections.
+    // Each section of a path is divided into a whole number of equal steps, so these can be slightly longer than the
+    // unit's speed allows. This factor is the limit, because many short sections would otherwise make the unit
+    // noticeably faster.
     const float LongestStride = 1.1f;
 
     // Milliseconds for which a hero can't move after being placed at a new position. Otherwise, steps from a held stick

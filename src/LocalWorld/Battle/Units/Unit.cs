@@ -172,8 +172,8 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// <summary>The row of table B_E that lists the effects for the viewer's client to preload; 0 for none. Other
-    /// effects are loaded when first used, which is too late for them to be seen that time.</summary>
+    /// <summary>The row of table B_E with the effects that the viewer's client should load in advance; 0 for none. An
+    /// effect that isn't loaded in advance can't be seen the first time it is used.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
     /// <summary>Writes the part of the description that says who the unit is: its name, guild, camp, equipment and so

@@ -20,8 +20,8 @@ sealed class PublisherAccount : Entity
     /// have none until their next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>For an account from before the keys were introduced: the hash of its permanent token, which
-    /// authenticates the next login. For an account without the publisher: the hash of an empty text.</summary>
+    /// <summary>What authenticates the next login of an account without a `SigningKey`: the hash of the permanent token
+    /// that older versions used. For an account without the publisher, the hash of an empty text.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
     /// <summary>The number of the last token used. Tokens with this or a lower number are rejected.</summary>

@@ -9,7 +9,8 @@ sealed class AncientDice : PlayerState
     /// party.</summary>
     public long MatchSeq { get; set; }
 
-    /// <summary>The text returned by `DiceRolls.OpenAtStageEnd`, which is sent to the client.</summary>
+    /// <summary>The dice rolls of this match as JSON, in the form that the client's result popup reads. Empty if there
+    /// are none.</summary>
     public string Rolls { get; set; } = "";
 
     [OnDeed]

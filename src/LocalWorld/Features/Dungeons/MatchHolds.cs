@@ -7,10 +7,11 @@ namespace Larkfield.LocalWorld;
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// <summary>The end of the hold for loading a field or for a flight, in Unix seconds.</summary>
+    /// <summary>The time until which no match may start because the player is loading a field or flying, in Unix
+    /// seconds.</summary>
     public long LoadingUntil { get; set; }
 
-    /// <summary>The end of the hold for a tutorial or cut scene, in Unix seconds.</summary>
+    /// <summary>The time until which no match may start because of a tutorial or cut scene, in Unix seconds.</summary>
     public long SceneUntil { get; set; }
 
     public bool IsHeld(long now) => now < Math.Max(LoadingUntil, SceneUntil);
@@ -18,8 +19,8 @@ public sealed class MatchHolds : PlayerState
 
 static class MatchHoldCalls
 {
-    // The maximum length of a hold in seconds, also used if the client gives no end. It is limited because other
-    // players may be waiting for the match.
+    // The maximum number of seconds for which a client can delay a match, also used if it names no time. It is limited
+    // because other players may be waiting for the match.
     const int LongestHold = 600;
 
     static MatchHolds Of(Call call) => call.Player.Get<MatchHolds>();

@@ -38,7 +38,7 @@ static class PartyDolls
             doll.Call<party.invite_user_res>(seeker);
     }
 
-    // Leaves a party in which only dolls remain, so that this one is available to human players again.
+    // Leaves the party if it consists only of dolls. The doll can then join the party of a human player.
     static void LeaveWhenAlone(DollHand doll)
     {
         if (doll.Use(player => player.Party()?.Members.TrueForAll(member => player.Tx.Find<Doll>(member) != null) == true))

@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld;
 [Saved("doorbells", UntilRestart = true)]
 sealed class PartyQuestions : PlayerState
 {
-    // The pause here is shorter than the client's by this many seconds, because the client's clock may be ahead.
+    // The server's waiting time between two requests is shorter than the client's by this many seconds, because the
+    // client's clock may be ahead.
     const int Leeway = 2;
 
     /// <summary>For each player who has sent a request: the time from which another one is accepted, in Unix

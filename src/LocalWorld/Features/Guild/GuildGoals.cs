@@ -90,6 +90,6 @@ public sealed class GuildGoals : Entity
 [Saved("guild_rewards")]
 public sealed class GuildRewards : PlayerState
 {
-    /// <summary>The last rewarded step, by the goal's index.</summary>
+    /// <summary>For each guild goal, the last step whose reward the player has collected.</summary>
     public SortedDictionary<int, int> Taken { get; } = [];
 }

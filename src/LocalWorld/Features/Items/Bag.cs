@@ -39,9 +39,9 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has selected, with their counts. `counts` identifies stacks by
-    /// STACK_TYPE and ITEM_IDX, and single items by "" and their key. Throws a `CallError` if an item isn't a `Spare`
-    /// item or the count is too high. The item `except` is left out, because the forge's selection also contains the
+    /// <summary>Returns the items that the client has selected, with their counts. In `counts`, a stack is listed under
+    /// its STACK_TYPE by ITEM_IDX, and a single item under "" by its key. Throws a `CallError` if a count is too high,
+    /// or if an item can't be sold or used up. Skips the item `except`, because the forge's selection also contains the
     /// item to be upgraded.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {

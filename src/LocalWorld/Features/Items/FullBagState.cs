@@ -22,8 +22,8 @@ static class FullBagState
         });
     }
 
-    // Whether the full bag should contain this item. Armour, accessories, runes and crystals are limited to some
-    // grades.
+    // Whether this starting state puts the item into the player's bag. Armour, accessories, runes and crystals are
+    // limited to some grades.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

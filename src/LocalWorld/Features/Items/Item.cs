@@ -58,8 +58,8 @@ public sealed class ItemSlot
     public long ItemSeq { get; init; }
     public int Index { get; init; }
 
-    /// <summary>The crystals that fit into the socket: "ALL", or the value that `ItemGrades.SocketOf` returns for their
-    /// grade.</summary>
+    /// <summary>Which crystals fit into the socket: "ALL", or only those with a certain grade. `ItemGrades.SocketOf`
+    /// returns the value for a grade.</summary>
     public string Condition { get; init; } = "";
 
     /// <summary>The key of the crystal in the socket, or of the item that represents the random option. 0 if

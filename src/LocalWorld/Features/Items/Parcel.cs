@@ -6,7 +6,8 @@ public sealed class Parcel
 {
     public Item Item { get; init; } = new();
 
-    /// <summary>The items that represent the packed item's random options.</summary>
+    /// <summary>The random options of the packed item. A bag stores each option as an item of its own, so they are
+    /// packed too.</summary>
     public List<Item> Options { get; init; } = [];
 }
 

@@ -26,7 +26,8 @@ static class Duels
         call.Player.MustHaveOpened("MAIN_PVP");
         var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
-        if (type == "GUILD_RVR")   // For this mode the player applies on behalf of the guild, and no match begins yet.
+        // The player registers the guild for its next battle, so there is no match to wait for yet.
+        if (type == "GUILD_RVR")
         {
             RealmBattles.Apply(call.Player);
             return new() { _0 = true };

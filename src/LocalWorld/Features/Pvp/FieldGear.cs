@@ -12,7 +12,7 @@ sealed class FieldGear : PlayerState
 
     static readonly string[] slots = ["WEAPON", "BODY", "HAND", "LEG"];
 
-    /// <summary>The key of the match for which the equipment's levels are valid.</summary>
+    /// <summary>The key of the match to which these levels belong. They have no effect in any other match.</summary>
     public long MatchSeq { get; set; }
     public int CampLevel { get; set; } = 1;
     public int[] Levels { get; set; } = new int[slots.Length];

@@ -51,7 +51,7 @@ public sealed partial class QuestLog
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
 
-    // Records an action for the later steps of a quest.
+    // Counts an action for later steps of the quest, too, so that the player needn't repeat it there.
     void CountAhead(QuestProgress held, Deed deed)
     {
         for (var order = held.Order + 1; StepOf(Tx.Tables, held.QuestIdx, order) != null; order++)
@@ -121,8 +121,8 @@ public sealed partial class QuestLog
     static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
         => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
 
-    // Sends a condition's count to the client and stores it. The client never lowers a count, so the stored value
-    // remains valid even if the player then leaves the party or gives up the other quest.
+    // Sends a condition's count to the client and stores it. Some counts can fall again, for example when the player
+    // leaves a party. The stored count still applies then, because the client never lowers a count.
     void Tell(QuestProgress held, QuestCondition row)
     {
         var count = CountOf(held, row);
@@ -176,7 +176,8 @@ public sealed partial class QuestLog
         }
     }
 
-    // Returns the condition of the same step that requires the item dropped by this row's monster, or null.
+    // Finds the item that the monster of this condition drops, and returns the condition of the same quest step that
+    // asks for this item. Returns null if there is none.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);

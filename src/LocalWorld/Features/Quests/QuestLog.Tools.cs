@@ -17,7 +17,8 @@ public sealed partial class QuestLog
                 $"이야기에 아직 쓸 데가 있는 물건입니다. [{Player.Get<Bag>().RowOf(item).ITEM_NAME}]");
     }
 
-    /// <summary>Whether the player would have too few of an item for the story after losing `count` of them.</summary>
+    /// <summary>Whether an open story quest needs this item, so that the player can't lose `count` of them. Conditions
+    /// of the type `use` are ignored.</summary>
     public bool IsTool(Item item, int count = 1, string? use = null)
     {
         var needed = Held.Values.Where(IsOpenStory).SelectMany(held => ToolsFor(held, ConditionsFrom(held, held.Order)

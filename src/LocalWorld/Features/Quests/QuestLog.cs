@@ -249,11 +249,12 @@ public sealed partial class QuestLog : PlayerState
             return;
         }
         if (held.Type == "DAILY")
-            held.Status = RewardDone;   // Keep it in `Held`: it can be accepted again tomorrow.
+            held.Status = RewardDone;   // Keep the quest in `Held`, because the player can accept it again tomorrow.
         else
             Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")
-            Player.Entries(RepeatCounter).Use(1);   // Don't add it to `Rewarded`, so that it can be accepted again.
+            // Don't add the quest to `Rewarded`, so that the player can accept it again.
+            Player.Entries(RepeatCounter).Use(1);
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
@@ -336,7 +337,8 @@ public sealed class QuestProgress
     /// <summary>The counts for the conditions of the current step, by `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>The counts for the conditions of later steps, by `QuestLog.KeyAhead`.</summary>
+    /// <summary>Progress that the player has already made on conditions of later steps. The keys come from
+    /// `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
     /// <summary>The last day on which the quest replaced missing story items, by hero. Days are numbered as in

@@ -129,8 +129,8 @@ static class ChatCalls
 [Saved("voices", UntilRestart = true)]
 public sealed class Voice : PlayerState
 {
-    // The client has a limit for each channel, but this one applies to all channels together, so it is higher by this
-    // factor.
+    // The server's limit is this many times the client's, because the client counts each chat channel separately, but
+    // the server counts all messages together.
     const int ChannelsAtOnce = 2;
 
     public List<long> SpokeAt { get; } = [];

@@ -63,8 +63,8 @@ static class Gates
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
     }
 
-    /// <summary>Calls `MustMayLeave` in the stage where two realms fight (RVR). Everywhere else, a player can abandon a
-    /// fight and go home.</summary>
+    /// <summary>Throws an error if the hero is in a stage where two realms fight (RVR), and another hero or a boss has
+    /// hit him recently. Everywhere else, a player can abandon a fight and go home.</summary>
     public static void MustMayGoHome(Player player)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE == "RVR")

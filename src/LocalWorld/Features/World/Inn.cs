@@ -6,7 +6,8 @@ public sealed record Slept : Deed;
 /// the next day or a certain time.</summary>
 static class Inn
 {
-    // The value of `wakeAt` for sleeping a whole day. Smaller values are a minute of the hour.
+    // As `wakeAt`, this means sleeping for 24 hours. Smaller values are the minute of the hour at which the player
+    // wakes up.
     const int WholeDay = 60;
 
     // Returns the reason why the player can't sleep, or null if he can. Time may only be skipped while no other real

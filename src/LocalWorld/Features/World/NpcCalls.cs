@@ -50,7 +50,7 @@ static class NpcCalls
         var row = player.Tx.Tables.Get<rk.Item>(owned.ItemIdx);
         if (row.NPC_PT <= 0 || gift.DONATE_CNT < 1)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        // A slot shown by the client can combine several stacks.
+        // The client shows several stacks as one slot, so the gift can be larger than the stack that it names.
         if (gift.DONATE_CNT <= owned.Count || string.IsNullOrEmpty(row.STACK_TYPE))
             bag.Remove(owned, gift.DONATE_CNT);
         else

@@ -82,8 +82,8 @@ public sealed class GuildBattleRuleTests : WorldTest
         Call<guild.siege_bidding_res>(GuildSeq, East, Least);
     }
 
-    // The new owners must be recorded as owning the castle since the end of the bidding. The client would take a later
-    // time for the result of a siege.
+    // When the bidding for a castle without an owner ends, the winner owns the castle from that moment on, even if the
+    // server only processes this later. With a later time, the client would show the castle as won in a siege.
     [Fact]
     public void A_free_castle_is_given_away_when_the_bidding_ends_however_late_anybody_looks()
     {

@@ -287,7 +287,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("TIER");
         Tap(13101, ui => ui.TIER == 5);
         Assert.Equal("1,200", Read($"{Work}/Cost/Amount"));
-        // Reading this property changes the recipe's cost, which the next check must tolerate.
+        // This property writes into the shared recipe. The check below makes sure that it still reports the right
+        // result after the price has changed.
         Assert.True(Target.IS_AVAIL_TIER);
         Server.Store.Use(tx => tx.GetPlayer(userSeq).VipLevel = 3);
         MainDataManager.userInfoMgr!.getUserInfo()!.VIP_LV = 3;

@@ -86,8 +86,8 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     }
 }
 
-/// <summary>Switches the lock-on, which keeps the hero's target selected while it lives. An open target list forces the
-/// lock-on.</summary>
+/// <summary>Switches the lock-on, which keeps the hero's target selected while it lives. While the target list is open,
+/// the lock-on is always on.</summary>
 public class XUIBattleSettingLockOn : XUIBattleSetting
 {
     /// <summary>The player's own lock-on setting, restored when the target list closes.</summary>

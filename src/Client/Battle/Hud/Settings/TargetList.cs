@@ -51,7 +51,7 @@ public class UITargetsInRange : Component
     /// <summary>Shown while no target is in range.</summary>
     public SceneObject? emptyNotice;
 
-    // The entries on show, by the object id of their unit.
+    // The visible entries, by the object id of their unit.
     readonly Dictionary<uint, UITarget> iii = [];
 
     public UITarget? SELECTED_TARGET

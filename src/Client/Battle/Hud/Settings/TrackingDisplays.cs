@@ -47,7 +47,7 @@ public class XUITrackingDistance : XUIBattleSetting
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>Whether to show the distance only while no quest is being followed, instead of only while one
+    /// <summary>If true, the distance is shown only while no quest is being followed; if false, only while one
     /// is.</summary>
     public bool dpTarget;
 

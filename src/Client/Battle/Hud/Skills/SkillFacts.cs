@@ -63,11 +63,11 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>When the server reports that the skill was cast, makes the HUD elements at `TARGET_SHORTCUT` show this
-/// skill, and plays the effect preset `CPRESET`.</summary>
+/// <summary>Reacts when the server reports that the skill was cast: plays the effect preset `CPRESET`, and makes the
+/// HUD elements at `TARGET_SHORTCUT` show this skill.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The name of the place in the HUD whose elements show this skill after it was cast.</summary>
+    /// <summary>The name of a place in the HUD. When this skill is cast, the elements in that place show it.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lets a key press the skill button in this slot whenever a touch could. If the button is on cooldown, the
-/// key or touch only gives control of the hero back to the player.</summary>
+/// <summary>Lets a key press the skill button in this slot, like a touch. If the skill is on cooldown, pressing only
+/// ends automatic movement, so that the player controls the hero again.</summary>
 public class SkillKey : Component
 {
     public Key key;

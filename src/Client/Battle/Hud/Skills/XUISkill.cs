@@ -62,8 +62,8 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// <summary>Marks skill elements that switch to another skill when that one is cast. `XUISkillActivated` does the
-/// switching.</summary>
+/// <summary>Marks HUD elements that can change to another skill during battle. When that skill is cast,
+/// `XUISkillActivated` makes them show it.</summary>
 public interface XUISKillEmentInstantSet;
 
 /// <summary>Listens for changes of a skill's level. Returning false removes the listener.</summary>

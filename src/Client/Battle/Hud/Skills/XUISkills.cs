@@ -79,8 +79,8 @@ public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// <summary>Hides the lock if `v` is true (a button is shown), and shows it otherwise. If `overridable` is false,
-    /// later calls are ignored until `Clear`.</summary>
+    /// <summary>Shows the lock, or hides it if `v` is true because the slot shows a skill button. If `overridable` is
+    /// false, later calls are ignored until `Clear`.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)
@@ -100,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Tells a lock when the button on this object is shown and hidden.</summary>
+/// <summary>Tells the lock icon of a skill slot when the skill button on this object is shown or hidden.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;

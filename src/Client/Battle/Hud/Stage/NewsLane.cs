@@ -13,7 +13,8 @@ public class NewsLane : Component
     static NewsLane? last;
     bool isLower;
 
-    /// <summary>Whether a score display is shown, so that the news has moved down.</summary>
+    /// <summary>Whether a score display occupies the usual place of the news messages, which are then shown
+    /// lower.</summary>
     internal static bool IsTaken => last.Alive() && last.isLower;
 
     protected override void OnEnabled() => last = this;

@@ -9,7 +9,7 @@ public class XUIBroadcastMessage : XUIRoot
 {
     public XUIBroadMessage? template;
 
-    /// <summary>The number of messages in the stack.</summary>
+    /// <summary>The maximum number of messages shown at the same time.</summary>
     public int display = 3;
 
     // Oldest first. A faded message keeps its position until it is pushed out.

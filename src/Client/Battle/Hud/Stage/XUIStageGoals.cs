@@ -118,7 +118,8 @@ public class XUIStageGoal : Component
             ?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
     }
 
-    /// <summary>Redraws the goal after a change of step, which also changes which goal is the current one.</summary>
+    /// <summary>Redraws the goal when the stage reaches its next step, because another goal may be the current one
+    /// then.</summary>
     public void reset() => GetComponent<DataMapper>().OrNull()?.reloadData();
 
     protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);

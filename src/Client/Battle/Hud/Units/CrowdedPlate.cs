@@ -32,7 +32,7 @@ public class CrowdedPlate : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    // Allocates nothing: a crowd has a hundred names.
+    // Must not allocate memory, because it runs for each of up to a hundred names.
     protected override void OnLateUpdate()
     {
         if (Clock.GameTime < nextLook || GetComponentAbove<UIRoot>() is not { } root)

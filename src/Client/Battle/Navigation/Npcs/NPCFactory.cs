@@ -26,8 +26,8 @@ public static partial class NPCFactory
         TellDeployed();
     }
 
-    // Reads the quests of the NPCs into `npc_quest_dic`. Returns, by NPC, the table row that currently decides whether
-    // and where it appears.
+    // Stores the quests of the NPCs in `npc_quest_dic`. Returns for each NPC the row of the table NPC_CONDITION that
+    // says whether and where it is shown now.
     static Dictionary<int, rk.NpcCondition?> ReadState(List<int> npcs)
     {
         npc_quest_dic = MainDataProvider.getQuestProvider()?.getAllNpcQuestList(npcs) ?? [];

@@ -34,8 +34,8 @@ public sealed partial class NPCManager
 
     public void StartNpc(rk.Npc? row, rk.NpcCondition? condition) => MakeNpcUnit(row, condition);
 
-    /// <summary>Shows the NPC where and as its condition row says, or hides it. Null arguments are looked up in the
-    /// tables.</summary>
+    /// <summary>Creates the NPC's unit at the place given by `condition`, or hides the NPC if it shouldn't be visible
+    /// now. Null arguments are looked up in the tables.</summary>
     public void MakeNpcUnit(rk.Npc? row, rk.NpcCondition? condition)
     {
         condition ??= MainDataProvider.getNpcConditionProvider()?.getNowCondition(npc_idx, false);
@@ -162,8 +162,8 @@ public sealed class NPCCloser : Component
     protected override void OnDisabled() => mgr?.removeNPC(job_idx);
 }
 
-/// <summary>The destination of a portal NPC, for the trigger zone inside its model. Attached to the NPC's
-/// unit.</summary>
+/// <summary>The destination of an NPC that serves as a portal. The trigger zone in the NPC's model reads it from
+/// here.</summary>
 public sealed class PortalNpcConfig : Component
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";

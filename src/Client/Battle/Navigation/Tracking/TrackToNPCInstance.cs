@@ -112,8 +112,8 @@ public class TrackToNPCInstance(
 
     public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : Finish(ref onDone, false);
 
-    /// <summary>Creates a route to the NPC's stage. It reports through this instance's `onDone`, so that the callback
-    /// runs only once, whether the route or the walk to the NPC ends first.</summary>
+    /// <summary>Creates a route to the NPC's stage. Both the route and the walk to the NPC report their end through
+    /// `onDone`, which therefore runs only once.</summary>
     protected override TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached));
 

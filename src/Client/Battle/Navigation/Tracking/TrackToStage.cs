@@ -11,7 +11,7 @@ public class TrackToStage(
     protected readonly ITrackInstance? nextTrack = next;
     protected Action<bool>? onReached = onReached;
 
-    // The NPC of the next portal on the way, and the stage that it stands in. Both come from `result[0]`.
+    // The NPC of the next portal on the way, and the stage in which it stands.
     int targetNpcIndex;
     protected int currentStageId;
     NPCUnitObject? targetNPC;
@@ -114,8 +114,8 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // Without a `nextTrack`, `targetSeq` is 0. Every monster has that value too, so a search for the player would
-        // find a monster.
+        // Without a `nextTrack`, don't search for the target: `targetSeq` is then 0, and the search would find any
+        // monster, because monsters have the same value.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

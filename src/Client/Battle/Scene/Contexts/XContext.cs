@@ -7,7 +7,8 @@ public interface ISkillContextEndCheck
     void setEnd();
 }
 
-/// <summary>A lifetime that other contexts and end actions can be tied to.</summary>
+/// <summary>The lifetime of something in a scene, such as an effect. When it ends, all lifetimes derived from it end
+/// too, and the actions added with `onEnd` run.</summary>
 public interface IXContext : ISkillContextEndCheck
 {
     /// <summary>A new context that ends with this one.</summary>

@@ -53,7 +53,8 @@ public class CategoryGridController : Component
         s_achv ??= new_chap_list.FirstOrDefault();
         if (s_achv != null)
             SelectMainAchievemenetCategory(s_achv);
-        // clears the page that a shortcut may have requested, so that the next tree doesn't open it
+        // The page that a shortcut has requested is shown now. Clear the request, or the next tree would open that page
+        // too.
         VLTreeview.setFirst(0);
     }
 

@@ -56,7 +56,8 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// <summary>Checks the exchange events with one key, or the general events if the key is empty.</summary>
+/// <summary>Shows the red dot for the exchange events whose key is `strValue`. An empty key stands for the general
+/// events.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);

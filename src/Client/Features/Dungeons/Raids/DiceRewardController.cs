@@ -19,7 +19,7 @@ public class DiceRewardController : Component
     // Time since the countdown last dropped by one, in seconds.
     float t;
 
-    // Whether the player has chosen or the time has run out.
+    // Whether the dice popup is finished, because the player has made a choice or the time has run out.
     bool diced;
 
     rk.DiceRewardToast? Dice => this.Bound<rk.DiceRewardToast>();

@@ -78,7 +78,7 @@ public partial class DiceRewardManager : Component
             controller.SetDiceRewards(Read(rewardMsg));
         }
         else
-            onDiceDone();   // Without the popup nothing else would call `onDiceDone`.
+            onDiceDone();   // The popup couldn't be opened, so nothing else would call `onDiceDone`.
         return popup;
     }
 

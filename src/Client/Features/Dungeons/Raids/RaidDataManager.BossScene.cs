@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-// The camera shows the boss at the start of a raid.
+// Introduces the boss at the start of a raid: the camera turns to it for a moment.
 public partial class RaidDataManager
 {
     const string BossScene = "BossScene";

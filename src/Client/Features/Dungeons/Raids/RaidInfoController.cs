@@ -11,7 +11,7 @@ public class RaidInfoController : Component
     /// <summary>The parent of the boss's model.</summary>
     public Transform? bossRoot;
 
-    /// <summary>Only set by layouts; not used here.</summary>
+    /// <summary>Unused. Exists only because layouts set it.</summary>
     public GridMapper? rewardList;
 
     [State] public ZManagedUnitGameObject? u;

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class TryCnt
 {
-    /// <summary>The limit, including the bonus for the player's VIP level.</summary>
+    /// <summary>The maximum number of tries, including the bonus for the player's VIP level.</summary>
     public int MAX_TRY_CNT => string.IsNullOrEmpty(VIP_KEY) ? CNT : CNT + VipBonus;
 
     int VipBonus => MainDataProvider.getLevelStatProvider()

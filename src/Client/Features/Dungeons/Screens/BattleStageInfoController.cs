@@ -84,8 +84,9 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>Opens the result popup of a game mode. Load the player's entry counter first, because the open popup
-    /// doesn't update its numbers. Opens again if the player buys an entry but doesn't use it.</summary>
+    /// <summary>Opens the result popup of a game mode. The player's entry counter must be loaded before, because the
+    /// open popup doesn't update its numbers. The popup opens again if the player buys an entry but doesn't use
+    /// it.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

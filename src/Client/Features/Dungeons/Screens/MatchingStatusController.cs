@@ -57,8 +57,8 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Runs the callback of `MatchingCancel` if the game is loading or the hero is flying, because a match can't
-/// start then.</summary>
+/// <summary>Cancels a match that can't start now, by running the given callback. This is the case while the game is
+/// loading or the hero is flying.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

@@ -41,8 +41,9 @@ public partial class TryCountDataManager
 
     // --- Yesterday's unused entries
 
-    /// <summary>Returns the entries that can be bought back: one for each type of challenge, but one for each single
-    /// challenge of type "SPECIAL". The list is cached until counters or the main hero change.</summary>
+    /// <summary>Returns yesterday's unused entries that can be bought back. Challenges of the same type share an entry
+    /// in this list, but those of type "SPECIAL" are listed one by one. The list is cached until counters or the main
+    /// hero change.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
         if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))

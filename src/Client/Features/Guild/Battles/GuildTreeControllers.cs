@@ -71,7 +71,8 @@ public class GuildTreeCareController : Component
 /// <summary>The buttons that start the guild tree's growth and shorten it by donating gold.</summary>
 public class GuildTreeGrowthController : Component
 {
-    // The time in seconds that a donation may always save, even if less growth time is left.
+    // In seconds. A donation that shortens the growth by no more than this is always accepted. Others are refused if
+    // they would save more time than is left.
     const int LeastCut = 60;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;

@@ -16,8 +16,8 @@ public class GuildController : Component
     /// <summary>Seconds for which the message about a new guild level is shown.</summary>
     public float TOAST_POPUP_DURATION = 2;
 
-    /// <summary>Whether to load the guild when this component is created. False in list slots: the load recreates the
-    /// slots, which would load it again without end.</summary>
+    /// <summary>Whether to load the guild when this component is created. Must be false in the slots of a list: loading
+    /// the guild creates the slots anew, and these would load it again, without end.</summary>
     public bool IS_LOAD_GUILD_INFO = true;
 
     protected static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -120,7 +120,7 @@ public class GuildController : Component
         }
     }
 
-    // Redraws the list of recommended guilds. No event does so when that list is loaded.
+    // Redraws a list of guilds. Needed because loading the recommended guilds doesn't redraw their list.
     static void Redraw(SceneObject list)
     {
         if (list.Alive())

@@ -91,7 +91,7 @@ public class OtherGuildInfoPopupController : Component
     void Reload() => dm.OrNull()?.reloadData();
 }
 
-/// <summary>Provides toggles with the information whether the player is in a guild.</summary>
+/// <summary>Tells toggles whether the player is in a guild.</summary>
 public class GuildStatusController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;

@@ -40,7 +40,7 @@ public partial class HeroSkill
     public Talent TALENT => talent ??= TalentProvider.GetEmptyIfNull(TALENT_IDX < 1
         ? null : MainDataProvider.getTalentProvider()?.getInfo(TALENT_IDX));
 
-    /// <summary>All variants of this skill's group.</summary>
+    /// <summary>All skill variants that talents can unlock for this skill.</summary>
     public List<HeroSkill> TALENTED_SKILL_LIST => talented_skill_list
         ??= MainDataProvider.getHeroSkillProvider()?.getTalentedListBySkillGroup(HERO_IDX, SKILL_GROUP) ?? [];
 

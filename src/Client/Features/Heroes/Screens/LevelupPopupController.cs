@@ -5,7 +5,7 @@ public class LevelupPopupController : Component
 {
     public enum SLOTTYPE { TALENT, SKILL }
 
-    /// <summary>The list that contains one entry for each gain.</summary>
+    /// <summary>The list of new skills and talent points.</summary>
     public UIGrid? grid;
 
     List<rk.HeroSkill> heroskill_list = [];

@@ -9,8 +9,8 @@ public class RebirthController : Component
 
     protected override void OnStarted() => CheckRebirth();
 
-    /// <summary>Shows the line while the debuff lasts, and hides it otherwise. Layouts call this on the event
-    /// "onRebirthDebuffChanged".</summary>
+    /// <summary>Shows `controller` while the hero has the revival debuff, and hides it otherwise. Layouts call this on
+    /// the event "onRebirthDebuffChanged".</summary>
     public void CheckRebirth()
     {
         if (!controller.Alive())

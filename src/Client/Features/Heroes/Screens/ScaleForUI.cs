@@ -8,8 +8,8 @@ public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
-    /// <summary>Size and position change only once this object has a parent. If it isn't set, the component's own
-    /// object is used.</summary>
+    /// <summary>The model's top object, by default the component's own object. Its size and position are changed as
+    /// soon as it has a parent.</summary>
     public Transform? root;
 
     protected override void OnEnabled() => ChangeLocalScale();

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
 /// <summary>
-/// Turns sum texts into stats. It has no state and reads no provider, so that the hero screens and the server get the
-/// same numbers. `idOf` gives the stat id of a name, 0 for an unknown one.
+/// Calculates a hero's stats from formulas such as "LV*2+10". It has no state and reads no provider, so that the hero
+/// screens and the server get the same numbers. `idOf` returns the id of the stat with a name, or 0 if there is none.
 ///
-/// A text that can't be parsed, names an unknown stat or depends on itself counts as 0 as a whole.
+/// If a formula can't be parsed, names an unknown stat or depends on itself, its result is 0.
 /// </summary>
 public static class StatArithmetic
 {

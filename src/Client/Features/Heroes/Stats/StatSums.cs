@@ -2,13 +2,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Collects one sum text per stat, such as "LV*2+10+5", from everything that gives a hero stats. Uses no
-/// provider or manager, so a server can use it too.</summary>
+/// <summary>Builds a formula for each of a hero's stats, such as "LV*2+10+5", by adding the contributions of everything
+/// that affects the stat. Uses no provider or manager, so a server can use it too.</summary>
 public sealed class StatSums
 {
     readonly OrderedDictionary<int, StringBuilder> texts = [];
 
-    /// <summary>The ids of all stats with a sum, in the order in which they were first added.</summary>
+    /// <summary>The ids of all stats for which something was added, in the order of their first addition.</summary>
     public IEnumerable<int> Stats => texts.Keys;
 
     public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();

@@ -36,7 +36,7 @@ public partial class ItemDataManager
 
     readonly HashSet<Busy> runningForges = [];
 
-    /// <summary>Whether a forge command is running. It ends when its sync has ended.</summary>
+    /// <summary>Whether a forge command is running. This includes loading the changed items afterwards.</summary>
     public bool IsForging => runningForges.Count > 0;
 
     /// <summary>The time stamps of the last changes. Compare two values to find out whether an item or option has

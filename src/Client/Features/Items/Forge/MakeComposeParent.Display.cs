@@ -101,7 +101,8 @@ public partial class MakeComposeParent
             OnTargetShown();
     }
 
-    /// <summary>Called when the bag has changed to showing only the possible materials of a new target.</summary>
+    /// <summary>Called after the player has chosen the item to be forged, when the bag shows only the possible
+    /// materials for it.</summary>
     protected virtual void OnTargetShown() { }
 
     protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);

@@ -78,7 +78,7 @@ public partial class MakeComposeParent
         if (Items is not { } items || !IsCurrent)
             return;
         if (wasForging && !items.IsForging)
-            // The command has used up the materials. Remove them even if their stack still has enough items.
+            // The materials are used up. Clear the selection, even if there are more of them in the bag.
             DropMaterials();
         wasForging = items.IsForging;
         if (!wasForging && items.SyncStamp != shownStamp)

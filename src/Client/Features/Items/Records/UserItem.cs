@@ -148,7 +148,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     /// <summary>The score including crystals and random options.</summary>
     public int ITEM_EQUIP_SCORE_SUM => Manager?.GetEquipScore(ITEM_SEQ, ITEM_EQUIP_SCORE) ?? ITEM_EQUIP_SCORE;
 
-    /// <summary>The difference to the score of the item of this type that the main hero wears.</summary>
+    /// <summary>This item's score minus the score of the item of the same type that the main hero wears.</summary>
     public int EQUIP_SCORE_GAP
         => ITEM_EQUIP_SCORE_SUM - (Manager?.getEquipedItemByItemType(ITEM_TYPE_IDX,
             Row.INVEN_TYPE == "COL")?.ITEM_EQUIP_SCORE_SUM ?? 0);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The slot of an equipped item.</summary>
+/// <summary>A slot that shows an equipped item. A tap selects the item.</summary>
 public class ItemInfoController : Component, ISubMenuPreController
 {
     protected static ItemDataManager Items => MainDataManager.itemMgr!;

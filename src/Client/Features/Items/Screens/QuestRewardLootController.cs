@@ -47,8 +47,8 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Whether the offer of better gear must stay visible, because a popup or cutscene covers it or a tutorial is
-    // running.
+    // Whether to keep showing better gear that the player can equip. This is the case while a popup, cutscene or
+    // tutorial keeps the player from deciding.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });

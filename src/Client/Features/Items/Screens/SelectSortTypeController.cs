@@ -11,7 +11,7 @@ public class SORT_TYPE
     public SORT_TAB tabName;
     public SceneObject? obj, selected;
 
-    /// <summary>The sort key. If it is empty, the name of the `tabName` value is used.</summary>
+    /// <summary>The key by which this button sorts. If it is empty, the name of `tabName` is the key.</summary>
     public string parseString = "";
 
     public string Key => parseString == "" ? $"{tabName}" : parseString;

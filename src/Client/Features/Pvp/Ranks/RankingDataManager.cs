@@ -7,7 +7,7 @@ public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 
-    // By ranking: the timestamp that the server gave its list, and the list itself.
+    // For each ranking, the time at which the server created the list of players, and the list itself.
     readonly Dictionary<int, string> totalRankAtDic = [];
     readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
 

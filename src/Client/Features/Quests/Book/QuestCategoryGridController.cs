@@ -4,8 +4,9 @@ namespace Larkfield;
 /// A page of the quest book with the chapters of one display type and the quests of the selected chapter. It opens at
 /// the player's current chapter and quest.
 ///
-/// Selections are made by sending a tap to a list slot, which is found by name. So the slots must be named as the
-/// `name_exp` of their list says. The first tap is sent when the chapters are drawn and their view has stopped moving.
+/// To select a chapter or quest, it finds the slot in the list by its object name and sends a tap to it. So the slots'
+/// names must have the format given in the list's `name_exp`. The first tap is sent when the chapters are drawn and
+/// their view has stopped moving.
 /// </summary>
 public class QuestCategoryGridController : Component
 {

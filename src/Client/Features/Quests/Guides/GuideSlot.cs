@@ -4,7 +4,7 @@ namespace Larkfield;
 /// only `SlotLayer` is shown or hidden, and the list closes the gap.</summary>
 public abstract class GuideSlot : Component
 {
-    /// <summary>Contains everything that is visible of this line.</summary>
+    /// <summary>Contains all visible parts of this line, so that they can be hidden together.</summary>
     public SceneObject? SlotLayer;
 
     /// <summary>The list that contains this line.</summary>

@@ -263,7 +263,7 @@ public class ModeResultQuestController : ModeEndSlot
     }
 }
 
-/// <summary>Names the kind of field for which a part of the quest list is meant.</summary>
+/// <summary>Marks a part of the quest list with the kind of field in which it is used.</summary>
 public class QuestFieldTypeConfig : Component
 {
     public string FIELD_TYPE = "";

@@ -182,7 +182,8 @@ public partial class DefaultQuestController
         void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
         {
             Start2();
-            if (quest_idx == 0)   // with a quest number, entering the stage already completes the step
+            // if a quest was given, entering the stage completes its step, so there is nothing to continue
+            if (quest_idx == 0)
                 LoadingController.AddLoadingDoneEvent(GoOnThere);
         }, false, quest_idx);
     }
@@ -219,8 +220,9 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows the step's task again on the screen that has just opened, because the screen covers the quest list. Also
-    // pauses the fight while that screen is open, since the player didn't choose where the hero stands.
+    // Shows the step's task as a toast on the screen that has just opened, because this screen covers the quest list.
+    // Also pauses the fight while the screen is open, because it opened without the player's choice, perhaps near
+    // enemies.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;

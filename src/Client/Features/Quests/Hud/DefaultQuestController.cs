@@ -105,7 +105,7 @@ public partial class DefaultQuestController : Component
     void Start2()
     {
         if (!this.Alive() || KBattleScript.GetLandingStatus())
-            return;   // `Start3` is called when loading has finished
+            return;   // wait, because `Start3` is called when loading has finished
         Start3();
     }
 
@@ -225,7 +225,8 @@ public partial class DefaultQuestController : Component
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
             StoryTale.WaitAnew();   // A question covers the story text, so give the player more time to read it.
-        // Don't wait during a fight: tutorials and messages only come after it, and an idle hero would die.
+        // Never delay the quest during a fight: an idle hero would die, and tutorials and messages only appear
+        // afterwards.
         isAboutToBegin = isAsked || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)

@@ -22,7 +22,8 @@ public partial class NewQuestManager
         selected_uq = followed = uq;
     }
 
-    // The selected quest. Static, because the hero may cross a field with another quest list on the way to the goal.
+    // The selected quest. It is static, because the hero may cross several fields on the way to the goal, and each
+    // field has its own quest list.
     static rk.UserQuest? followed;
 
     [ResetAt(Moment.Title)]

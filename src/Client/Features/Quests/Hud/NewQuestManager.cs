@@ -25,8 +25,8 @@ public partial class NewQuestManager : Component
     // Whether a slot has been added since the list was last scrolled to its start.
     bool draw_new;
 
-    // After a manual scroll the list returns to the story quest: the delay in seconds, and the game time at which it is
-    // due.
+    // When the player has scrolled the list, it returns to the story quest after `ScrolledFor` seconds, at the game
+    // time `returnsAt`.
     const float ScrolledFor = 8;
     double returnsAt = double.PositiveInfinity;
 

@@ -6,8 +6,8 @@ static class StoryTale
 {
     const string Paper = "StoryTaleToast";
 
-    // Seconds: the time to notice the paper, the reading time per letter, and the longest time for which other actions
-    // wait.
+    // In seconds: the time until the player notices the text, the reading time for each letter, and the longest time
+    // for which automatic actions wait until the text has been read.
     const float ToNotice = 1.5f, ToReadALetter = 0.055f, LongestWait = 15;
 
     static readonly HashSet<PairKey<int, int>> told = [];
@@ -18,7 +18,7 @@ static class StoryTale
     /// false.</summary>
     internal static bool IsBeingTold => paper.Alive() && Clock.GameTime < isWaitedForUntil;
 
-    /// <summary>Restarts the waiting time, because something covers the text.</summary>
+    /// <summary>Gives the player more time to read the text, for example because a popup covers it.</summary>
     internal static void WaitAnew() => isWaitedForUntil = Clock.GameTime + LongestWait;
 
     [ResetAt(Moment.Title)]

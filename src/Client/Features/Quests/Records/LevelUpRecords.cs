@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// Records for the tabs of the level-up guide. Created for each binding; the properties read the current state.
+// Records for the tabs of the level-up guide, which suggest ways to gain experience. Their properties read the current
+// state at each call.
 
 public partial class LvUpConflictStage
 {

@@ -58,7 +58,8 @@ public partial class QuestCondition
     public int CHG_IDX;
 }
 
-/// <summary>The player's progress in a quest. S_AT and BEF_RS_AT are Unix seconds.</summary>
+/// <summary>The player's progress in a quest. `S_AT` is when the quest was started, and `BEF_RS_AT` is when its last
+/// daily reset was, both in Unix seconds.</summary>
 public partial class UserQuest
 {
     Quest? quest;

@@ -12,7 +12,8 @@ public partial class QuestDialogueController
     public readonly List<SceneObject> remove_list = [];
     [State] public SceneObject? MainCam;
 
-    /// <summary>The camera whose colour saturation the scene changes.</summary>
+    /// <summary>The camera that draws the scene. Steps of the scene can change the colour saturation of its
+    /// picture.</summary>
     [State] public Camera? cam;
 
     public void UnitCamera(UnitCameraWorkController uc)
@@ -94,8 +95,8 @@ static class SceneCameras
     public static void ShowMain(SceneObject? main, List<SceneObject> others)
         => main.OrNull()?.SetActive(!others.Exists(o => o.Alive() && o.ActiveInHierarchy && o.GetComponentBelow<Camera>().Alive()));
 
-    /// <summary>Adds a camera that moves along a path. It is placed relative to `unit`, or where its template says if
-    /// there is none.</summary>
+    /// <summary>Adds a camera that moves along a path. The path begins at `unit`, or at the position stored in the
+    /// camera's template if `unit` is null.</summary>
     public static void Add(UnitCameraWorkController step, NPCUnitObject? unit, Dictionary<string, PathPlayer> paths,
         List<SceneObject> made)
     {

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Runs a quest scene that is built as a state machine. The state machine, animation clips and buttons call
-/// its methods by name and pass the component with the parameters. As in a dialogue scene, its child objects are the
-/// steps.</summary>
+/// <summary>Runs a quest scene that is built as a state machine. The scene's states, animation clips and buttons call
+/// methods of this class by name. Each child object is one step of the scene, as in a dialogue scene.</summary>
 public partial class QuestStagehandController : Component
 {
     /// <summary>Whether the scene is being tested outside the game.</summary>

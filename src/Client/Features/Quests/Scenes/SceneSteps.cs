@@ -13,8 +13,8 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Plays the component when its step is activated. Steps that are active when the template is created are
-    /// ignored until the scene's controller is initialised.</summary>
+    /// <summary>Plays the component when its step is activated. Does nothing before the scene's controller is
+    /// initialised, because a step may already be active when the scene is created.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)

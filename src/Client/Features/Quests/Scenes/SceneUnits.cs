@@ -21,7 +21,8 @@ static class SceneUnits
         return new((int)(at.X * 1000), (int)(at.Z * 1000), (int)(at.Y * 1000));
     }
 
-    /// <summary>The position of a step; null for a spot that the field doesn't have.</summary>
+    /// <summary>Returns the position of the named spot in the field, or of the step itself if `spot` is empty. Null if
+    /// the field has no such spot.</summary>
     public static vq.GPoint? PointOf(Component step, string spot)
         => spot == "" ? PointOf(step.Transform)
             : KBattleScript.GetSpotPos(spot) is { } found ? new vq.GPoint(found.X, found.Y, found.Z) : null;

@@ -50,7 +50,8 @@ public class MovieScreen : Component
 
     public bool IsPlaying => player is { IsPlaying: true };
 
-    /// <summary>Plays a movie. Null, and a line in the log, when the file can't be played.</summary>
+    /// <summary>Opens a screen that plays a movie. If the file can't be played, logs an error and returns
+    /// null.</summary>
     public static MovieScreen? Open(string path)
     {
         if (PopupManager.NoticeLayer is not { } layer || VLAssetManager.InstantiateToParentZeroPos<SceneObject>(

@@ -101,7 +101,7 @@ public class TutorialTimer : Component
 
     protected override void OnEnabled() => CallLater(nameof(End), delay);
 
-    /// <summary>Cancels the step's end: a tap may have ended it before its time.</summary>
+    /// <summary>Cancels the delayed call of `End`, because a tap may have ended the step before.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
     void End()

@@ -90,8 +90,8 @@ public sealed partial class IAP
         static Func<JsonElement, List<T>> ListOf<T>(string key, Func<string, T> make)
             => answer => [.. answer.GetProperty(key).EnumerateArray().Select(element => make(element.GetRawText()))];
 
-        // Reads the content of a successful reply. Returns `nothing` for an unsuccessful one, and a failure with null
-        // for an unreadable one.
+        // Reads the content of a reply. If the reply reports an error, returns that error and `nothing`. If the reply
+        // can't be read, returns `Unreadable` and null.
         static (IAPResult, T?) Read<T>(string? answer, T? nothing, Func<JsonElement, T?> read)
         {
             var result = new IAPResult(answer);

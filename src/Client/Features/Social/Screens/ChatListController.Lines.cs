@@ -3,8 +3,9 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // How far a message may lie outside the view. `FollowMargin`: the newest message, for the view to scroll along with
-    // it. `FilterMargin`: any message, for the view to keep its position when the player changes the channel.
+    // Distances from the view up to which a message still counts as visible. `FollowMargin`: if the newest message is
+    // visible, the view scrolls along with new ones. `FilterMargin`: if any message is visible after the player has
+    // changed the channel, the view keeps its position.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -54,8 +55,7 @@ public partial class ChatListController
             LayOutInPlace(before);
     }
 
-    // Lays out the messages. New ones push the others up, so the view scrolls by the same distance to keep them in
-    // place.
+    // Lays out the messages after new ones were added, and scrolls so that the visible ones stay in place.
     void LayOutInPlace(SceneObject? seen)
     {
         var height = seen.Alive() ? seen.Transform.LocalPosition.Y : 0;

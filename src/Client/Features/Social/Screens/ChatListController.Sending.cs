@@ -109,7 +109,7 @@ public partial class ChatListController
         };
     }
 
-    // Shows the price of the world channel, once per player.
+    // Tells the player what messages in the world channel cost, before the first one.
     void setAllChannel()
     {
         setProviderIfNull();

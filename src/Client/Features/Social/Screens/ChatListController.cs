@@ -86,7 +86,8 @@ public partial class ChatListController : Component
         var seq = MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
         if (USER_SEQ != seq || PP_KEY == "")
             (USER_SEQ, PP_KEY, CHAT_TAB) = (seq, $"ALL_CHAT_ALARM_{seq}", $"CHAT_TAB_{seq}");
-        // Load it again: after a change of player, the new one may not know the price yet.
+        // Another player may have signed in. So read again whether this one has already seen the message about the
+        // price.
         POPUP_OPENED = KeyValueStore.GetText(PP_KEY, "N");
     }
 

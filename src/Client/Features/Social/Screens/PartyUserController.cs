@@ -27,7 +27,8 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
-        // Subscribe even while hidden, because this event shows the slot again when its member appears in the field.
+        // Subscribe even if the slot is hidden: the event reports that the member has appeared in the field, and then
+        // shows the slot.
         heard = Parties;
         heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>

@@ -87,8 +87,8 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
-    /// <summary>Chooses this player in the list that contains the entry, as for an invitation. If the party is full,
-    /// shows a message instead.</summary>
+    /// <summary>Selects this player in the surrounding list, for example to invite them. If the party is full, shows a
+    /// message instead.</summary>
     public void clicked2()
     {
         if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)

@@ -27,8 +27,7 @@ public class UserDetailController : Component, IToggleChecker
         onToggleValueChanged.Raise();
     }
 
-    /// <summary>Clears the selected player, unless another one was selected in the meantime. That happens because this
-    /// popup is reused.</summary>
+    /// <summary>Clears the selected player, unless the popup was already opened again for another player.</summary>
     protected override void OnDisabled()
     {
         if (Players is { } players && ReferenceEquals(players.SELECTED_USER, Shown()))

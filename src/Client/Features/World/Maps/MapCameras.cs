@@ -54,8 +54,8 @@ public class MiniMapGround : Component
         => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
 }
 
-/// <summary>Shows the whole current stage through a camera. Its widget gets the size of the stage's map picture, so
-/// that icons placed for the picture are also right here.</summary>
+/// <summary>Shows the whole current stage through a camera, in place of the stage's map picture. Its widget gets the
+/// picture's size, so that map icons appear at the correct places.</summary>
 public class LiveStageMap : Component
 {
     const float CameraHeight = 1000;

@@ -31,8 +31,8 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds experience and raises the rank if needed. `SliderLevel` receives the number of ranks above the
-    /// stored affinity with the selected NPC.</summary>
+    /// <summary>Adds experience and raises the rank if needed. `SliderLevel` receives how many ranks this record is now
+    /// above the player's stored affinity, or 0 if the rank hasn't changed.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;

@@ -24,7 +24,8 @@ public partial class StageMonster
     public string DP_MONSTER_LEVEL_AND_NAME => MONSTER is { } monster ? $"Lv.{monster.LEVEL} {monster.MOB_NAME}" : "";
     public string EXP_RATIO => MONSTER is { } monster ? Texts.Fill("획득 가능한 경험치 : {0:#,0}", monster.MOB_EXP * ExpFactor) : "";
 
-    /// <summary>The range of levels within the monster's collection group; empty if it belongs to none.</summary>
+    /// <summary>The levels of all monsters that belong to the same collection group as this one. Empty if it belongs to
+    /// none.</summary>
     public string MONSTER_LEVEL_DP
     {
         get

@@ -34,8 +34,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             LookAlong(to - position);
     }
 
-    /// <summary>Tracks a projectile that the server moves along the ground. The client uses only the covered fraction,
-    /// and draws the projectile on the line between the pivots.</summary>
+    /// <summary>Calculates what fraction of its way a projectile has covered on the server, which moves it along the
+    /// ground. The client draws the projectile at the same fraction of a straight line through the air.</summary>
     protected struct ServerProgress(Vector3 start)
     {
         Vector3 current = start, tickBegin = start, tickEnd = start;

@@ -8,7 +8,7 @@ public class ZThreadObject : ZObject
 {
     readonly IPivotPos tr1, tr2;
 
-    // The ends of the visible part: 0 is at the source, 255 at the target.
+    // Where the visible part of the line begins and ends, from 0 at the source to 255 at the target.
     byte r, r2;
 
     public ZThreadObject(IKBattleScript scene, IZManagedGameObject mgo, IPivotPos tr1, IPivotPos tr2)

@@ -83,7 +83,8 @@ public static class ClassLoader
         => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
-/// <summary>The SDK's class behind a kit. If there is none, calls do nothing and get no reply.</summary>
+/// <summary>Calls the SDK's class for one kit, which is a module of the SDK. If the SDK doesn't provide this class,
+/// calls do nothing and get no reply.</summary>
 public sealed class KitForm(NativeClass? native, string word, string? version = null)
 {
     readonly Dictionary<string, int> numbers = [];

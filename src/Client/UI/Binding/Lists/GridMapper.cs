@@ -111,7 +111,7 @@ public partial class GridMapper : Component
         {
             AddSlot(element);
             if (!ReferenceEquals(data_list, elements))
-                return;   // creating the slot has caused another list to be drawn
+                return;   // Stop if creating the slot has started to draw the grid with another list.
         }
         SortSlots();
         RepositionAndResetPosition(false);

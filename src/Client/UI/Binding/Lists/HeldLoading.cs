@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Opens the loading popup for one component and closes it again. Each component is counted only once, so that
-/// the popup can't stay open after an error.</summary>
+/// <summary>Shows the loading popup while a component waits for data. A flag in the component records that it has
+/// opened the popup, so that repeated calls don't open or close it twice.</summary>
 static class HeldLoading
 {
     public static void Take(ref bool isHeld)

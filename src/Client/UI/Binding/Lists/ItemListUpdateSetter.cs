@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Requires a `ListController` and a `RollingGridMapper` on the same object.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>The version time of the item data at the last complete redraw, and at the last update of the slots. 0
-    /// means never.</summary>
+    /// <summary>The time stamps of the items that the list showed after its last complete redraw, and after the last
+    /// update of its slots. 0 means never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -126,8 +126,8 @@ public class ItemListUpdateSetter : Component
         Reload();
     }
 
-    /// <summary>Marks the list as outdated, so that it is redrawn when it is next shown. `ResetLastTimeReload` only has
-    /// the slots updated.</summary>
+    /// <summary>Marks the list as outdated, so that it is rebuilt when it is next shown. After `ResetLastTimeReload`,
+    /// only its existing slots are updated.</summary>
     public void ResetLastTimeRedraw() => last_time_redraw = ItemListTime - 1;
     public void ResetLastTimeReload() => last_time_reload = ItemListTime - 1;
 }

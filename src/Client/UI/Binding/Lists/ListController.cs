@@ -21,8 +21,8 @@ public class ListController : Component, IGridDrawer
     /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The name of the selected filter. Its value is stored in the settings table under prefix +
-    /// name.</summary>
+    /// <summary>The name of the selected filter. `FilterSettingPrefix` + `filterValue` is the key under which the
+    /// settings table contains the filter's value.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
@@ -90,7 +90,8 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>Returns the first arguments for the data manager's method. Subclasses override this.</summary>
+    /// <summary>Returns arguments for the data manager's method that loads the list. The filter, the typed text and
+    /// `parameter` are added after them. Subclasses override this.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()
@@ -132,7 +133,7 @@ public class ListItemController : Component
     {
         if (Object.GetComponent<UIButtonHandler>().Alive())
             return;
-        // only for clicks made by code: a real tap already calls `OnClick` by name
+        // Handles only clicks made by code. For a real tap, the engine itself calls `OnClick`.
         Object.AddComponent<UIButtonHandler>().handler = () =>
         {
             if (!UIButtonHandler.IsTouched)

@@ -24,7 +24,8 @@ public class ListLoadController : Component
 
     public virtual List<object?> getListParam() => [];
 
-    /// <summary>Calls the data manager's method. If it also expects a callback, passes one that does nothing.</summary>
+    /// <summary>Makes the data manager load its data, by calling the method `dataMethod`. If the method expects a
+    /// callback, passes an empty one.</summary>
     public void loadList()
     {
         if (ManagerMethod.Find(dataManager, dataMethod) is not { } method)

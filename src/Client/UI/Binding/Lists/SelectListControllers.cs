@@ -5,7 +5,7 @@ public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name under which `shortCutObj` contains the list from which the player selects.</summary>
+    /// <summary>The name in `shortCutObj` of the second list.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 

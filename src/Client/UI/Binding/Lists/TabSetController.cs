@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The tab that is selected in another tab group when the player chooses one of the filters listed
-/// here.</summary>
+/// <summary>A rule between two tab groups: when the player chooses one of the filters in `FilterList`, the tab
+/// `DefaultTab` of the other group is selected.</summary>
 [LayoutData]
 public class TabSetter
 {

@@ -27,7 +27,8 @@ public class EmptyLayerController : Component
                 table.onReposition = on ? table.onReposition + check : table.onReposition - check;
     }
 
-    /// <summary>Updates which of the two objects is shown. Called after each layout of the lists.</summary>
+    /// <summary>Shows `EmptyLayer` if all lists are empty, otherwise `NeedDisplayLayer`. Called after each layout of
+    /// the lists.</summary>
     public void check()
     {
         if (!Object.ActiveInHierarchy)

@@ -26,7 +26,8 @@ public class UICenterOnClick : Component
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
-    /// <summary>Calls `cb` once when the scroll animation ends. The next tap removes it.</summary>
+    /// <summary>Calls `cb` at the end of the current scroll animation, unless another tap interrupts the
+    /// animation.</summary>
     public void onSpringFinish(Action cb)
     {
         if (panel.Alive())

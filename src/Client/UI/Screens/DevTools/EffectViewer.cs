@@ -142,8 +142,8 @@ public class EffectSkillCheck : Component
         if (Current is not { } skill)
             return;
 
-        // Reset the counter after the skill's last effect. After an interrupted skill, the index may already be past
-        // the end.
+        // The effects are shown one after the other. After the last one, begin again with the first. If the skill was
+        // interrupted, `index` may already be too large.
         if (index + 1 >= skill.Effects.Length)
             EffectViewerEvent.EffectNum = -1;
         if (skill.Effects.ElementAtOrDefault(index).OrNull() is not { } effect)

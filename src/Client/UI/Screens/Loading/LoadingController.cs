@@ -30,7 +30,7 @@ public class LoadingController : Component
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    // Returning to the title also ends a load, and must not open the requested screen.
+    // When the player returns to the title, loading ends too, but the requested screen must not open.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -162,8 +162,8 @@ public class LoadingController : Component
     public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
     public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
 
-    // Converts an action to a listener that can be compared. Each use of a method group creates a new `Action`, so this
-    // creates the delegate from the method itself. Equal methods then give equal listeners.
+    // Returns a listener that can be removed again: if two actions stand for the same method of the same object, their
+    // listeners are equal.
     static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };

@@ -12,8 +12,8 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>When a checker with `UpdateAnyCase` shows its dot, all checkers with `beCheckedByAnyCase` show theirs
-    /// too, for example the one of the whole menu.</summary>
+    /// <summary>With `beCheckedByAnyCase`, this dot also appears whenever a dot with `UpdateAnyCase` does. For example,
+    /// the dot of the menu appears together with those of its entries.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
     /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>

@@ -1,7 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Implemented by screens that must be asked before the player leaves one of their menus. `subMenuPreJobs`
-/// returns false if the player must stay, or if the screen has already changed the menu itself.</summary>
+/// <summary>Implemented by screens that can keep the player from leaving one of their menus, for example to ask about
+/// unsaved changes. `subMenuPreJobs` returns false if the player must stay, or if the screen changes the menu
+/// itself.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();

@@ -10,7 +10,7 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which an urgent announcement may still be added.
+    // Other announcements wait until this game time, because an urgent one may still arrive.
     static double newsComeUntil;
 
     /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all

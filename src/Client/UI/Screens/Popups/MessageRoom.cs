@@ -27,7 +27,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     readonly Vector3 usual = toast.Transform.LocalPosition;
     double nextLook;
 
-    /// <summary>Moves the message to the best position.</summary>
+    /// <summary>Moves the message to the position where it hides the least.</summary>
     public void Take()
     {
         nextLook = Clock.GameTime + LookEvery;
@@ -56,8 +56,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     Bounds OwnRect => RectOf(body, body.LocalBounds, margin);
 
-    // Finds the best shift of the message from its usual position, and returns it with how much the message still hides
-    // there. Positions are relative to the middle of the screen.
+    // Returns how far the message must move from its usual position to hide as little as possible of what is behind it,
+    // and how much it still hides then. Positions are relative to the middle of the screen.
     static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
     {
         var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);
@@ -121,8 +121,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
-    // The edges of a window or list. A message should be completely inside or outside, not across an edge, unless it
-    // would hide text there.
+    // Returns the edges of a window or list as areas that a message should avoid: it looks better completely inside or
+    // outside than across an edge. Hiding text is worse, though.
     IEnumerable<Taken> FrameOf(Widget widget)
     {
         if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName is not ("Well" or "AlbumPage"))

@@ -101,7 +101,7 @@ public partial class PopupManager
         if (diff == 0)
             return null;
         if (_esPopup.Alive() && !_esPopup.ActiveSelf)
-            // The previous toast is still waiting to be shown, but its number is already outdated.
+            // The change that the waiting toast would show is already outdated.
             _esPopup.Destroy();
         else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();

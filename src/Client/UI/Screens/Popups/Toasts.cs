@@ -187,8 +187,8 @@ public class EquipToast : Component
     public Label? equipLabel, skillLabel;
     public Sprite? ground;
 
-    /// <summary>How much lower the toast is placed in the field: between the target's frame and the hero's
-    /// name.</summary>
+    /// <summary>How far the toast is moved down while the field is in view, in UI units. It then appears between the
+    /// target's frame and the hero's name.</summary>
     public float lowerInField = 88;
 
     static readonly Vector3 margin = new(8, 8, 0);

@@ -16,8 +16,8 @@ public class UserResourceController : Component
             Show(MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE));
     }
 
-    /// <summary>Shows the main hero's unspent skill points: one for each level, minus the used ones, plus those
-    /// received otherwise.</summary>
+    /// <summary>Shows how many skill points the main hero can spend: one for each level, minus those already used, plus
+    /// extra points, such as bought ones.</summary>
     public void setSkillPoint()
     {
         if (MainDataManager.getUnitDataManager() is not { MAIN_UNIT: { } hero } heroes)

@@ -31,7 +31,8 @@ public class Showroom : Component
     float levels = 0.2f;
     long gold;
 
-    /// <summary>Fills the screen. Done here, because `MainDataManager` has then created the managers.</summary>
+    /// <summary>Fills the screen with samples. This must wait until `MainDataManager` has created the
+    /// managers.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);

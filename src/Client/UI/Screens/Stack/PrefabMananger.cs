@@ -32,8 +32,8 @@ public static class PrefabMananger
         return made;
     }
 
-    /// <summary>For trying out a template. The first copy stays in the scene, where it can be edited. The caller gets a
-    /// copy of that copy.</summary>
+    /// <summary>Creates an object from a template, for trying it out. The first object made from a template stays in
+    /// the scene and serves as the model for all copies, so a developer can edit it there.</summary>
     public static SceneObject? CreatePrefabTest(string key)
     {
         key = NameOf(key);

@@ -21,7 +21,8 @@ public class VLCheckBox : Component
     }
 }
 
-/// <summary>A screen that has flags, and tells when one changes.</summary>
+/// <summary>A component with named on/off states, such as "IN_PARTY". It raises an event when one of them
+/// changes.</summary>
 public interface IToggleChecker
 {
     event EventManager.VoidDelegate? onToggleValueChanged;

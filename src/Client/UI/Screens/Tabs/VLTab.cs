@@ -35,7 +35,7 @@ public class VLTab : Component
             dropDown.setTab(tab_key);
     }
 
-    /// <summary>Selects the tab as a touch does.</summary>
+    /// <summary>Selects the tab as if the player had tapped it.</summary>
     public void DoBack()
     {
         if (Object.GetComponent<UIButtonHandler>() is { } button)

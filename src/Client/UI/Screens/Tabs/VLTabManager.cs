@@ -114,14 +114,16 @@ public class VLTabManager : Component
         if (string.IsNullOrEmpty(group_key) || string.IsNullOrEmpty(tab_key))
             return;
         if (!allow_same && tab_key == now_tabKey && shown.GetValueOrDefault(group_key) == tab_key)
-            return;   // compare the group as well, because another group may have a tab with the same key
+            // The tab is already shown. The group is compared too, because two groups may have tabs with the same key.
+            return;
         if (NoMenuChangeCheck)
             _setTab(group_key, tab_key);
         else
             MenuChangeChecker.Check(() => _setTab(group_key, tab_key));
     }
 
-    /// <summary>Selects a tab of the default group, which is the last one found among the tabs.</summary>
+    /// <summary>Selects a tab in the default group. If there are several groups, this is the group of the last
+    /// tab.</summary>
     public void setTab2(string tab_key)
     {
         Init();

@@ -231,7 +231,7 @@ public class TimerController : Component
             OnTimerEnd.Clear();
     }
 
-    // Event handlers for time events in layouts.
+    // Methods that layouts can call at a certain remaining time.
 
     public void ShowRemainTimeToast()
         => PopupManager.ToastAlert(rk.Texts.Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);

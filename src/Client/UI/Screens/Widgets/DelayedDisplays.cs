@@ -104,7 +104,7 @@ public class VLDelayDisplayer : Component
     /// are its descendants.</summary>
     public string path = "";
 
-    /// <summary>Whether to act when this object is hidden, instead of after a delay.</summary>
+    /// <summary>Whether the targets are shown or hidden when this object is hidden, instead of after a delay.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>

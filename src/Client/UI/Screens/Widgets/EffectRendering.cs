@@ -40,8 +40,8 @@ public class VLUnitUICamera : Component
         ambientcontrol();
     }
 
-    /// <summary>Adds or removes the grey light. Only the newest atmosphere and sun have an effect, so the field's own
-    /// light returns when these are destroyed.</summary>
+    /// <summary>Replaces the field's light with a grey one while `check` is set. Otherwise removes the grey light, and
+    /// the field's own light returns.</summary>
     public void ambientcontrol()
     {
         light.Destroy();

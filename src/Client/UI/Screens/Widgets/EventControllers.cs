@@ -68,8 +68,8 @@ public class EventController : NamedEventTarget
     }
 }
 
-/// <summary>Calls a method when a global event is raised, which belongs to no data manager. Can also raise that
-/// event.</summary>
+/// <summary>Calls a method when a global event is raised, that is, one that doesn't belong to a data manager. Can also
+/// raise the event itself.</summary>
 public class VLEventListener : NamedEventTarget
 {
     /// <summary>The argument for the method. If empty, the method is called without one.</summary>

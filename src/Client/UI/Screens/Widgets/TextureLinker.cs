@@ -51,8 +51,8 @@ public class TextureLinker : Component
     }
 }
 
-/// <summary>Holds the atlas of a template that contains nothing else. `SpriteUtil` loads atlases by the names of such
-/// templates.</summary>
+/// <summary>Refers to an atlas. `SpriteUtil` finds an atlas by loading a template that contains only this
+/// component.</summary>
 public class AtlasLinker : Component
 {
     public Atlas? atlas;

@@ -21,8 +21,8 @@ public class VLSliderAnimation : Component
     /// <summary>The number of frames for filling all bars before the last one.</summary>
     public float cycle_dur = 50;
 
-    /// <summary>Whether the bar restarts from empty after each full one. If not, it stays full until the last
-    /// one.</summary>
+    /// <summary>For a gain of several levels: whether the bar becomes empty after each full one and fills again.
+    /// Otherwise it stays full until the last level.</summary>
     public bool recursive;
 
     /// <summary>The limits for the number on the label. A `maximum` of 0 means no upper limit.</summary>
@@ -129,7 +129,8 @@ public class VLSliderAnimation : Component
         End();
     }
 
-    // Returns how far the last bar is filled for this value, from 0 to 1.
+    // Returns the fill level of the bar for this value, from 0 to 1. Each whole number stands for a bar that was filled
+    // completely before.
     static float Part(float v) => v - MathF.Truncate(v) is var part && part < 0 ? part + 1 : part;
 
     void StepCycle()

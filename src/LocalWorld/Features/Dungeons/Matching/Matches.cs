@@ -106,8 +106,8 @@ public static class Matches
             Withdraw(application, player, Reason.Declined);
     }
 
-    /// <summary>Ends all of the player's applications and any match that hasn't begun, and tells the other players the
-    /// reason.</summary>
+    /// <summary>Withdraws the player from all queues for a match and cancels a match that was found but hasn't begun.
+    /// Tells the other players the reason.</summary>
     public static void DropMatches(this Player player, Reason reason)
     {
         if (player.Match() is { HasBegun: false } found)
@@ -235,8 +235,8 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // Block the players who caused this for a while, but only if other real players have waited in vain, not just
-        // dolls (bot players).
+        // The players in `causes` can't apply for a match for a while, but only if other real players have waited in
+        // vain, not just dolls (bot players).
         if (ended.Count < applications.Count)
             foreach (var cause in causes)
                 cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
@@ -249,7 +249,8 @@ public static class Matches
         IntValue = plan.Idx, IntValue2 = (int)reason, StringValue = plan.Type,
     };
 
-    /// <summary>Ends an application. Unless `isTold` is false, its members' clients are told.</summary>
+    /// <summary>Withdraws an application for a match. Tells the clients of its members, unless `isTold` is
+    /// false.</summary>
     internal static void Withdraw(MatchApplication application, bool isTold = true)
     {
         var tx = application.Tx;
@@ -333,8 +334,8 @@ public static class Matches
     [OnDeed]
     static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);
 
-    // Ends the player's match or applications when a member leaves the party, but only if that member takes part in
-    // them. A member who was offline when the party applied doesn't.
+    // When a member leaves the party, ends the player's match or applications if the member takes part in them. A
+    // member who was offline when the party applied doesn't take part.
     [OnDeed]
     static void LeaveParty(Player player, LeftParty deed)
     {

@@ -10,7 +10,8 @@ static class Matchmaker
     // Dolls (bot players) are equally suitable if their distance from the player's level differs by less than this.
     const int SimilarLevels = 3;
 
-    /// <summary>Makes the battle server call `Update` again after this transaction.</summary>
+    /// <summary>Starts the search for matches. After this transaction, the battle server calls `Update` once a second
+    /// while players are waiting.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;

@@ -64,7 +64,7 @@ public static class DiceRolls
         return roll;
     }
 
-    // Makes the battle server call `CloseLate` each second.
+    // Makes the battle server check for expired rolls once a second, with `CloseLate`.
     static void WatchTime(Transaction tx)
     {
         var battles = tx.World.Battles;

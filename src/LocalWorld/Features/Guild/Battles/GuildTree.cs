@@ -127,7 +127,8 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // Mails the tree's reward of the day to the player. It depends on the tree's level and on yesterday's love.
+    // Mails the guild tree's reward of the day to the player. It depends on the tree's level and on the affection
+    // points that the tree received yesterday.
     [Handler]
     static guild.get_guild_tree_reward_res TakeReward(Call call)
     {

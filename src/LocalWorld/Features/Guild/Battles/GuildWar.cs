@@ -161,8 +161,8 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>Adds a guild to the league if it isn't in it yet. This gives the dolls' guilds an initial score, so
-    /// that no guild ranks first without a victory.</summary>
+    /// <summary>Gives a guild its first league score. Does nothing if it already has one. Used for the guilds of
+    /// simulated players, so that a player's guild can't be first without any victory.</summary>
     internal static void GiveFirstScore(Guild guild, int change)
     {
         if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)

@@ -12,8 +12,8 @@ static class ComposeCalls
 {
     const int MostAlchemyMaterials = 5;
 
-    // Tries to raise the grade of a rune or crystal, depending on `mode`. `counts` also includes the main item. More
-    // additional items increase the chance: their number is the index into the setting ALC_RATE_… of the next grade.
+    // Tries to raise a rune or crystal by one grade. `mode` is "RUNE" or "CRYSTAL", and `counts` contains the materials
+    // and the main item. Each further material increases the chance of success.
     [Handler]
     static item.alchemy_res Alchemy(Call call, int mainIdx, Dictionary<long, int> counts, string mode)
     {

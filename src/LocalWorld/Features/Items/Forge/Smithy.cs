@@ -40,8 +40,8 @@ sealed class Smithy(Call call, Item target)
     public rk.Recipe? Recipe(string type, int key, int step) => call.Tables.Where((rk.Recipe recipe) => recipe.ITEM_IDX, key)
         .FirstOrDefault(recipe => recipe.RECIPE_TYPE == type && recipe.TIER == step);
 
-    /// <summary>Returns the recipe that turns the target into another item, which means that the target is its first
-    /// material. Null if there is none.</summary>
+    /// <summary>Returns the recipe of this type that turns the target item into another one. Null if there is
+    /// none.</summary>
     public rk.Recipe? RecipeFromTarget(string type) => call.Tables
         .Where((rk.Recipe recipe) => recipe.MATERIAL1_IDX, target.ItemIdx).FirstOrDefault(recipe => recipe.RECIPE_TYPE == type);
 

@@ -35,15 +35,16 @@ static class BoardCalls
         return lines.Select(line => new Line(line.UserSeq, line.Value, line.At));
     }
 
-    // A guild that hasn't fought today has had its current score since the league began this morning.
+    // Returns the guilds' entries for a ranking. If a guild hasn't fought today, its score counts from this morning,
+    // when the current league began.
     static List<Line> Guilds(Call call, string key) => key == "GUILD_WAR"
         ? [.. call.League(key).Best(FirstPage).Select(
             line => new Line(line.OwnerSeq, line.Score, Math.Max(line.ChangedAt, Morning.BeginOfDay(call))))]
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 
-    // Returns a hash that changes whenever an entry does. It ignores names and levels, so the client may show outdated
-    // ones.
+    // Returns a hash of the entries' owners, scores and times. Names and levels aren't included, so the client may show
+    // outdated ones.
     static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];

@@ -56,8 +56,8 @@ static class Boards
     [OnDeed]
     static void NotePower(Player player, SheetWanted sheet) => NotePower(player);
 
-    // Records the battle power at sign-in as well, because other events only report it when a hero enters a field or
-    // changes there.
+    // Records the battle power at sign-in too. It is otherwise only recorded when a hero enters a field or changes
+    // while in one.
     [OnDeed]
     static void NotePower(Player player, SignedIn deed) => NotePower(player);
 

@@ -156,7 +156,7 @@ static class MarketCalls
         ITEM_TYPE = call.Tables.Find<rk.Item>(listing.ItemIdx)?.ITEM_TYPE,
     })];
 
-    // Returns the records of the listed items. Each is followed by the items that represent its random options.
+    // Describes the listed items for the client. An item's random options are stored as items, too, and follow it.
     static TradeItem[] Items(IEnumerable<Listing> listings) => [.. listings.SelectMany(listing => listing.Parcel.Options
         .Select(option => Record(listing, option, listing.Parcel.Item.Seq)).Prepend(Record(listing, listing.Parcel.Item, 0)))];
 

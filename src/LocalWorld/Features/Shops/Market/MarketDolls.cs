@@ -7,8 +7,8 @@ static class MarketDolls
 {
     // `Seen` is the number of newest listings in which a simulated player searches for a cheap one.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // Real players can buy a listing for `PatienceSeconds` before simulated players may. These are given the money only
-    // for prices up to `HighestPrice`.
+    // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
+    // enough money gets it for free, but only for prices up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");

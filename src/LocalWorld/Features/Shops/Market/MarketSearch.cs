@@ -42,8 +42,8 @@ sealed class MarketSearch
         if (named == null)
             return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
                 : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
-        // Reads only the first listings of each item, which an index provides in order. These are enough to find the
-        // first ones overall.
+        // For each item found, read only as many listings as this page can need, already sorted by an index. The page
+        // is then selected from all of these.
         var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
             .Page(0, skip + pageSize));
         IOrderedEnumerable<Listing> sorted = orderBy switch

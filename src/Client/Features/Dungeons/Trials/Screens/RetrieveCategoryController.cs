@@ -6,7 +6,7 @@ public class RetrieveCategoryController : Component
 {
     const int WithCash = 1, WithGold = 2;
 
-    /// <summary>Shows the selected category with its entries.</summary>
+    /// <summary>Shows the selected category and its entries from yesterday that the player can buy back.</summary>
     public DataMapper? targetDM;
     public ListController? targetLC;
 

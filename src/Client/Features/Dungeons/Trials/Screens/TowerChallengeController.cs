@@ -29,8 +29,8 @@ public class TowerChallengeController : Component
     List<rk.Challenge>? chg_list;
     bool getCenter;
 
-    // Whether the list is scrolling to a floor that is already selected, so that the floor at the centre must not
-    // replace it. The lowest and highest floors can't reach the centre.
+    // Whether the list is scrolling to the selected floor. The floor in the middle of the view must not be selected
+    // then: the list can't scroll the lowest and highest floors to the middle.
     bool isAiming;
     float delta;
 
@@ -86,7 +86,7 @@ public class TowerChallengeController : Component
     protected override void OnUpdate()
     {
         var speed = sv.OrNull()?.currentMomentum.LengthSquared() ?? 0;
-        isAiming &= speed == 0;   // any momentum means that the player has scrolled elsewhere
+        isAiming &= speed == 0;   // If the view is still moving on its own, the player has scrolled elsewhere.
         if (speed is <= 0 or > MAXIMUM)
             delta = 0;
         else if (!getCenter && delta > DELTA)

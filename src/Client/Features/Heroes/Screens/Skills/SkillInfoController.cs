@@ -2,9 +2,9 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Makes the hero model of a screen perform the displayed skill, and moves the screen's camera to the skill's
-/// viewpoint. The layout sets the field for the screen that has the model; if it sets several, the last one is
-/// used.</summary>
+/// <summary>Makes the hero model on a screen perform the displayed skill, and moves the screen's camera to the skill's
+/// viewpoint. The fields below refer to the possible kinds of screen; a layout sets the one that has the model. If it
+/// sets several, the last one is used.</summary>
 public class SkillInfoController : Component
 {
     public HeroEquipController? HeroSkillGo, HeroSkillGo2;

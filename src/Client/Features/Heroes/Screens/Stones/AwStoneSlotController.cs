@@ -127,8 +127,8 @@ public class AwStoneSlotController : Component
         DisplayTempUsedPoint(false);
     }
 
-    // Whether the point to be taken back is required by another stat that has pending points. The server would then
-    // reject all pending points.
+    // Whether another stat with pending points requires the point that the player takes back. Without it, the server
+    // would refuse to save all pending points.
     bool IsNeeded() => MainDataProvider.getAwStoneProvider()!.list.Exists(other => other.REQUIRE == CurrentStatAwIdx
         && other.REQUIRE_LV >= AwStonePopupController.PointsOf(CurrentStatAwIdx)
         && Heroes.getAwStoneTempUsedPoint(other.AWAKENING_IDX) > 0);

@@ -80,8 +80,8 @@ public class ItemFusionController : MakeComposeParent
                 label.text = text;
     }
 
-    /// <summary>Whether an item of this sub type may be picked. Always true without a usable target; otherwise there
-    /// must be a free slot for its kind.</summary>
+    /// <summary>Whether another material of this type can be picked for the fusion, because a slot for its kind is
+    /// still free. Always true if the target item can't be used.</summary>
     public bool MaxCountCheck(string? itemType) => !target.IS_AVAIL
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;

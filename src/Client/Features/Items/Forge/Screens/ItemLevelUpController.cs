@@ -59,7 +59,8 @@ public class ItemLevelUpController : MakeComposeParent
         RunBar(from, result);
     }
 
-    // Animates the level bar from the result expected before this pick to the new one, through all levels in between.
+    // Animates the level bar from the level that the previous selection would give to the new one, through all levels
+    // in between.
     void RunBar(float from, rk.UserItem result)
     {
         if (!slider.Alive() || slider.Object.GetComponent<VLSliderAnimation>() is not { } anim)
