@@ -33,8 +33,7 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_CUSTOM_CAMERA, value);
     }
 
-    /// <summary>The angle of view across the width of the picture, in degrees: 72 are 44 upwards on a wide
-    /// screen.</summary>
+    /// <summary>The horizontal field of view in degrees. 72 degrees are 44 vertically on a wide screen.</summary>
     public static float fieldOfView
     {
         get;

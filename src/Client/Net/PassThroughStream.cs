@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Hands everything but reading on to another stream, which it doesn't close.</summary>
+/// <summary>Base class for streams that change only how another stream is read. All other operations are passed on to
+/// that stream. It isn't closed.</summary>
 public abstract class PassThroughStream(Stream inner) : Stream
 {
     protected Stream Inner => inner;

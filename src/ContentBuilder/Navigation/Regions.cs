@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Divides the mesh into regions of which no part lies above another, so that each can be triangulated in two
-/// dimensions. A region is a set of squares between four spots. A square has the number of its spot with the lowest x
-/// and z.</summary>
+/// <summary>Divides the mesh into regions that have no parts above each other, so that each can be triangulated in two
+/// dimensions. A region consists of grid squares. The number of a square is that of its corner with the lowest x and
+/// z.</summary>
 sealed class Regions
 {
     readonly Floors floors;
@@ -33,12 +33,12 @@ sealed class Regions
 
     public int RegionOf(int square) => square < 0 ? -1 : regionOf[square];
 
-    /// <summary>The four spots around a square, counter-clockwise as seen from above.</summary>
+    /// <summary>Returns the four spots at the corners of a square, counter-clockwise as seen from above.</summary>
     public (int A, int B, int C, int D) Corners(int square)
         => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East,
             Floors.North), floors.Beside(square, Floors.North));
 
-    /// <summary>The neighbouring square across a side: 0 is south, 1 east, 2 north, 3 west.</summary>
+    /// <summary>Returns the neighbouring square on one side: 0 is south, 1 east, 2 north, 3 west.</summary>
     public int Across(int square, int side) => floors.Beside(square, (side + 3) % 4);
 
     bool IsInside(int square)
@@ -64,7 +64,8 @@ sealed class Regions
         return false;
     }
 
-    // Halves a piece until no half has parts above each other, and makes each of them a region.
+    // Divides a connected part of the mesh in half until no part overlaps itself vertically. Each resulting part
+    // becomes a region.
     void Divide(List<int> piece)
     {
         var taken = new HashSet<int>();
@@ -84,10 +85,10 @@ sealed class Regions
                 Divide(part);
     }
 
-    // Joins regions that `Divide` has separated without need, so that there are few borders between them.
+    // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        var taken = new Dictionary<int, int>();   // the region's squares by column
+        var taken = new Dictionary<int, int>();   // maps each column of the current region to its square
         for (var region = first; region < Squares.Count - 1; region++)
         {
             taken.Clear();
@@ -116,8 +117,8 @@ sealed class Regions
         return false;
     }
 
-    // Whether a square can join a region: it must not lie above or below it, and may lie beside it only where one can
-    // walk across. Otherwise borders of different floors would touch when seen from above.
+    // Whether a square can be added to a region. It must not be above or below the region, and a unit must be able to
+    // walk to it from adjacent squares. Otherwise, borders of different floors would touch when seen from above.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);
@@ -134,7 +135,8 @@ sealed class Regions
         return true;
     }
 
-    // Groups squares that are connected by sides that lie at least partly within the mesh.
+    // Groups squares that are connected. Two squares are connected if their common side is at least partly inside the
+    // mesh.
     List<List<int>> GroupConnected(List<int> squares)
     {
         const int Waiting = -2;

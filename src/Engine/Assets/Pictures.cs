@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Reads picture files into textures.</summary>
+/// <summary>Decodes image files into textures.</summary>
 public static class Pictures
 {
     public static Texture Read(string name, ReadOnlyMemory<byte> file)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Values for shader properties. On a renderer they override those of its materials.</summary>
+/// <summary>Values for shader properties. When set on a renderer, they override the values of its materials.</summary>
 public sealed class PropertyBlock
 {
     internal struct Entry

@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Tests.Core;
 
-/// <summary>What is stored or sent must read the same whatever the player's language.</summary>
+/// <summary>Runs tests under different cultures, because stored and sent data must not depend on the player's
+/// language.</summary>
 static class Cultures
 {
     public static void Each(Action test)
@@ -13,7 +14,8 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                // Without the system's culture data all three are the same.
+                // Checks that the culture is really in effect: without the system's culture data, every culture formats
+                // texts like the first one.
                 Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }

@@ -30,7 +30,8 @@ public sealed class KeyValueStoreTests : EngineTest
                 KeyValueStore.GetInt("gone", 7)));
     }
 
-    // What another thread finds on the disk is what a program that is killed at that moment leaves.
+    // Reads the file from another thread while it is written. It sees what would remain on the disk if the program were
+    // killed at that moment.
     [Fact]
     public void The_file_is_whole_at_every_moment_of_a_write()
     {

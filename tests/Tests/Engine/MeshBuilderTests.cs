@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Engine;
 
 public class MeshBuilderTests : EngineTest
 {
-    // Ten metres of floor at each end; what lies between decides whether one gets across.
+    // Each level has 10 m of floor at both ends. What is between them decides whether an agent can cross.
     static readonly Dictionary<string, (bool Passes, Action<LevelSketch> Between)> betweens = new()
     {
         ["nothing"] = (false, _ => { }),
@@ -106,7 +106,7 @@ public class MeshBuilderTests : EngineTest
             }
             catch (FormatException)
             {
-                // any other exception fails the test
+                // This exception is expected. Any other makes the test fail.
             }
         }
     }

@@ -3,7 +3,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Models;
 
-// What a field asks for beyond models: texts in the world, its options, its mood.
+// Rendering features of fields other than models: text in the world, graphics options and lighting.
 public partial class DrawingTests
 {
     [Fact]

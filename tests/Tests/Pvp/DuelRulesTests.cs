@@ -3,10 +3,11 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>Matches as somebody would have them who calls what the client never does.</summary>
+/// <summary>Tests the server's rules for matches with calls that the real client never makes.</summary>
 public sealed class DuelRulesTests : WorldTest
 {
-    // The field would be their own, without anybody who could win there.
+    // After a match, players who stay in the field must not start a new one there: they would be alone, without
+    // opponents.
     [Theory]
     [InlineData(1101)]
     [InlineData(1103)]

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The quest book against the real server. Each view leaves a picture.</summary>
+/// <summary>Tests the quest book against the real server. Each view is saved as a screenshot.</summary>
 public sealed class QuestBookTests : QuestPlayTest
 {
     const string Book = "UI Root (Quest)/Quest/", Pages = Book + "MainPages/";

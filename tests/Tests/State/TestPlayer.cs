@@ -1,9 +1,9 @@
 namespace Larkfield.Tests.State;
 
-/// <summary>The signed-in player of a test, without a server.</summary>
+/// <summary>Simulates a signed-in player without a server.</summary>
 static class TestPlayer
 {
-    /// <summary>Null signs out.</summary>
+    /// <summary>Signs in with a profile, or signs out if it is null.</summary>
     public static void SignIn(rk.UserInfo? profile) => Session.vsession = profile == null ? null : new() { userInfo = profile };
 
     public static void Hold(this UserInfoDataManager account, string code, long amount)
@@ -11,8 +11,8 @@ static class TestPlayer
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
         => account.UpdateUserResource(VLJson.ToJson(resource));
 
-    /// <summary>Lets a manager load, and answers its first call of `method` as a server would: `values` are `_0`, `_1`
-    /// and so on.</summary>
+    /// <summary>Runs the load of a manager and answers its first call of `method`. `values` become the reply's fields
+    /// `_0`, `_1` and so on.</summary>
     public static void Load(Action load, string method, params object[] values)
     {
         var (before, server) = (Session.vsession, new TestSession());
@@ -31,7 +31,7 @@ static class TestPlayer
 
     public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
-    /// <summary>A new manager of fights, and the record that it has made of this one.</summary>
+    /// <summary>Loads a fight record into a new manager and returns it as completed by that manager.</summary>
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
     {
         var fights = MainDataManager.pvpMgr = new();
@@ -39,7 +39,8 @@ static class TestPlayer
         return fights.GetUserPvPRecord()!;
     }
 
-    // Replies count only while there is a hub. This one never starts, so the test's managers stay.
+    // An inactive `MainDataManager`, for tests that have none. Without one, the client would ignore the server's
+    // replies.
     sealed class IdleHub : IDisposable
     {
         readonly SceneObject holder = new("Idle hub");

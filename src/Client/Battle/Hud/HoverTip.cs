@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Shows an object while the pointer is over this one, or a finger holds it.</summary>
+/// <summary>Shows a tooltip while the pointer is over this object, or a finger holds it.</summary>
 public class HoverTip : Control
 {
-    /// <summary>The tip to show; null: that of a component on this object.</summary>
+    /// <summary>The tooltip to show. If null, that of the first active `HoverTip` on a child object is used.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds that the pointer must rest here before the tip is shown. A press hides it until the pointer has
-    /// moved away. None is shown when the button has come under a pointer that rests, as after a loading screen.</summary>
+    /// <summary>Seconds for which the pointer must stay here before the tooltip appears. If this isn't 0, the tooltip
+    /// only appears after the pointer has moved, and a press hides it until the pointer has left and
+    /// returned.</summary>
     public float delay;
 
     double showAt = double.PositiveInfinity;

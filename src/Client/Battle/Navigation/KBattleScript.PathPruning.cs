@@ -2,11 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Drops the points of a path that line of sight makes unnecessary, and puts back those that keep it off the walls.
-// Methods that end in `Self` change the list they are given; the others return a new one.
+// Prunes paths: drops points that line of sight makes unnecessary, and restores those that keep the path away from
+// walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // A point in the open that a pruned segment misses by more metres than this comes back.
+    // When a path is simplified, a dropped point far from any wall is restored if the new path passes it at more than
+    // this distance, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -17,15 +18,15 @@ public partial class KBattleScript
         return PathTuning3Self(path, kept) == 0 ? [.. path] : kept.ConvertAll(i => path[i]);
     }
 
-    /// <summary>Fills `indices` with those of the points to keep and returns their number; 0 for fewer than three
-    /// points.</summary>
+    /// <summary>Fills `indices` with the indices of the points to keep and returns their number. Returns 0 for a path
+    /// of fewer than three points.</summary>
     internal static int PathTuning3Self(List<Vector3>? path, List<int> indices)
     {
         indices.Clear();
         if (path is not { Count: >= 3 })
             return 0;
 
-        // Forward: each point is joined to the earliest kept point that sees it.
+        // Forward pass: connect each point to the earliest kept point in line of sight, and drop those between.
         indices.AddRange([0, 1]);
         for (var k = 2; k < path.Count; k++)
         {
@@ -34,7 +35,8 @@ public partial class KBattleScript
             indices.Add(k);
         }
 
-        // Backward: each kept point slides to the earliest input point that still sees its successor.
+        // Backward pass: replace each kept point by the earliest input point that still has line of sight to the next
+        // kept one.
         for (var a = indices.Count - 2; a > 0; a--)
         {
             var k = indices[a - 1] + 1;
@@ -46,13 +48,16 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                a = j + 2;   // the slid point is now at j + 1, and is looked at again
+                // The loop must check the point that was just replaced again. It is now at `j + 1`, and the loop
+                // continues with `a--`.
+                a = j + 2;
             }
         }
         return indices.Count;
     }
 
-    // The first of the first `count` kept points from which `point` is in line of sight, or -1.
+    // Returns the position in `kept` of the first point with line of sight to `point`, or -1. Tests only `count`
+    // points.
     static int FirstThatSees(List<Vector3> path, List<int> kept, int count, Vector3 point)
     {
         for (var j = 0; j < count; j++)
@@ -67,7 +72,8 @@ public partial class KBattleScript
             path.RemoveRange(indices[c - 1] + 1, indices[c] - indices[c - 1] - 1);
     }
 
-    /// <summary>Prunes from both ends and takes the result with fewer points, or else the shorter one.</summary>
+    /// <summary>Prunes the path forwards and backwards, and keeps the result with fewer points. If both have the same
+    /// number, the shorter path wins.</summary>
     internal static void PathTuning33Self(List<Vector3> path)
     {
         var forward = PathTuning3Self(path, s_indices);
@@ -91,8 +97,8 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>Prunes, and puts points back that were in the open. `distance` is not read: the re-insertion distance
-    /// is fixed.</summary>
+    /// <summary>Removes unnecessary points from the path, forwards and backwards, and returns the better result. See
+    /// `PathTuning4` for the points that it keeps. Ignores `distance` and always uses `ReinsertDistance`.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 
@@ -107,8 +113,9 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// <summary>Prunes, and then puts points back where a segment passes nearer to an edge than its ends do, or strays
-    /// more than `distance` from points that stood in the open.</summary>
+    /// <summary>Removes unnecessary points from the path. Keeps a point if the path without it would pass too close to
+    /// an edge of the ground, or if the point is in the open and more than `distance` metres away from the shorter
+    /// path.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)
@@ -126,8 +133,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Finds the dropped points between `from` and `to` to put back, as indices; 0 stands for none. At `Tight` the
-    // segment passes nearest to an edge; `Stray` stands in the open, farthest from the segment.
+    // Returns the indices of the dropped points between `from` and `to` that must be restored; 0 means none. `Tight` is
+    // where the segment passes closest to an edge. `Stray` is the point in the open that is farthest from the segment.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

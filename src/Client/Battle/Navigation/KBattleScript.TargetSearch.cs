@@ -5,19 +5,19 @@ namespace Larkfield;
 // Finds targets for the player's hero, and sends the server its target, lock-on and attack commands.
 public partial class KBattleScript
 {
-    // A target may be this many times the search radius away on foot.
+    // The longest accepted walk to a target, as a multiple of the search radius.
     const float LongestDetour = 1.33f;
 
-    // Cycling passes over the targets of the last so many seconds while there are others.
+    // When the player cycles through targets, those of the last few seconds are skipped while there are others.
     const float TargetMemorySeconds = 5;
 
-    // Cycling measures to a point this many metres before each enemy.
+    // Target cycling compares the distances to a point this many metres in front of each enemy.
     const float TargetApproach = 3;
 
-    // The angle of an attack while the pad is idle.
+    // Sent as the angle of an attack while the direction pad is idle.
     const short NoDirection = 10000;
 
-    /// <summary>The limits of the player's camera tilt and zoom, from -1 to 1.</summary>
+    /// <summary>How far the player can tilt and zoom the camera, as normalized limits from -1 to 1.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
     public float currentDetectRadius => autoMode != PlayerAutoMode.MANUAL || currentTracking != null
@@ -30,7 +30,8 @@ public partial class KBattleScript
         => unit != hero && unit.x.CampIndex != hero.x.CampIndex && !unit.isDead && !unit.x.Untargetable
             && (hero.x.PARTY_ID == 0 || hero.x.PARTY_ID != unit.x.PARTY_ID);
 
-    /// <summary>The enemy that is nearest on foot. With `mobIdx`, the nearest enemy or herb of those kinds.</summary>
+    /// <summary>Finds the enemy with the shortest walk. If `mobIdx` is given, finds the nearest enemy or herb of those
+    /// kinds.</summary>
     public ITargetableObject? FindShortestTarget(float radius, ICollection<int>? mobIdx)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -56,9 +57,10 @@ public partial class KBattleScript
                 continue;
             var distance = Vector3.Distance(origin, candidate.displayPosition);
             if (distance > radius || distance >= bestLength)
-                continue;   // it can't win: spare the path query
+                continue;   // The walk can't be shorter than the straight line, so skip the costly path query.
             var length = FindWalkLengthToObject(origin, candidate);
-            if (length < bestLength && length <= radius * LongestDetour)   // NaN, for no path, fails both
+            // `length` is NaN if there is no path; then both comparisons are false.
+            if (length < bestLength && length <= radius * LongestDetour)
                 (best, bestLength) = (candidate, length);
         }
         return best;
@@ -77,8 +79,8 @@ public partial class KBattleScript
         return found;
     }
 
-    /// <summary>Asks the server for the next target: the nearest enemy that was no target lately, else the one that was
-    /// longest ago. Nothing changes here until the server answers.</summary>
+    /// <summary>Asks the server to select the next target: the nearest enemy that wasn't targeted recently, or else the
+    /// one targeted longest ago. The local target changes only when the server answers.</summary>
     public void FindAnotherTarget()
     {
         if (data?.selectedUnitObject is not { } hero)
@@ -112,7 +114,7 @@ public partial class KBattleScript
     public ZUnitObject? FindUserUnit(long userSeq)
         => data?.vobjects.Values.OfType<ZUnitObject>().FirstOrDefault(unit => unit.x.USER_SEQ == userSeq);
 
-    // --- Commands
+    // --- Commands to the server
 
     public void SendTargetToServer(ITargetableObject? target)
     {
@@ -120,7 +122,7 @@ public partial class KBattleScript
         SendSetTarget(0, target?.getId ?? 0);
     }
 
-    /// <summary>Asks the server to take the target from each of the player's units.</summary>
+    /// <summary>Asks the server to clear the target of each of the player's units.</summary>
     public void ClearTarget()
     {
         if (data == null)
@@ -157,7 +159,7 @@ public partial class KBattleScript
     {
         if (isPressing && TakeOverToFight())
         {
-            zi.ChangeRemain(0);   // it wasn't used
+            zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
             return;
         }
         Send(new vq.CUnitMsgAttack
@@ -169,7 +171,7 @@ public partial class KBattleScript
         });
     }
 
-    // --- The limits of the camera gestures
+    // --- Limits of the camera gestures
 
     (IUserCameraControlParam? Limits, ICameraParam? Now) HeroCamera
         => (getCurrentUnitObject()?.userCameraControlParam, getCurrentUnitObject()?.currentCameraParam);
@@ -190,7 +192,8 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Widens a range to hold 0, and scales it so that its farther end is 1 or -1.</summary>
+    /// <summary>Extends a range to include 0, then scales it so that the limit farther from 0 becomes 1 or
+    /// -1.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

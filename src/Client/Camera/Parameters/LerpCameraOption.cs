@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Camera parameters blended toward one of two bounds. It is refilled by each call, so that a frame allocates
-/// nothing.</summary>
+/// <summary>Camera parameters blended towards one end of the player's pitch or zoom range. Each call reuses this
+/// instance, to avoid an allocation per frame.</summary>
 public sealed class LerpCameraOption : ICameraParam
 {
     ICameraParam def = null!;
@@ -58,7 +58,7 @@ public sealed class LerpCameraOption : ICameraParam
         return bound == null ? point : Blend.Lerp(point, bound.TranslateRatioToMe(me, target), share);
     }
 
-    /// <summary>Blends two vectors. An infinite component of `d` leaves that component of `c` alone.</summary>
+    /// <summary>Interpolates between two vectors. Where a component of `d` is infinite, keeps that of `c`.</summary>
     public static Vector3 LerpVector3(Vector3 c, Vector3 d, float t)
     {
         for (var i = 0; i < 3; i++)

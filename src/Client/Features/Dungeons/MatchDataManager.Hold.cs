@@ -2,18 +2,19 @@ using RC;
 
 namespace Larkfield;
 
-// Asks the server to delay matches that get ready while the player is busy. Until the reply, the battle scene delays
-// moves to other fields.
+// Asks the server to hold back completed matches while the player is busy. Until the server replies, the battle scene
+// delays changes of the stage.
 public partial class MatchDataManager
 {
-    /// <summary>Delays matches while a field loads or a flight begins; `expire` is in seconds.</summary>
+    /// <summary>Holds back matches while a stage loads or a flight begins. `expire` is the maximum time in
+    /// seconds.</summary>
     public void SetHoldReadyMatch(int expire = 60, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);
         match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
     }
 
-    /// <summary>Delays matches while a tutorial or a cut scene runs.</summary>
+    /// <summary>Holds back matches during a tutorial or cutscene. `expire` is the maximum time in seconds.</summary>
     public void SetHoldAllReadyMatch(int expire, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);

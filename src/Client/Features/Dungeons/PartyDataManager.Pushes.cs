@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles pushes about the party.
+// Handles server pushes about the party.
 public partial class PartyDataManager
 {
     public void PartyUpdated(string? type, long user_seq)
@@ -59,7 +59,7 @@ public partial class PartyDataManager
         }
     }
 
-    // Tells who has joined or left, with a sound when the party begins or ends.
+    // Shows who has joined or left. Plays the sound only when the party has two members, so when it forms or dissolves.
     static void TellOfMember(string text, string? name, int members, string sound) => LoadingController.AddLoadingDoneEvent(() =>
     {
         Toast(string.Format(L.T(text), name));
@@ -67,6 +67,6 @@ public partial class PartyDataManager
             SoundGroups.Play(sound);
     });
 
-    // Shows a message after the one on show.
+    // Shows a message after the current one has closed.
     static void Toast(string text) => PopupManager.ToastAlert_NoDuplicate(L.T(text), 2);
 }

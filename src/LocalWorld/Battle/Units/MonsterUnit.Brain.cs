@@ -2,11 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// How all monsters act: they stroll, notice foes, chase the greatest threat, use the first skill that is ready and
-// worth using, and go home to heal when they were led too far.
+// The behaviour of all monsters. They wander around, notice enemies, chase the greatest threat, and use the first skill
+// that is ready and useful. If they are lured too far away, they return home and heal.
 public sealed partial class MonsterUnit
 {
-    // Times in milliseconds.
+    // In milliseconds: the time between two looks for enemies and between two path searches, how long a monster tries
+    // to reach its enemy, and the shortest and longest time between two strolls.
     const int BetweenLooks = 400, BetweenPlans = 300, GivesUpAfter = 5000, LeastRest = 7000, MostRest = 16_000;
     const int FirstSpecialAfter = 1500;
 
@@ -16,11 +17,11 @@ public sealed partial class MonsterUnit
     bool isGoingHome, hasSetOffHome, isBackingOff, hasNextPlace;
     Action? onArrived;
 
-    /// <summary>Whether `March` has sent the monster somewhere where it hasn't arrived yet.</summary>
+    /// <summary>Whether the monster is still on the way to a position set with `March`.</summary>
     public bool IsMarching => march.Count > 0;
 
-    /// <summary>Sends the monster through these places. It walks whenever it isn't fighting, and its home moves along.
-    /// `arrived` is called at the last place.</summary>
+    /// <summary>Sends the monster through these positions. It walks whenever it isn't fighting, and its home moves with
+    /// it. `arrived` is called at the last position.</summary>
     public void March(IEnumerable<Vector3> places, Action? arrived = null)
     {
         Halt();
@@ -61,7 +62,8 @@ public sealed partial class MonsterUnit
             Idle();
     }
 
-    // Lets a fleeing monster run on. Once it was attacked it stays in battle, where it hardly heals.
+    // Keeps a fleeing monster moving. After an attack it stays in battle mode, in which it regenerates very little
+    // health.
     void Flee()
     {
         if (grudges.Count > 0)
@@ -101,12 +103,12 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        if (!hasNextPlace)   // the search may be long, so it is made for one place at a time
+        if (!hasNextPlace)   // search only once for each point of the route, because a search can take long
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;
         if (Flat.Distance(Position, nextPlace) > 0.5f && Speed > 0)
         {
-            if (Now < plansAt)   // a gate is in the way
+            if (Now < plansAt)   // wait before trying again, because a gate blocks the way
                 return;
             plansAt = Now + BetweenPlans;
             Walk(nextPlace, Gait.Route);
@@ -148,7 +150,8 @@ public sealed partial class MonsterUnit
         }
     }
 
-    // A fight opens with plain blows, and a pack doesn't use its special skills all at once.
+    // Delays all special skills by a random time, so that a fight starts with basic attacks and a group of monsters
+    // doesn't use its special skills all at once.
     void BeginFight()
     {
         Halt();
@@ -157,7 +160,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = FightTime + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        isWary = false;   // no message: the client shows the same stance while the boss is in battle
+        isWary = false;   // no message needed: the client shows the same stance during the battle
     }
 
     Slot? PickSkill(Unit foe)
@@ -183,7 +186,8 @@ public sealed partial class MonsterUnit
         }
     }
 
-    // The nearest place in reach of the foe where no other monster stands or is heading, so that a pack surrounds it.
+    // Returns the nearest position from which the enemy can be attacked and which no other monster occupies or
+    // approaches. This makes a group surround its enemy.
     Vector3 FreePlaceAround(Unit foe)
     {
         const float packRadius = 10;
@@ -211,7 +215,8 @@ public sealed partial class MonsterUnit
         return false;
     }
 
-    // Lets a monster that fights from afar step back from a near foe, but not so often that a sword never reaches it.
+    // Makes a ranged monster step back from a nearby enemy. There is a pause between two steps, so that melee attackers
+    // can still reach it.
     bool BackOff(Unit foe)
     {
         const int pause = 6000;

@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whether the client plays a tutorial or a cut scene, and shows news of the guild only afterwards.
-/// `Guilds.Tell` marks such news for it.</summary>
+/// <summary>Whether the client is playing a tutorial or cut scene and must show guild notifications only afterwards.
+/// `Guilds.Tell` reads this.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>The end of the hold, in Unix seconds.</summary>
+    /// <summary>When the client may show guild notifications again, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -15,7 +15,8 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    // Seconds. A hold ends after this time at the latest, also if the client names no end.
+    // The longest time in seconds for which guild notifications can be held back. Also used if the client specifies
+    // none.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +33,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // Ends a hold that the player's last session has left behind.
+    // Lets guild notifications through again, because the tutorial or cut scene of the previous session is over.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

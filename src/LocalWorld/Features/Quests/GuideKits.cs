@@ -3,8 +3,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The call that rewards a player for reading a page of the guide. The page's counter limits how
-/// often.</summary>
+/// <summary>The call that rewards a player for reading a page of the guide. Each page has a counter that limits the
+/// number of rewards.</summary>
 static class GuideKits
 {
     [Handler]

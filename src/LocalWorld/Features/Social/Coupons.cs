@@ -2,15 +2,15 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The gift for a coupon. The publisher checks the coupon's number, and the server can't ask about it: so each
-/// player gets the gift only once.</summary>
+/// <summary>The gift for a coupon. Only the publisher can check the coupon's number, and the server has no access to
+/// that result. So each player gets the gift only once.</summary>
 [Saved("coupons")]
 public sealed class Coupons : PlayerState
 {
     public bool HasGift { get; set; }
 
-    // Sends the gift for a coupon by mail. Does nothing when `atLogin` is "Y": the client also makes this call after
-    // each sign-in, without a coupon.
+    // Sends the gift for a coupon by mail. Does nothing if `atLogin` is "Y", because the client also makes this call
+    // without a coupon after each login.
     [Handler]
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {

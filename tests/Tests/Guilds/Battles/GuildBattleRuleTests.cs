@@ -5,7 +5,8 @@ using Guild = Larkfield.LocalWorld.Guild;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>What the world allows guilds to do with castles, skills and their tree, by its own clock.</summary>
+/// <summary>Tests the server's rules for castles, guild skills and the guild tree, including their opening
+/// times.</summary>
 public sealed class GuildBattleRuleTests : WorldTest
 {
     const int East = 1, West = 2, Least = 10_000;
@@ -53,7 +54,8 @@ public sealed class GuildBattleRuleTests : WorldTest
         Assert.Equal(ERR_CODE_CANNOT_BID_GUILD_JOIN_TODAY, Refused<guild.siege_bidding_res>(GuildSeq, East, Least));
     }
 
-    // Nobody looked for a day: the lords of that time still hold the castle, and who wasn't admitted has his gold back.
+    // Nobody was online for a day. The owners at that time must still own the castle, and the rejected bidder must have
+    // the gold back.
     [Fact]
     public void Hours_that_the_world_slept_through_are_settled_once()
     {
@@ -80,7 +82,8 @@ public sealed class GuildBattleRuleTests : WorldTest
         Call<guild.siege_bidding_res>(GuildSeq, East, Least);
     }
 
-    // Its new lords have held it since the bidding ended: the client takes a later day for a siege that is over.
+    // When the bidding for a castle without an owner ends, the winner owns the castle from that moment on, even if the
+    // server only processes this later. With a later time, the client would show the castle as won in a siege.
     [Fact]
     public void A_free_castle_is_given_away_when_the_bidding_ends_however_late_anybody_looks()
     {

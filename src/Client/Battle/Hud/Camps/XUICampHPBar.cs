@@ -8,7 +8,8 @@ public class XUICampHPBar : XUICampElement
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>The step of the named monster or wall; 0 or less: any.</summary>
+    /// <summary>Limits the bar to the named monster or wall of this step of the stage; 0 or less for any
+    /// step.</summary>
     public int STEP;
 
     uint _campKey;

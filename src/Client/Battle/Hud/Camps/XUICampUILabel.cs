@@ -9,7 +9,8 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // The units whose end already redraws the count. An end action can't be removed, so each unit gets only one.
+    // Units to which this label has added a handler that counts the living units again when the unit disappears. The
+    // handler can't be removed, so each unit gets only one.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

@@ -33,7 +33,7 @@ public class XUISkillLevel : XUISkillElement, ISKillLevelChanged
     }
 }
 
-/// <summary>Marks a skill that is the first or the second variant that talents make of it.</summary>
+/// <summary>Marks a skill that a talent has changed: `Focus` for the first variant, `Focus2` for the second.</summary>
 public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
 {
     public SceneObject? Focus, Focus2;
@@ -63,16 +63,16 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a
-/// preset.</summary>
+/// <summary>Reacts when the server reports that the skill was cast: plays the effect preset `CPRESET`, and makes the
+/// HUD elements at `TARGET_SHORTCUT` show this skill.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The named place of the HUD that is to show this skill.</summary>
+    /// <summary>The name of a place in the HUD. When this skill is cast, the elements in that place show it.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 
-    /// <summary>Follows a skill. `Clear` removes the handler again, or buttons of an earlier set-up would react,
-    /// too.</summary>
+    /// <summary>Registers this element with the skill. `Clear` must unregister it, or buttons from an earlier set-up
+    /// would react as well.</summary>
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks from portal to portal, then passes the hero to `next` or reports the arrival. If it ends otherwise,
-/// `onReached` gets false, once.</summary>
+/// <summary>Walks from portal to portal to another stage. There it starts `next`, or reports the arrival if that is
+/// null. If the walk fails or is cancelled, `onReached` gets false, once.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -11,13 +11,13 @@ public class TrackToStage(
     protected readonly ITrackInstance? nextTrack = next;
     protected Action<bool>? onReached = onReached;
 
-    // The portal NPC of the current hop, which is `result[0]`, and its stage.
+    // The NPC of the next portal on the way, and the stage in which it stands.
     int targetNpcIndex;
     protected int currentStageId;
     NPCUnitObject? targetNPC;
     int minDis;
 
-    // Metres to walk within the stages of the later hops.
+    // Distance left to walk in the stages after the current one, in metres.
     float remainToStage;
 
     public override ITrackInstance? BeginTrack()
@@ -80,13 +80,15 @@ public class TrackToStage(
         return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
     }
 
-    /// <summary>Finds the route anew from where the hero is now. It has not begun yet.</summary>
+    /// <summary>Finds a new route from the hero's current position. The caller must call `BeginTrack` on the
+    /// result.</summary>
     public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
 
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>Begins the successor, which has the callback from here on.</summary>
+    /// <summary>Ends this route and starts `successor`. `onReached` is dropped, because `successor` reports the result
+    /// from then on.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;
@@ -103,7 +105,8 @@ public class TrackToStage(
     public override float GoalDistance(Vector3 position) => GoalDistanceInStage(position) + remainToStage + finalLength;
 }
 
-/// <summary>Walks towards another player's stage, and passes the hero on as soon as that player is seen.</summary>
+/// <summary>Walks towards the stage of another player, and starts the next tracking as soon as that player is in
+/// sight.</summary>
 public class TrackToStageForPlayer(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached, long targetSeq)
@@ -111,7 +114,8 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // Without a next instance `targetSeq` is 0, which every monster has too.
+        // Without a `nextTrack`, don't search for the target: `targetSeq` is then 0, and the search would find any
+        // monster, because monsters have the same value.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

@@ -2,15 +2,16 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties for the screen on which missed entries are bought back. It shows an empty row of this table: all
-// values come from the player's entries.
+// Display properties for the screen that buys back missed challenge entries. The screen binds to an empty `Category`,
+// so all values come from the player's missed entries.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>One of the products that buy missed entries back. All have the same currency.</summary>
+    /// <summary>A product with which the player can buy back a missed challenge entry. The screen shows its currency,
+    /// which is the same for all such products.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +24,8 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // The product for missed entries; if there are none, that of the first challenge that has one.
+    // Returns the product that stands for all entries on sale, to show its currency: that of the first missed entry or,
+    // if there are no missed entries, that of the first challenge with a product.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -37,7 +39,8 @@ public partial class Category
         return null;
     }
 
-    // The price of all missed entries; 0 when any row is missing, for a partial sum would be wrong.
+    // Returns the total price of all missed entries, or 0 if any product is missing, because a partial sum would be
+    // wrong.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

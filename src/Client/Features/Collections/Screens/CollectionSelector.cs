@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Stands on a row of the codex's tree, and taps it when it appears already open.</summary>
+/// <summary>Clicks its row of the codex's tree if the row is already open when it appears, so that its page is
+/// selected.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

@@ -2,25 +2,26 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>How often the player has entered, bought or claimed what TRY_CNT limits. Counters are shared: they change
-/// in place.</summary>
+/// <summary>Counts how often the player has entered, bought or claimed things with a limit in the TRY_CNT table.
+/// Callers share the counter objects, whose values may change.</summary>
 public partial class TryCountDataManager : DataManager
 {
-    /// <summary>An empty counter, for use where the player has none.</summary>
+    /// <summary>A counter at 0, for something that the player has never used.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
-    // All counters, as of the last complete load.
+    // All counters of the player's daily entries and purchases, as of the last complete load.
     List<rk.UserTryCnt> list = [];
 
-    // The counters by number and owner: the player, or the hero if each has a counter of their own.
+    // The counters of entries and purchases, by TRY_CNT number and owner. The owner is the player or, for counters kept
+    // per hero, the hero.
     readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>The player's counter; null if it was never used, or belongs to heroes while there is no main
-    /// hero.</summary>
+    /// <summary>Returns how often the player has entered or bought what this TRY_CNT number limits. Null if never, or
+    /// if heroes are counted separately and there is no main hero.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -83,8 +84,8 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// <summary>Loads one counter. `cb` runs after an error too, because the way home from a finished stage depends on
-    /// it; the counter then stays as it was.</summary>
+    /// <summary>Loads one counter of entries or purchases. `cb` runs after an error too, because leaving a finished
+    /// stage waits for it; the counter then stays as it was.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

@@ -3,11 +3,11 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Rankings over all players.</summary>
+/// <summary>Server calls for the rankings of all players.</summary>
 public static class totalRank
 {
-    /// <summary>Loads a board. `at` equals `totalRankAt` when the list that the caller holds is still the
-    /// newest.</summary>
+    /// <summary>Loads a ranking. `totalRankAt` is the timestamp of the list that the client has. If the reply's `at` is
+    /// the same, that list is still current.</summary>
     public static void get(Session session, int totalRankIdx, string? totalRankAt, Action<get_res, APIError?> cb)
         => session.CallAsList("totalRank.get", NORMAL, cb, totalRankIdx, totalRankAt);
     public struct get_res

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-// Leads the hero to an NPC, monsters or another stage, and runs the script for all other kinds of steps.
+// Moves the hero to the goal of a quest step: an NPC, monsters or another stage. A Lua script handles all other kinds
+// of steps.
 public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
 
-    // The script that knows the other kinds of steps. Shared by all slots.
+    // The Lua script for quest steps that aren't about reaching an NPC, monsters or another stage. Shared by all slots.
     static LuaScript? s_luaQuestConditionChecker;
 
     [ResetAt(Moment.Title)]
@@ -38,7 +39,7 @@ public partial class DefaultQuestController
         }
     }
 
-    // --- To an NPC
+    // --- Moving to an NPC
 
     public void findNpc()
     {
@@ -70,7 +71,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // The way has led through another field, whose list has a slot of its own for the step.
+            // The hero passed through another field, whose quest list has a new slot for this step. Let that slot
+            // continue.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -92,7 +94,7 @@ public partial class DefaultQuestController
             Quests.CancelQuest(false);
     }
 
-    // --- To monsters
+    // --- Moving to monsters
 
     public void chaseQuestTarget()
     {
@@ -107,7 +109,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>The monsters that are still to be defeated; null when there are none.</summary>
+    /// <summary>Returns the monsters that the step still requires, or null if there are none.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -127,7 +129,8 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// <summary>Called by the condition lines when one is complete: goes on with the others.</summary>
+    /// <summary>Called by the condition lines when one condition is complete: continues with the remaining
+    /// ones.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())
@@ -139,7 +142,7 @@ public partial class DefaultQuestController
             checkAllType();
     }
 
-    // --- To another stage
+    // --- Moving to another stage
 
     public void enterNow()
     {
@@ -194,7 +197,7 @@ public partial class DefaultQuestController
             successor.dododo();
     }
 
-    // --- What only the script knows
+    // --- Steps that the Lua script handles
 
     public void checkAllType()
     {
@@ -217,8 +220,9 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows on the screen that has opened what is to be done there: it covers the list, and with it these words. The player
-    // hasn't chosen where he stands now, so no foe attacks him as long as he looks at it.
+    // Shows the step's task as a toast on the screen that has just opened, because this screen covers the quest list.
+    // Also pauses the fight while the screen is open, because it opened without the player's choice, perhaps near
+    // enemies.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;
@@ -232,8 +236,8 @@ public partial class DefaultQuestController
         }, opened, "");
     }
 
-    // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step goes on after
-    // that.
+    // Whether the hero is in a fight, which a newly opened screen would cover. If so, he first defeats his attackers,
+    // and the step continues afterwards.
     bool FightsFirst()
     {
         var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
@@ -258,7 +262,7 @@ public partial class DefaultQuestController
 
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);
 
-    /// <summary>Chooses a dungeon or raid on the screen that the script opens.</summary>
+    /// <summary>Preselects a dungeon or raid for the screen that the script opens.</summary>
     public void SetMode(rk.QuestCondition qc)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(qc.CONDITION_IDX) is not { } stage)

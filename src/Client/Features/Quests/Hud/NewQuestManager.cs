@@ -2,28 +2,31 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The list of quests in the field: a slot for each open quest, which drives it, and guide slots. One quest is
-/// selected at most, and only for it is the hero on the way. The table sorts the slots by their names.</summary>
+/// <summary>The quest list in the field. It has a slot for each open quest, which runs that quest, and guide slots,
+/// which suggest other activities. At most one quest is selected, and the hero only follows that one. The slots are
+/// sorted by their object names.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>Seconds for which a layout of the list is delayed, so that several changes need only one.</summary>
+    /// <summary>Seconds by which a layout of the list is delayed, so that several changes cause only one.</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of
-    // quests whose slot still shows an earlier one; and new states of shown steps.
+    // Changes that the last `DrawQuest` postponed until a step ends. `next_quest_dic`: quests that wait for another
+    // one, by that quest's id. `order_update_dic`: later steps of quests whose slot still shows an earlier step.
+    // `status_update_dic`: status changes of the shown steps.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
     [State] public rk.UserQuest? selected_uq;
 
-    // Whether a slot has come since the view was last put back to its start.
+    // Whether a slot has been added since the list was last scrolled to its start.
     bool draw_new;
 
-    // Seconds after which a list that was scrolled goes back to the story, and the game time at which that is.
+    // When the player has scrolled the list, it returns to the story quest after `ScrolledFor` seconds, at the game
+    // time `returnsAt`.
     const float ScrolledFor = 8;
     double returnsAt = double.PositiveInfinity;
 
@@ -61,8 +64,8 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// <summary>Compares the slots with the open quests. A slot stays until its step has played its end. One that was
-    /// made while an earlier slot was ending the step, in a change of field, has no end to play and goes at
+    /// <summary>Updates the slots to match the open quests. A slot normally stays until its step has played its ending.
+    /// If another slot has already played it, as can happen during a change of field, the slot is removed at
     /// once.</summary>
     public void DrawQuest()
     {
@@ -130,8 +133,8 @@ public partial class NewQuestManager : Component
         return made;
     }
 
-    /// <summary>Called at the end of a step: the next one and waiting quests take over its position and
-    /// selection.</summary>
+    /// <summary>Called at the end of a step. The quest's next step, or a quest that waited for this one, takes over the
+    /// slot's position and selection.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
         var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;
@@ -192,7 +195,7 @@ public partial class NewQuestManager : Component
         QuestDic = null;
     }
 
-    /// <summary>Draws the list anew for another hero, who has quests of his own.</summary>
+    /// <summary>Rebuilds the list after a change of hero, because each hero has his own quests.</summary>
     public void LeaderChanged()
     {
         MainSceneItem.ClearOnHome();
@@ -201,7 +204,7 @@ public partial class NewQuestManager : Component
         LoadOpenQuest();
     }
 
-    // --- Places
+    // --- Layout
 
     Table? SlotTable => GetComponent<Table>();
 
@@ -231,8 +234,8 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // Hides guides from who fights for a goal, and from a beginner, who has the story to follow: he sees only two, and
-    // always the one to better gear.
+    // Hides guide slots that would distract. In a fight stage all are hidden, except those for leaving it. Beginners
+    // see only two, always including the one for better equipment.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;

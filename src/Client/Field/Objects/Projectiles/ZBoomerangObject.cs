@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Jumps to each position that the server reports, offset like the pivot that it was thrown from.</summary>
+/// <summary>A projectile that jumps to each position from the server. It keeps the offset between its launcher and the
+/// pivot from which it was thrown.</summary>
 public class ZBoomerangObject : ZProjectile
 {
     readonly Vector3 delta;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Numbers its row by how many there are when it is shown: rows that are added one by one count up.</summary>
+/// <summary>Shows the rank of a list row. The rank is the number of rows at the time the row appears, so rows that are
+/// added one by one are numbered in order.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -1,31 +1,34 @@
 namespace Larkfield;
 
-/// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
-/// the end of a quest. Each waits hidden while another is shown, a screen is open or the hero fights, and its time begins
-/// when it is shown. A screen that opens over it or a fight that begins ends it, or has it wait again if nobody can have
-/// read it yet. It must be the first component of its toast, so that the others don't start earlier.</summary>
+/// <summary>Shows announcements over the field one at a time, such as a new level, unlocked content, a reached goal or
+/// a finished quest. An announcement stays hidden while another one is visible, a screen is open or the hero fights.
+/// Its time starts when it appears. If a screen or a fight interrupts it, it ends, or waits again if the player can't
+/// have read it yet. This must be the first component of its toast, so that the others don't start earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which urgent news may still be on their way into the line.
+    // Other announcements wait until this game time, because an urgent one may still arrive.
     static double newsComeUntil;
 
-    /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
+    /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all
+    /// others.</summary>
     public bool waitsForField = true;
 
-    /// <summary>Whether it comes before all others that wait, as a new level and what has opened.</summary>
+    /// <summary>Whether this goes ahead of all waiting announcements, as for a new level or unlocked content.</summary>
     public bool isUrgent;
 
-    /// <summary>Seconds on the screen after which it doesn't come again when something covers it.</summary>
+    /// <summary>Seconds after which the announcement counts as read, and doesn't appear again if it is
+    /// interrupted.</summary>
     public float timeToRead = 1;
 
-    /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
+    /// <summary>Seconds after which the announcement is outdated and is dropped if it hasn't been shown yet.</summary>
     public float freshFor = float.PositiveInfinity;
 
-    /// <summary>Asked before it is shown after a wait: false once what it tells is no longer so.</summary>
+    /// <summary>Checked before a delayed announcement appears. Returns false if its content is no longer
+    /// true.</summary>
     public Func<bool>? isStillSo;
 
     double madeAt, shownAt;
@@ -34,13 +37,13 @@ public class AnnouncementTurn : Component
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
         && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
-    /// <summary>Whether the player is being told of something urgent. Lessons and screens that open by themselves wait for
-    /// the end of that, or the news would come long after the event. In a fight the news itself waits, so nothing waits
-    /// for it.</summary>
+    /// <summary>Whether an urgent announcement is visible or about to appear. Tutorials and screens that open
+    /// automatically wait for it, so that it isn't delayed too long. False during a fight, because the announcement
+    /// itself waits for the end of the fight.</summary>
     internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
         || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
-    /// <summary>Whether one is shown over the field now.</summary>
+    /// <summary>Whether an announcement is currently visible over the field.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
 
     internal static void ExpectUrgentNews(float inSeconds)
@@ -85,11 +88,12 @@ public class AnnouncementTurn : Component
 
     bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
 
-    // Also when he fights by himself, until he has put his weapon away, and while he lies there and others fight on.
+    // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away, and while he is
+    // dead.
     static bool IsHeroFighting => KBattleScript.IsInFight
         || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
-    // Whether a match between players runs. It has an introduction of its own in the same place, and leaves no second
+    // Whether a match between players is running. It shows its own introduction in the same position and leaves no time
     // to read.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 

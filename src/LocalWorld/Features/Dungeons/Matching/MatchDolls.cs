@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls accept every match, enter its field and are ready a moment later.</summary>
+/// <summary>Makes bot players (dolls) accept every match, enter its field, and report that they are ready.</summary>
 [DollRules]
 static class MatchDolls
 {
-    // Seconds after the push to enter at which dolls say that they are ready. Not all at once: people see it on their
-    // loading screens.
+    // How many seconds after the notification to enter each doll reports that it is ready. The times differ, because
+    // players see these reports on their loading screens.
     static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
 
     static readonly DollRule[] Rules =

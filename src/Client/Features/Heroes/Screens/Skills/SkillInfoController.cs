@@ -2,8 +2,9 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Has the model of a screen play the skill that this shows, with the screen's camera where it is best seen
-/// from. The layout names the screen; when there are several, the later ones count.</summary>
+/// <summary>Makes the hero model on a screen perform the displayed skill, and moves the screen's camera to the skill's
+/// viewpoint. The fields below refer to the possible kinds of screen; a layout sets the one that has the model. If it
+/// sets several, the last one is used.</summary>
 public class SkillInfoController : Component
 {
     public HeroEquipController? HeroSkillGo, HeroSkillGo2;
@@ -14,7 +15,7 @@ public class SkillInfoController : Component
     [State] public Transform? heroUnitRoot;
     [State] public SwipeRotateController? swrc;
 
-    // Waits for the end of the skill, to call the camera back.
+    // Waits until the skill ends, then resets the camera.
     Routine? co;
 
     protected override void OnDisabled()
@@ -45,7 +46,7 @@ public class SkillInfoController : Component
         HeroCameraScreen? screen = isFirstChoice ? hsc : HeroChangeGo;
         if (!screen.Alive())
             return;
-        if (view.Position != default)   // a skill without a position would put the camera into the model
+        if (view.Position != default)   // Without a defined position, the camera would end up inside the model.
             screen.DoSkillUnitCamera(view.Position, view.Rotation);
         if (co is not { IsRunning: true })
             co = StartRoutine(AwaitEnd(screen));
