@@ -40,6 +40,16 @@ public sealed class QuestBookTests : QuestPlayTest
         Picture("BookSub");
     }
 
+    // The table lists a sword, and the server gives each hero the weapon of his own class.
+    [Fact]
+    public void It_promises_the_weapon_that_the_hero_will_get()
+    {
+        Enter("quest:1009:6:102");
+        var quest = MainDataProvider.getQuestProvider()!.getQuestInfo(1009, 6)!;
+        foreach (var rewards in (List<rk.Reward>[])[quest.QUEST_CALC_REWARD_LIST, quest.TOTAL_QUEST_CALC_REWARD_LIST])
+            Assert.Equal("옹이뿔 망치", Assert.Single(rewards, reward => reward.IS_ITEM_TYPE).DP_NAME);
+    }
+
     [Fact]
     public void Who_has_no_quest_is_told_so_each_time_and_reads_the_story()
     {

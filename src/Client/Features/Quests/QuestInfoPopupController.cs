@@ -59,7 +59,7 @@ public class QuestInfoPopupController : Component
             var slot = PrefabMananger.SlotInstantiateToParentLocalZero(rewardslot, rewardGrid.Transform);
             if (!slot.Alive())
                 continue;
-            var reward = provider!.GetCalcedReward(row) ?? row;
+            var reward = provider!.GetReceivedReward(row);
             // Skips items that exist only for the quest, because they aren't a reward.
             if (reward.REWARD_TYPE == "ITEM" && MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.INVEN_TYPE == "QUEST")
             {

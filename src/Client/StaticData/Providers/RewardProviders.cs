@@ -66,6 +66,22 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("MOB_CNT", MonsterCount)),
     };
 
+    /// <summary>Returns the reward of a quest as the main hero will receive it: with its formula evaluated, and with gear of the
+    /// hero's own class.</summary>
+    public rk.Reward GetReceivedReward(rk.Reward row)
+    {
+        var (reward, items) = (GetCalcedReward(row)!, MainDataProvider.getItemProvider());
+        var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
+        if (reward.REWARD_TYPE != "ITEM" || items?.getInfo(reward.REWARD_VALUE) is not { } item || item.Fits(hero))
+            return reward;
+        var own = items.getInfoByGroupIdx(item.ITEM_GROUP_IDX)
+            .Find(other => other.ITEM_TYPE == item.ITEM_TYPE && other.OWN_HERO_IDX == hero);
+        return own == null ? reward : new()
+        {
+            REWARD_SEQ = reward.REWARD_SEQ, REWARD_TYPE = reward.REWARD_TYPE, REWARD_VALUE = own.ITEM_IDX, REWARD_CNT = reward.REWARD_CNT,
+        };
+    }
+
     /// <summary>Returns the hero experience that a system, such as a quest, grants as a reward.</summary>
     public int getRewardExp(string system_type, int Idx)
         => GetCalcedReward(getList(system_type, $"{Idx}").Find(row => row.REWARD_TYPE == "HERO_EXP"))?.REWARD_VALUE ?? 0;
@@ -78,7 +94,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
         var sums = new OrderedDictionary<string, rk.Reward>();
         foreach (var row in getList("QUEST", $"{quest_idx}"))
         {
-            var reward = GetCalcedReward(row)!;
+            var reward = GetReceivedReward(row);
             if (reward.REWARD_TYPE is not ("HERO_EXP" or "GLD" or "GEM"))
                 rewards.Add(reward);
             else if (sums.TryGetValue(reward.REWARD_TYPE, out var sum))

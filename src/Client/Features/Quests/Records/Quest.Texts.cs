@@ -108,7 +108,7 @@ public partial class Quest
                 });
             var provider = MainDataProvider.getRewardProvider();
             rewards.AddRange(provider?.getList("QUEST", $"{QUEST_IDX}", QUEST_ORDER) ?? []);
-            return [.. rewards.Select(reward => provider?.GetCalcedReward(reward) ?? reward)];
+            return [.. rewards.Select(reward => provider?.GetReceivedReward(reward) ?? reward)];
         }
     }
 
