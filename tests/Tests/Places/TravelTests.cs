@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Places;
 /// <summary>Tests the maps, channels and NPC screens by simulated clicks and with the real server.</summary>
 public sealed class TravelTests : PlayTest
 {
-    const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002;
+    const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002, Cellar = 1101;
     const string Info = "WorldMapInfo2/Body/Info", Gifts = "UI Root (Npc)/Gifts", Count = Gifts + "/Count/Window";
 
     static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
@@ -192,6 +192,18 @@ public sealed class TravelTests : PlayTest
             Play(6);
             Assert.True(Vector3.Distance(tester.unit!.displayPosition, ServerHero.Field.Stage.SpotOf("Bori").Position) < 0.5f);
         }
+    }
+
+    [Theory]
+    [InlineData(Meadow, false)]
+    [InlineData(Cellar, true)]
+    public void Wounds_last_between_open_fields_only(int from, bool isHealed)
+    {
+        Enter("town");
+        MoveTo(from);
+        ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = 1;
+        MoveTo(Town);
+        Assert.Equal(isHealed, ServerHero.Hp == ServerHero.HpMax);
     }
 
     [Fact]

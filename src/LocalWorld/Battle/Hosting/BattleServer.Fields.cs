@@ -251,7 +251,7 @@ public sealed partial class BattleServer
     });
 
     // Decides where and in which state a player's hero arrives. Between open fields, the hero keeps its health and
-    // cooldowns. A player who reconnects, with the old ticket or a new one for the same match, finds the hero
+    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old ticket or a new one for the same match, finds the hero
     // unchanged: same position, health and cooldowns, and still dead if it was.
     Arrival ArrivalOf(Presence player, Field field)
     {
@@ -263,7 +263,7 @@ public sealed partial class BattleServer
             && last.Field.Stage.Idx == ticket.StageIdx && last.Camp == ticket.Camp);
         var keepsCooldowns = last != null
             && (isAgain || field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
-        var keepsWounds = keepsCooldowns && (isAgain || last!.Hp > 0);
+        var keepsWounds = keepsCooldowns && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true });
         var spot = (isAgain ? null : SpotBeside(ticket.Beside, field) ?? ticket.Spot)
             ?? (staysHere ? new Spot(last!.Position, last.Heading) : field.Stage.StartOf(ticket.Camp));
         return new(spot, ticket.Camp)
