@@ -104,6 +104,8 @@ public partial class DefaultQuestController
             startCheckQuestDone();   // the condition lines report completion only once, so end the step here
         else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
+        else if (step.PROCESS_TYPE == "SCENE")
+            World.FindComponent<RideTutorial>().OrNull()?.Mount();
         else if (step.LOC_TARGET_IDX > 0)
             startChase();
     }

@@ -48,6 +48,9 @@ public class RideTutorial : Component
     protected override void OnEnabled() => ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
+    /// <summary>Presses the button for the player, who has tapped the quest instead.</summary>
+    internal void Mount() => ButtonWatch.Press(BtnName);
+
     void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
 
     // Ends the step, but only if it is still active: a second press must not end the next step as well.
@@ -135,6 +138,8 @@ static class ButtonWatch
                 button.setEtcHandler(null);
         focus.OrNull()?.Destroy();
     }
+
+    public static void Press(string path) => Find(path).FirstOrDefault().OrNull()?.OnClick();
 
     static UIButtonHandler[] Find(string path)
     {
