@@ -66,7 +66,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("MOB_CNT", MonsterCount)),
     };
 
-    /// <summary>Returns the hero experience that a system, such as a quest, grants as a reward.</summary>
+    /// <summary>Returns the hero experience in a reward. `system_type` and `Idx` identify what gives the reward, such
+    /// as a quest.</summary>
     public int getRewardExp(string system_type, int Idx)
         => GetCalcedReward(getList(system_type, $"{Idx}").Find(row => row.REWARD_TYPE == "HERO_EXP"))?.REWARD_VALUE ?? 0;
 
