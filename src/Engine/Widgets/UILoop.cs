@@ -64,7 +64,7 @@ static class UILoop
     {
         FollowTree();
         var panels = Panel.All;
-        for (var i = 0; i < panels.Count; i++)   // `foreach` would allocate, and names of units ask often
+        for (var i = 0; i < panels.Count; i++)   // `foreach` would allocate each time
             panels[i].PrepareOrder();
     }
 
