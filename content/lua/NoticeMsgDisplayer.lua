@@ -5,7 +5,7 @@ local longest = 48   -- letters that fit into the line
 local passage = 0    -- seconds that a longer text takes to run through it
 
 function Start()
-  -- If the server hasn't specified a slot template, this object is empty, so creates the banner here.
+  -- Without a slot template from the server, this object is empty, and the banner must be created here.
   local banner = gameObject:Find("Body") and gameObject or PopupManager.getSlotWithParent("NoticeBanner", transform)
   if #StringValue2 <= longest then
     banner:Find("Body/Text"):GetComponent("Label").text = StringValue2

@@ -74,8 +74,7 @@ local function doorOf(condition)
   return stage and doors[stage.STAGE_TYPE]
 end
 
--- Leads the player to the leader of his own side, who gives a daily quest. Outside the contested area, opens the screen
--- for entering it.
+-- Leads the player to his camp's leader on the battlefield. Elsewhere, opens the screen for going there.
 local function askLeader()
   if MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE == "RVR" then
     local leader = MainDataManager.getUnitDataManager().MAIN_UNIT.CAMP_ID == 1001 and 3031 or 3032

@@ -134,7 +134,7 @@ rules.GUILD_SKILL = function()
 end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 
--- Rewards missed yesterday, which the player can buy back.
+-- Whether the player can buy back rewards missed yesterday.
 rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
 
 -- The dot on the menu button. Visible if any entry of the menu has a dot.

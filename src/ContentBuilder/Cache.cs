@@ -43,7 +43,7 @@ public sealed class Cache(string folder)
         var made = make();
         Directory.CreateDirectory(folder);
         if (made.Length == 0)
-            // An empty file can't be truncated by a crash, so the slower atomic write isn't needed.
+            // An empty file needs no protection against a crash during the write.
             File.Create(path).Dispose();
         else
             AtomicFile.Write(path, made);

@@ -85,7 +85,7 @@ static class CodeHash
                 isIncomplete |= FindsByName(type, method.Name);
                 return;
             }
-            // Use the generic definition, so that each method is read only once for all type arguments.
+            // The generic definition is the same for all type arguments, so each method is read only once.
             var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {
@@ -116,7 +116,8 @@ static class CodeHash
             types.Add(type);
             if ((isInstantiated || type.IsValueType) && instantiated.Add(type))
                 foreach (var method in type.GetMethods(Own))
-                    // Static methods are included, because they can implement an interface too.
+                    // Also visit static methods if the type has interfaces, because they can implement interface
+                    // members.
                     if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)
                         Visit(method);
         }

@@ -163,8 +163,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art, icons).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // The battle scene loads layouts by a key, not by name. Makes the small asset that has this key as its name and
-    // refers to the layout.
+    // Makes an asset that refers to the layout and has its key as the name, because the battle scene loads layouts by
+    // key.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);

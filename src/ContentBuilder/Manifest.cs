@@ -90,7 +90,7 @@ sealed class Manifest(string folder)
         Written++;
     }
 
-    /// <summary>Deletes the files in these folders of the target that this build doesn't need.</summary>
+    /// <summary>Deletes all files in these folders that this build doesn't need.</summary>
     public void DropOthers(params string[] folders)
     {
         foreach (var path in folders.Select(name => Path.Combine(Path.GetDirectoryName(folder)!, name)))

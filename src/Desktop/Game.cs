@@ -58,7 +58,7 @@ static class Game
             if (QuickStart.Fault is { } fault)
                 throw new FormatException(fault);
             GameLoop.IsHurried = QuickStart.IsRunning && options.Screenshot == null;
-            // Don't wait for the local world in the first scene: a new one needs several seconds to create its key.
+            // Don't wait for the local world in the first scene, because creating its key takes several seconds.
             if (World.ActiveScene.Name != "Splash")
                 world?.Introduce();
             description?.Update();

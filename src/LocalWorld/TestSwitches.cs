@@ -55,8 +55,7 @@ public sealed class TestSwitches
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
 
-    /// <summary>While this is true, the proxy neither processes nor sends data. Afterwards it continues without losing
-    /// any.</summary>
+    /// <summary>While this is true, no data passes between client and server. It is delivered afterwards.</summary>
     public volatile bool Silent;
 
     /// <summary>While this is true, new connections are closed at once, as if there were no server.</summary>
@@ -108,8 +107,7 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// <summary>The replies that `ShuffleReplies` has delayed last, in the random order in which they were
-    /// sent.</summary>
+    /// <summary>The replies that `ShuffleReplies` has held back, in the order in which they were then sent.</summary>
     public string[] Shuffled { get; private set; } = [];
 
     /// <summary>Holds back the next `count` replies, then sends them in random order.</summary>
@@ -197,8 +195,8 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// <summary>Subtracts `count` bytes from the budget. Returns true if the connection must be closed, and sets
-    /// `count` to the number of bytes that may still be transferred.</summary>
+    /// <summary>Counts bytes that are about to be sent. Returns true if the connection must be cut, and then reduces
+    /// `count` to the bytes that may still pass.</summary>
     internal bool Spend(ref int count)
     {
         lock (gate)

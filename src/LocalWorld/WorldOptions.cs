@@ -53,6 +53,6 @@ public sealed record WorldOptions
     /// <summary>The number of players ahead of a new arrival in the queue of a full world.</summary>
     public int QueueLength { get; init; } = 12;
 
-    /// <summary>The time until the next player in that queue enters the world.</summary>
+    /// <summary>The interval at which players from the queue enter the world.</summary>
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);
 }

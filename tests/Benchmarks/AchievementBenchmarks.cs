@@ -28,7 +28,7 @@ public static class AchievementBenchmarks
         Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
-            // part of the measurement, because the client also makes this call for each finished achievement
+            // included, because the client also makes this call when an achievement is finished
             goals.getAchievementDoneList();
         }, 200), 1000, "µs");
     }

@@ -16,8 +16,7 @@ public static class BattleBenchmarks
     // The size in bytes of the header that the proxy adds to each step's messages.
     const int FrameHeader = 4;
 
-    /// <summary>Measures the steps of a field with many fighting units. At any time, a third of the units is dead or
-    /// between two fights, so the field contains 1.5 times as many units as should be fighting.</summary>
+    /// <summary>Measures the steps of a field in which many units fight.</summary>
     [Measure("battle field steps")]
     public static void Steps()
     {

@@ -52,8 +52,7 @@ public static class BattleWorldBenchmarks
         hunters.ForEach(hunter => hunter.Dispose());
     });
 
-    /// <summary>Measures the time from a key press to the server's answer. Uses the game's own network code, which
-    /// releases messages in step with frames, at 60 frames per second.</summary>
+    /// <summary>Measures the time from a key press to the server's answer.</summary>
     [Measure("battle press to answer")]
     public static void Press() => InWorld(world =>
     {
@@ -179,7 +178,8 @@ public static class BattleWorldBenchmarks
             Call("user.change_channel", $"[{Meadow},{channel}]");
             if (!SpinWait.SpinUntil(() => world.Battles.ServerOf(UserSeq) == Places.BattleServer(Meadow, channel), 10_000))
                 throw new TimeoutException("A hunter got no ticket.");
-            world.Store.Use(_ => { });   // waits until the call has finished and the field accepts connections
+            // waits for the end of the call, because the field accepts connections only then
+            world.Store.Use(_ => { });
             Open(world.Battles.ServerOf(UserSeq), BattleLine, []);
             Send(new vq.CConnAuth());
             Send(new vq.CLoadedLevel());

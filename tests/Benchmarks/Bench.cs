@@ -77,9 +77,8 @@ public static class Bench
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 
-    /// <summary>Reports a time that depends mostly on the machine's speed. `piece` is the time of a fixed reference
-    /// task (`Yardstick`) in the same run. `limit` applies to a machine on which that task takes `usualPiece`; on a
-    /// slower machine it increases proportionally.</summary>
+    /// <summary>Reports a time whose limit depends on the machine's speed. `piece` is the time of a reference task on
+    /// this machine, and `usualPiece` on the machine to which `limit` applies.</summary>
     public static void Beside(string name, double ours, double limit, double piece, double usualPiece)
         => Against(name, ours, piece, limit / usualPiece);
 

@@ -61,8 +61,7 @@ public static class DrawingBenchmarks
             };
     }
 
-    // Converts the engine's vertices to pixels, for the comparison that draws the same image without the engine. Flips
-    // the texture coordinates, because textures are uploaded with the top row first.
+    // Converts the engine's vertices to pixels, so that the same image can be drawn without the engine for comparison.
     static IEnumerable<UIVertex> InPixels(DrawCall call) => call.Vertices.Take(call.VertexCount).Select(corner =>
         new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0),
             corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));

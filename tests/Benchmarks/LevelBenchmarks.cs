@@ -6,14 +6,13 @@ namespace Larkfield.Benchmarks;
 /// software rendering.</summary>
 public static class LevelBenchmarks
 {
-    // Maximum milliseconds per frame on one core, on a machine where the reference task takes its usual time. The
-    // meadow took about this long before it had any decoration.
+    // Maximum milliseconds per frame on a machine of normal speed, using one core.
     const double Budget = 26;
 
     [Measure("scenery")]
     public static void DrawLevels()
     {
-        // draw on one core, which is least affected by other processes
+        // draw on only one core, so that other processes disturb the measurement less
         SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         Screen.SetSize(1280, 720);

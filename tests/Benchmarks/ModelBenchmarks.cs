@@ -7,8 +7,7 @@ namespace Larkfield.Benchmarks;
 /// <summary>Measures drawing one hundred walking characters, each with 2,000 triangles and 30 bones.</summary>
 public static class ModelBenchmarks
 {
-    // A figure is a column of rings. Each ring has one bone and is connected to the next by `Sides` quads of two
-    // triangles.
+    // Each figure is a column of rings with one bone each.
     const int Figures = 100, Bones = 30, Sides = 34, Rings = Bones;
 
     [Measure("draw-3d")]

@@ -29,9 +29,8 @@ public static class NetBenchmarks
         Bench.Within("net 10,000 calls", time, 1000);
     }
 
-    /// <summary>Measures sending 100 MB in each direction at the same time, compared with a plain socket and blocks of
-    /// the same size. Ours can be faster, because it combines blocks into fewer system calls. The remote side is the
-    /// same for both.</summary>
+    /// <summary>Sends 100 MB in each direction at the same time, and compares the time with that of a plain
+    /// socket.</summary>
     [Measure("net 100 MB exchange")]
     public static void Exchange()
     {
@@ -52,8 +51,7 @@ public static class NetBenchmarks
             Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
                 + 100, "bytes");
 
-        // Send packets of 20 bytes one at a time, like the steps of a battle. For each one, the client allocates an
-        // array that takes 48 bytes of memory, so the limit is slightly higher.
+        // Send small packets one at a time. Each needs an array of 48 bytes, so the limit is slightly higher.
         const int Steps = 5000, Step = 20;
         Bench.Within("net allocated a small packet sent alone", Allocated(() =>
         {

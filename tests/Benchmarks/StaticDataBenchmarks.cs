@@ -192,8 +192,7 @@ public static class StaticDataBenchmarks
     static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone",
         BindingFlags.NonPublic | BindingFlags.Instance)!;
 
-    // Copies the records to a list and an index like the provider's, and shares equal strings. The provider's memory is
-    // compared with this.
+    // Copies the records to a plain list and index. The provider's memory is compared with theirs.
     static object CopyByHand(DataProvider provider)
     {
         var texts = new Dictionary<string, string>();

@@ -96,8 +96,7 @@ public static class StoreBenchmarks
         }
     }
 
-    // Writes one row with a player's data, directly with SQLite and with the same durability, and commits each time.
-    // The game's own store is compared with this.
+    // Writes a player's data directly with SQLite, to measure how much the game's own store adds.
     sealed class BareStore : IDisposable
     {
         readonly Database database;

@@ -7,7 +7,7 @@ public static class UnitBenchmarks
 {
     const int Crowd = 100, FramesPerStep = 3;
 
-    // The monster types. Together they use bites, shells, marked areas, bullets and traps.
+    // A mix of monster types with different attacks.
     static readonly int[] kinds = [2001, 2001, 2003, 2004, 2005];
 
     /// <summary>Measures frames in which a hundred monsters, all with models and name plates, chase and attack a moving

@@ -27,8 +27,7 @@ sealed class Yardstick(Action work)
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Runs the task several times and returns its average time. For comparison with a benchmark that runs
-    /// only once: load from other processes then affects both times alike.</summary>
+    /// <summary>Runs the task several times and returns its average time in milliseconds.</summary>
     public double Average(int runs = 10) => Enumerable.Range(0, runs).Average(_ => Run());
 
     /// <summary>Runs the task for one second, so that its code is optimised.</summary>
@@ -91,7 +90,7 @@ sealed class Yardstick(Action work)
         });
     }
 
-    /// <summary>Moves units that each search for the nearest of their neighbours.</summary>
+    /// <summary>A reference task that resembles the steps of a battle.</summary>
     public static Yardstick Steps { get; } = new(() =>
     {
         for (var i = 0; i < Units; i++)

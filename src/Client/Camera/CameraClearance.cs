@@ -10,8 +10,7 @@ public sealed class CameraClearance
     /// <summary>Minimum width in metres of scenery that blocks the camera. Narrower objects fade out instead.</summary>
     public const float NarrowestWall = 6.5f;
 
-    // Distances in metres between the head and the camera. Below `Comfortable` the camera starts to rise; it never
-    // comes closer than `Least` while it can rise.
+    // Distances in metres that the camera tries to keep from the unit's head.
     const float Comfortable = 3.2f, Least = 1.5f;
 
     // The camera's radius in metres, which keeps its near plane out of walls.
@@ -19,8 +18,7 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // How far the camera is moved so that nothing hides the hero: degrees upwards around his head, and metres towards
-    // it.
+    // To keep the hero in view, the camera climbs by these degrees and comes closer by these metres.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
     /// <summary>Moves the camera pose out of the scenery. `toward` is how far the camera stays in front of an obstacle,
@@ -55,8 +53,7 @@ public sealed class CameraClearance
         pose.rot = arm.Turn(climb) * pose.rot;
     }
 
-    // Returns how many degrees the camera must rise around the head to have enough room in front of scenery. If no
-    // angle gives enough, for example under a roof, returns the one with the most room.
+    // Returns how many degrees the camera must rise around the head to have enough room.
     static float FindClimb(in Arm arm)
     {
         var enough = Math.Min(Comfortable, arm.Length);
@@ -88,8 +85,7 @@ public sealed class CameraClearance
         return highEnough;
     }
 
-    // The line from the hero's head to the camera's intended position. To rise above an obstacle, the camera turns this
-    // line upwards by the climb angle, in degrees.
+    // The line from the hero's head to the intended position of the camera.
     readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward, IReadOnlyList<ModelRenderer> around)
     {
         public float Length => way.Length();

@@ -12,7 +12,7 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_AUTO_CAMERA, value);
     }
 
-    /// <summary>Whether fights have their own camera parameters, walks and shakes.</summary>
+    /// <summary>Whether the camera uses different settings and movements during fights.</summary>
     public static bool battleCamera
     {
         get;
@@ -26,7 +26,7 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_BACKVIEW_MODE, value);
     }
 
-    /// <summary>Whether the player may change the pitch.</summary>
+    /// <summary>Whether the player may change the camera's pitch.</summary>
     public static bool customCamera
     {
         get;

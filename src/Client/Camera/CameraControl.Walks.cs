@@ -19,8 +19,8 @@ public partial class CameraControl
             SetCameraWalk(focus, items.Select(item => item?.ApplyTo(param).AddDuration(item)), new XContext(), false);
     }
 
-    /// <summary>Starts a camera walk. Unless `mustDo` is set, it only runs with the battle camera option on, and ends
-    /// when the player drags the camera.</summary>
+    /// <summary>Starts a scripted camera movement. Without `mustDo`, the player can turn it off in the options, or end
+    /// it by dragging the camera.</summary>
     public void SetCameraWalk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {

@@ -10,16 +10,14 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // Trees and giants also fade out when they are close beside the line from the camera to the hero: up to
-    // `SideClearance` metres to each side. Only the part of the line nearest to the camera counts; `NearHalf` is its
-    // share of the length.
+    // Trees and giants also fade out if they are this close (in metres) to the line from the camera to the hero. Only
+    // the part of the line near the camera counts.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
-    // Distances in metres from the camera. Objects closer than `GoneWithin` are hidden completely, and from `FadedFrom`
-    // on they are drawn faintly. Giants stay faintly visible unless the camera is inside them.
+    // Distances from the camera, in metres, at which scenery is hidden or begins to fade.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
-    // The search for obstacles ignores scenery that is farther than this behind the camera, in metres.
+    // The search for obstacles ends this many metres behind the camera.
     const float AroundEye = 5;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
@@ -86,7 +84,7 @@ public partial class CameraControl
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // Test the corners of the view, because a post, statue or lantern within three metres would fill one.
+        // Even a small object close to the camera can fill a corner of the view.
         foreach (var corner in (ReadOnlySpan<Vector3>)
             [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
             FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
@@ -96,8 +94,7 @@ public partial class CameraControl
         FindSmallTo(head);
         FindSmallTo(head - headAboveFeet / 2);
 
-        // Also find objects below the line of sight, because a roof there would hide the unit's legs. Only search the
-        // half nearer to the camera, because objects close to the unit may hide its feet.
+        // Also find objects that hide the unit's legs, but only in the half nearer to the camera.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
         foreach (var thing in inTheWay)
             Fade(thing.Object, eye, option);
@@ -107,8 +104,7 @@ public partial class CameraControl
         void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
     }
 
-    // Keeps objects close to the camera hidden until it has passed them. Otherwise they would flicker while the camera
-    // turns, as the rays hit and miss them in turn.
+    // Keeps objects close to the camera hidden until it has passed them, so that they don't flicker while it turns.
     void KeepAway(Vector3 eye)
     {
         foreach (var thing in wasInTheWay)
@@ -116,9 +112,7 @@ public partial class CameraControl
                 inTheWay.Add(thing);
     }
 
-    // Fades an object by its distance from the camera, because a half-transparent house close to the camera would cover
-    // the screen like a grey film. Animated figures use a fixed value, because their bounding boxes are much larger
-    // than they are.
+    // Makes an object more transparent the closer it is to the camera.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();

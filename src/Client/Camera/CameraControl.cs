@@ -41,13 +41,12 @@ public partial class CameraControl
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>The yaw in degrees that the player has chosen, and the yaw, pitch and zoom at the start of a camera
-    /// drag.</summary>
+    /// <summary>Values for turning and zooming the camera by dragging. Angles are in degrees.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
-    /// <summary>Speed of the running automatic turn in degrees a second, and the remaining angle in degrees at which it
-    /// ends.</summary>
+    /// <summary>The speed of the automatic turn in degrees per second. The turn ends when fewer than `minAngle` degrees
+    /// are left.</summary>
     public float toTargetSpeed, minAngle = 5;
 
     readonly LerpCameraOption updownLerpCamera = new(), zoomLerpCamera = new();
@@ -152,8 +151,8 @@ public partial class CameraControl
         return cameraSpeedSetting.rotatation;
     }
 
-    /// <summary>Applies the player's pitch and zoom to the parameters. The next call reuses the returned
-    /// object.</summary>
+    /// <summary>Applies the player's pitch and zoom to the parameters. The result is only valid until the next
+    /// call.</summary>
     public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
     {
         var scene = KBattleScript.s_instance;
@@ -212,8 +211,7 @@ public partial class CameraControl
         if (Clock.RealTime - lastDraggedTime > RestAfterDrag)
             userRotY = Blend.TowardAngle(userRotY, goal, Clock.GameDelta * toTargetSpeed);
 
-        // The rotation points from the look-at point back to the camera, against the viewing direction, hence the 180
-        // degrees.
+        // The camera's stored rotation is opposite to its viewing direction, so add 180 degrees.
         return Math.Abs(Damping.Difference(goal + 180, Angles.FromRotation(currentCIR.rotation).Y)) < minAngle;
     }
 }

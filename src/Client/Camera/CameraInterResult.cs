@@ -27,9 +27,8 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the yaw that the player has chosen.
-    /// If the camera always faces the unit's target, `adjustAngle` is set to the target's direction, unless
-    /// `forceFixed` is true.</summary>
+    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the camera's yaw. It is changed if
+    /// the camera must face `focusTarget`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {
@@ -84,8 +83,8 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>Like `SetFromLerp`, but the look-at point moves from its current position toward that of `b`, at
-    /// `lookAtSpeed` metres a second. `speed` is unused.</summary>
+    /// <summary>Like `SetFromLerp`, but the look-at point moves toward that of `b` at `lookAtSpeed` metres a
+    /// second.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {

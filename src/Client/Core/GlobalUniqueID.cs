@@ -10,7 +10,7 @@ public static class GlobalUniqueID
     static readonly HttpClient client = new() { Timeout = TimeSpan.FromSeconds(10) };
 
     /// <summary>The address of the lookup server, such as "http://localhost:8080". Defaults to the setting
-    /// GUID_SERVER_ADDR. Without an address no key has an id.</summary>
+    /// GUID_SERVER_ADDR.</summary>
     public static string? ServerAddress { get => field ?? KeyValueStore.GetText("GUID_SERVER_ADDR"); set; }
 
     /// <summary>Returns the id of a key from the loaded table, or 0 when the table has none.</summary>

@@ -20,8 +20,7 @@ public class ObstacleInfo : Component
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// <summary>Pauses its parent for `sleepDuration` seconds, then tells it to play. Hides its own object at that time, or
-/// after `showDuration` seconds if that is earlier.</summary>
+/// <summary>Pauses its parent for `sleepDuration` seconds, then tells it to play.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;

@@ -29,7 +29,8 @@ public static class SpriteUtil
             sprite.spriteName = name;
     }
 
-    /// <summary>Applies the format only to the sprite's name, not to the atlas after the comma.</summary>
+    /// <summary>Applies the format to a sprite's name. The name of an atlas can follow after a comma and stays
+    /// unchanged.</summary>
     internal static string Format(string spriteName, string format)
     {
         var comma = spriteName.IndexOf(',');

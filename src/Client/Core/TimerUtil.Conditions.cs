@@ -134,16 +134,14 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        // `closed` is the moment after the period. If the period ends at midnight, this is already the next day, so go
-        // back by one slot to search for the start on the right date.
+        // A period that ends at midnight closes on the next day. So search for its start from one slot earlier.
         var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// <summary>Searches forward (`direction` 1) for the time at which the condition stops being `cur`, or backward
-    /// (-1) for the time since which it has been `cur`. Starts at the given hour and minute on the date of `baseTime`.
-    /// If the condition doesn't change, returns the time at which the search gave up.</summary>
+    /// <summary>Returns the time at which a state of the condition ends (`direction` 1) or has begun (-1). `cur` is the
+    /// state at the start of the search, which is the date of `baseTime` at the given hour and minute.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -158,14 +156,11 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    // Moves the scan in steps of an hour, which is faster than in slots of minutes, until shortly before the condition
-    // changes. Returns false when the search takes too long.
+    // Moves the scan by whole hours until shortly before the condition changes. Returns false if this takes too long.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
-        // Don't skip any hours when searching for the end of a period, because it can end at any minute. If the
-        // condition doesn't hold without its minutes, start an hour earlier. That is always so if it consists only of
-        // minutes.
+        // A period can end at any minute, so don't skip whole hours when searching for its end.
         if (scan.Cur)
         {
             if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;
@@ -183,7 +178,7 @@ public static partial class TimerUtil
         public DateTime Time = time;
         int steps;
 
-        // Steps until the condition changes. Returns false when the search takes too long.
+        // Advances `Time` until the condition changes. Returns false if that takes too many steps.
         public bool Run(TimeSpan step, List<string>? skip)
         {
             while (Holds(Cond, Time, skip) == Cur)

@@ -29,7 +29,7 @@ public static partial class TimerUtil
         return reset_type.Contains("NONE") ? now : default;
     }
 
-    /// <summary>Truncates `src` to the unit `formatType_src`, then adds `figure` units of
+    /// <summary>Rounds `src` down to a whole month, day, hour or minute (`formatType_src`), then adds `figure` units of
     /// `formatType_figure`.</summary>
     public static DateTime CalculateTime(DateTime src, string formatType_src, double figure, string formatType_figure)
     {

@@ -2,10 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The game's clock: the server's last timestamp plus the time elapsed since. Changing the device's clock
-/// doesn't affect it. `getServerDateTime` returns the time in the device's time zone, `getServerZoneTime` in the
-/// server's, which conditions and resets use, except for "HOUR_" resets: they use the device's clock. Main thread
-/// only.</summary>
+/// <summary>The game's clock, which follows the server's. `getServerDateTime` uses the device's time zone,
+/// `getServerZoneTime` the server's.</summary>
 public static partial class TimerUtil
 {
     static long server_unix_now;
@@ -27,8 +25,7 @@ public static partial class TimerUtil
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            // A difference this small comes from the reply's delay, not from a standby. Applying it could set the clock
-            // back.
+            // The computer hasn't slept. The small difference is only the delay of the server's reply.
             return;
         SecondsSlept += slept;
         setServerTime(unix_now);
@@ -41,7 +38,7 @@ public static partial class TimerUtil
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
 
     public static DateTime getMinValue() => MIN_VALUE;
-    // Converts to local time last, because daylight saving time may have begun since the last timestamp.
+    // Convert to local time last, because daylight saving time may have begun since the server sent its time.
     public static DateTime getServerDateTime() => (SERVER_DATETIME + Elapsed()).ToLocalTime();
     public static DateTime getServerDateTime2() => SERVER_DATETIME2 + Elapsed();
     public static DateTime getServerZoneTime() => VLUtil.ToServerZone(VLUtil.FromUnixTime(server_unix_now)) + Elapsed();
@@ -62,8 +59,7 @@ public static partial class TimerUtil
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 
     /// <summary>Returns the daily time window that is open at `baseTime`, or else the next one. Two equal times mean 24
-    /// hours. If a window from 22:00 to 02:00 began yesterday, `from` is nevertheless 22:00 today, and therefore later
-    /// than `to`.</summary>
+    /// hours. If the window began yesterday, `from` still has today's date.</summary>
     public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
     {
         from = getTimeByDateHHMM(baseTime, fromHHMM);

@@ -4,8 +4,7 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>The value of the constant. Only `EvalWithOri` changes it, in a shared node that no formula
-        /// stores.</summary>
+        /// <summary>The value of the constant. Fixed, except in the constant that `EvalWithOri` reuses.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -108,8 +107,8 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the unbound variables in the index of the table look-up. Omits the table's name, because it
-        /// has no value of its own.</summary>
+        /// <summary>Returns the variables without a value in the table's index. The table itself isn't a
+        /// variable.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -199,8 +199,7 @@ public partial class VLExpression
         ["LOOKUP"] = new TokenKeywordsLookup(),
     }.ToFrozenDictionary();
 
-    // Pseudo-operators with the lowest and the highest precedence. `s_opFirst` reads a whole formula, `s_opLast` only
-    // the single operand of a prefix operator.
+    // Operators that only control how much of a formula is read: all of it, or a single operand.
     static readonly TokenOpCurstom s_opFirst = new(-1), s_opLast = new(1000);
 
     static float Truth(bool value) => value ? 1 : 0;

@@ -12,7 +12,7 @@ public interface IVLExpressionNode
     /// changed.</summary>
     IVLExpressionNode Bind(keyFinder_t? finder);
 
-    /// <summary>Returns the unbound variables from left to right, including repeated ones.</summary>
+    /// <summary>Returns the variables that have no value yet, from left to right.</summary>
     IEnumerable<IVLExpressionNode> getUnbound();
 }
 
@@ -83,7 +83,7 @@ public partial class VLExpression
     public float EvalWithOri(float v)
     {
         var ori = oriFinder ??= new();
-        // saved for nested calls: evaluating this formula may evaluate another one with its own "ori"
+        // restored at the end, because another formula with its own "ori" may have called this one
         var outer = ori.value.value;
         ori.value.value = v;
         try
@@ -99,8 +99,7 @@ public partial class VLExpression
     // Rounds down. A value outside the range of int is clamped, and NaN becomes 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // Provides the value of the variable "ori", the only one that a formula may use here. Each thread reuses one
-    // instance, so that an evaluation allocates nothing.
+    // Provides the value of "ori", the only variable of the formula. Each thread reuses one instance.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

@@ -54,8 +54,7 @@ public class VLStringWithExpression
         return tag;
     }
 
-    // Returns the index of the bracket that closes the formula. Skips the first character, which belongs to the formula
-    // even if it is "}".
+    // Returns the index of the "}" that ends the formula. The formula's first character can itself be a "}".
     static int EndOfFormula(string text, int start)
     {
         var end = start < text.Length ? text.IndexOf('}', start + 1) : -1;

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// <summary>HTTP requests to the game's web servers, such as the info server and the content list.</summary>
 public static partial class VLUtil
 {
-    /// <summary>When the timeouts of a request add up to this many milliseconds, it isn't tried again.</summary>
+    /// <summary>The total time in milliseconds after which a request is no longer repeated.</summary>
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;
@@ -127,7 +127,7 @@ public static partial class VLUtil
     public static ResponseWWW getWWW(string url)
     {
         var response = new ResponseWWW();
-        // adds 100 ms for each attempt, so that the loop also ends when every attempt fails immediately
+        // count 100 ms more for each attempt, so that the loop ends even if all fail immediately
         for (var slept = 0; slept < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; slept += 100)
         {
             response = Await(url, null, ref slept);

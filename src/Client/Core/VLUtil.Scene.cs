@@ -130,7 +130,8 @@ public static partial class VLUtil
         return r;
     }
 
-    /// <summary>Always returns an empty string in the game. Content editors draw a selection list here.</summary>
+    /// <summary>Only for content editors, where it draws a selection list. In the game, it returns an empty
+    /// string.</summary>
     public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
 
     /// <summary>Whether two times match to the second. Ignores `DateTime.Kind`.</summary>

@@ -49,8 +49,7 @@ public sealed class BroltiDecompressStream(Stream s) : OneWayStream
     }
 }
 
-/// <summary>Compresses everything written to it into one Brotli stream, which `Flush` completes. The destination stream
-/// stays open. `lgblock` has no effect, because the encoder chooses its own block sizes.</summary>
+/// <summary>Compresses everything written to it into one Brotli stream, which `Flush` completes.</summary>
 public sealed class BroltiCompressStream(Stream s, int quality, int lgwin, int lgblock) : OneWayStream
 {
     readonly byte[] next_out = new byte[4096];

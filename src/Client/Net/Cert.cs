@@ -7,8 +7,7 @@ namespace Larkfield;
 /// session.</summary>
 public static class Cert
 {
-    /// <summary>An X.509 certificate with an RSA key, in DER or PEM format. Empty until the program has read the
-    /// setting.</summary>
+    /// <summary>The server's X.509 certificate in DER or PEM format. Empty until it has been loaded.</summary>
     public static byte[] connectCert = [];
 
     /// <summary>Reads the certificate's public key. The caller must dispose it.</summary>

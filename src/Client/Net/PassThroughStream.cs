@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Base class for streams that change only how another stream is read. All other operations are passed on to
-/// that stream. It isn't closed.</summary>
+/// <summary>Base class for streams that change how another stream is read, and pass everything else on to it.</summary>
 public abstract class PassThroughStream(Stream inner) : Stream
 {
     protected Stream Inner => inner;

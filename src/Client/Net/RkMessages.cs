@@ -28,7 +28,7 @@ public static class RkMessages
     public static readonly Dictionary<int, string> MsgString = SaysAttribute.Table(typeof(RkMessages));
 }
 
-/// <summary>The Korean message for a code.</summary>
+/// <summary>Assigns a Korean text to a message code.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 sealed class SaysAttribute(string text) : Attribute
 {

@@ -46,7 +46,7 @@ public partial class Session
         return true;
     }
 
-    // Reads the reply to a call. The call counts as pending until its callback has been queued.
+    // Reads the reply to a call, and queues the call's callback. Returns false if there is no such call.
     bool ReadReply(ushort id, Stream sent, PacketType packetType)
     {
         ReceiveHandler handler;

@@ -45,8 +45,7 @@ public sealed class SocketClient
         Action<Exception?> onReadHandler)
         => component.StartRoutine(SocketWork(host, port, Retries, onConnected, onReadHandler));
 
-    /// <summary>Called with null when bytes have arrived, or with an error. If bytes are already waiting, setting it
-    /// calls the handler at once.</summary>
+    /// <summary>Called with null when data has arrived, or with the exception when the connection has failed.</summary>
     public Action<Exception?>? onReadHandler
     {
         set

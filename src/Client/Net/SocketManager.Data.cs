@@ -3,8 +3,8 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// Sends and receives the packets of the virtual connections, and counts the acknowledged bytes. Only whole DATA packets
-// count, including their length field. Other packets are neither counted nor sent again.
+// Sends and receives the packets of the virtual connections, and counts their bytes, so that lost ones can be sent
+// again.
 public sealed partial class SocketManager
 {
     /// <summary>Codes for connection failures that have their own message to the player.</summary>

@@ -82,8 +82,7 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // Waits for the old receiver thread to end, because until then it may still count received bytes. It can take a
-    // while if the game is slow to read.
+    // Waits for the old receiver thread to end, because it may still be counting received bytes.
     bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
 
     bool SendRESYN()

@@ -168,7 +168,8 @@ public sealed partial class SocketManager
                 return running.Send(new(frame), isForce: false);
             if (socket is not { } connected || isClosed)
                 return false;
-            IsProcessingReconnect = isConnectingAgain = false;   // Any loss reported from now on concerns the new link.
+            // A loss that is reported from now on concerns the new link.
+            IsProcessingReconnect = isConnectingAgain = false;
             var link = th = new(this, connected, read);
             threadReceiver = NetCommon.StartThread("VirtualTCPReceiver", link.WorkReceiver);
             threadSender = NetCommon.StartThread("VirtualTCPSender", link.WorkSender);
@@ -190,7 +191,7 @@ public sealed partial class SocketManager
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                // The receiver may still be running, held up by a slow reader. `reconnect` waits for it.
+                // This thread may still be running. `reconnect` waits for it.
                 Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");

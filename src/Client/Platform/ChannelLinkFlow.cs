@@ -33,19 +33,19 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed2 = new(LINK_FAILED, "계정 연동에 실패하였습니다. 현재 데이터가 유지됩니다.");
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
-        /// <summary>How the account page of the options links a channel.</summary>
+        /// <summary>Messages and actions for linking a sign-in channel on the account page of the options.</summary>
         public static readonly Variant AccountScreen = new(ok, failed, failed)
         {
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>How the social tab of the options links a channel.</summary>
+        /// <summary>Messages and actions for linking a sign-in channel on the social tab of the options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>How the panel on the title screen links a channel, before the login.</summary>
+        /// <summary>Messages and actions for linking a sign-in channel on the title screen.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
             TellsServerErrors = true,

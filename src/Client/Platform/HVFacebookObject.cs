@@ -3,8 +3,7 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// <summary>Connects the publisher's SDK with the social network's SDK. The publisher's SDK sends requests as messages
-/// and receives each result as JSON text.</summary>
+/// <summary>Passes requests and results between the publisher's SDK and the social network's SDK.</summary>
 public class HVFacebookObject : Component
 {
     public const string VERSION = "1.1.1.4000.1";

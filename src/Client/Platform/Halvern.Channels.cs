@@ -93,7 +93,7 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Returns the id of the player who would be loaded by this choice.</summary>
+    /// <summary>Returns the id of the player with which the game continues after this choice.</summary>
     public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
         => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 

@@ -7,8 +7,8 @@ public partial class Halvern
 {
     const int FAKEAD_PROMOTION = 100;
 
-    // Creates a handler that logs the state changes of a page. It calls `cb` once, when one of the states in
-    // `answering` is reached.
+    // Returns a handler that logs the states of a page. When one of the states in `answering` occurs, it calls `cb`
+    // once.
     static UIView.UIViewDelegate Report(string view, Action? cb, params UIViewState[] answering) => state =>
     {
         EngineLog.Info($"[Halvern] {view} {state}");

@@ -120,8 +120,7 @@ public static class HVCrashAndroid
         }
     }
 
-    /// <summary>Reports an exception with its stack trace. If it was never thrown, reports its message and those of its
-    /// inner exceptions.</summary>
+    /// <summary>Reports an exception with its stack trace.</summary>
     internal static void Report(string method, Exception e)
     {
         if (Plugin is not { } plugin)

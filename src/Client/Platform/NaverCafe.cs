@@ -77,7 +77,7 @@ public class NaverCafe : SDKComponent
         Directory.CreateDirectory(Path.GetDirectoryName(ScreenshotPath)!);
         if (Screenshot.Take() is not { } picture)
             yield break;
-        // Wait one frame, so that the encoding doesn't add to the time of the frame with the screenshot.
+        // Encode the picture in the next frame, because taking it has already slowed down this one.
         yield return null;
         Screenshot.Write(picture, ScreenshotPath);
         ForumService.Open("startImageWrite", ("file", ScreenshotPath));

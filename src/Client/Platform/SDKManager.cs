@@ -43,8 +43,7 @@ public class SDKManager : Component
         Init();
     }
 
-    // Creates the services. The crash reporter comes early, so that it also reports crashes of the services after it.
-    // `false` means that other code initializes the service when it is first used.
+    // Creates the publisher's services. `false` means that other code starts the service later.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())

@@ -107,7 +107,7 @@ public partial class JsonStreamReader
         return o;
     }
 
-    // Copies the text to a second buffer, because skipping whitespace or the colon may overwrite the first one.
+    // Copies the text to a second buffer, because further reading may overwrite the first one.
     ReadOnlyMemory<char> Keep(ReadOnlySpan<char> text)
     {
         if (text.Length > xbuf.Length)

@@ -109,8 +109,7 @@ sealed class JsonText : TextWriter
             Write(separator);
     }
 
-    /// <summary>Writes a key. `key` includes the comma before it and the colon after it; the comma is omitted for the
-    /// first member.</summary>
+    /// <summary>Writes a key. `key` starts with a comma, which is omitted for the first member.</summary>
     public void Key(string key) => Write(chars[count - 1] == '{' ? key.AsSpan(1) : key);
 
     public void Close(char bracket)

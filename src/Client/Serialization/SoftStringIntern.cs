@@ -63,7 +63,7 @@ public static partial class SoftStringIntern
 
         public string Add(string s, int hash)
         {
-            // Prefer the runtime's instance: the program's string constants are already interned.
+            // Prefer the instance that the runtime has interned, such as a string constant of the program.
             s = string.IsInterned(s) ?? s;
             lock (spare)
             {

@@ -17,7 +17,7 @@ public sealed class VLJsonConvert(bool convert) : Attribute
     public bool convert { get; } = convert;
 }
 
-/// <summary>The common interface of `VLJsonToObject` and `VLJsonToJson`.</summary>
+/// <summary>Whether a field is converted, for attributes that apply to reading or writing only.</summary>
 public interface VLA
 {
     bool convert { get; }

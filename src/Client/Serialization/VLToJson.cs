@@ -82,7 +82,7 @@ public sealed class VLToJson : VLJsonBase
     {
         if (o == null)
             text.Write("null");
-        // Write it directly: the writer for `object` would call this method again, without end.
+        // A plain `object` has no members.
         else if (o.GetType() == typeof(object))
             text.Write("{}");
         else

@@ -6,8 +6,8 @@ public static class DamagedFiles
 {
     static readonly Queue<string> untold = [];
 
-    /// <summary>Reports a damaged file. `what` describes its content to the player, `keptAs` is the path to which it
-    /// was moved.</summary>
+    /// <summary>Tells the player about a damaged file. `what` describes its content, and `keptAs` is the path to which
+    /// it was moved.</summary>
     public static void Report(string what, string keptAs) => untold.Enqueue(
         $"{what} 파일이 손상되어 새로 시작합니다.\n원래 파일은 지우지 않고 {Path.GetFileName(Path.GetDirectoryName(keptAs))} 폴더에 두었습니다.\n"
         + Path.GetFileName(keptAs));

@@ -17,7 +17,7 @@ public class VLPrefabLoader : Component
 
     public string prefabName = "";
 
-    /// <summary>Whether to wait until the current frame has been drawn.</summary>
+    /// <summary>Whether to create the prefab only after the current frame has been drawn.</summary>
     public bool delaySet;
     public prefabType selectPT;
     public Action? onPopupClose;

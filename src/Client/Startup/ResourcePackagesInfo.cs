@@ -69,7 +69,7 @@ public class ResourceFileInfo
     public string? ext = ".pack";
     public long size;
 
-    /// <summary>The folder with the built file, if it is used directly instead of being downloaded.</summary>
+    /// <summary>The folder from which the file is read if it isn't downloaded. Null for downloaded files.</summary>
     internal string? builtFolder;
 
     public bool isStreaming => ext != ".pack";

@@ -37,8 +37,8 @@ public static partial class VLAssetBundleManager
     public static int GetCountDownload() => countDownload;
     public static void InitCountDownload() => countDownload = 0;
 
-    /// <summary>Downloads the missing files; runs as a routine. The totals are those of the first attempt, so that the
-    /// progress bars continue where they were after a failed one.</summary>
+    /// <summary>Downloads the missing files. The totals include the files of earlier attempts, so that the progress
+    /// bars continue where they were.</summary>
     public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript,
         List<ResourceFileInfo> resourceFileInfos,
         int initTotalDownloadCount, long initTotalDownloadSize)
@@ -77,9 +77,7 @@ public static partial class VLAssetBundleManager
         return DIFFERENT_CONTENT;
     }
 
-    // Updates the progress bars until the file is complete. Data arrives in bursts, so each burst is shown in as many
-    // equal steps as there were frames without data. When the file is complete, the animation ends, so that the next
-    // file doesn't wait for it.
+    // Updates the progress bars until the file is complete. Moves them in small steps, because data arrives in bursts.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;

@@ -27,8 +27,7 @@ public static class VLAssetManager
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// <summary>Loads an asset in the background. `Load` looks for assets of "prefab" among the templates, but this
-    /// method looks in a bundle with that name.</summary>
+    /// <summary>Loads an asset in the background. Unlike in `Load`, "prefab" is the name of a bundle here.</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
@@ -73,8 +72,8 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // Returns whether a copy starts active; null means like the template. Callers can choose this only for scene
-    // objects, not for components.
+    // Whether a copy starts active. Only scene objects use `startState`. Null means that the copy starts like the
+    // template.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

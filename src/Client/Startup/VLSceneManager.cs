@@ -95,7 +95,7 @@ public sealed class VLSceneManager : Component
         List<SceneChange?> loads = [VLAssetBundleManager.LoadSceneAsync(mainScene)];
         loads.AddRange(scenes.Select(s => VLAssetBundleManager.LoadSceneAsync(s, LoadSceneMode.Additive)));
         foreach (var load in loads)
-            yield return load;   // `load` is null if a scene can't be loaded. Yielding null only waits for a frame.
+            yield return load;   // Wait until the scene is loaded. `load` is null if it can't be.
     }
 
     IEnumerator LoadAsync2(string mainScene, string[] scenes)

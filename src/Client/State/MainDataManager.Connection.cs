@@ -94,8 +94,8 @@ public partial class MainDataManager
 
     // --- Pausing
 
-    /// <summary>Whether pings are suspended because the program is paused. They continue while a screen of the
-    /// platform, such as the store's, covers the game.</summary>
+    /// <summary>Whether the program is paused. False while a screen of the platform, such as the store's, covers the
+    /// game.</summary>
     public bool GetIsPause() => isPause && !isBackroundSendPing;
 
     public void SetIsBackroundSendPing(bool on) => isBackroundSendPing = on;

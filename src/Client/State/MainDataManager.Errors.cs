@@ -88,7 +88,7 @@ public partial class MainDataManager
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
-    /// <summary>Whether the game is still in the patch or server scene. The only way back is then the title.</summary>
+    /// <summary>Whether the game is still in the patch or server scene.</summary>
     public bool IsPrevScene()
     {
         Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");

@@ -16,8 +16,7 @@ public partial class MainDataManager
     List<OnTimeAction>? onTimeActions;
     internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
-    /// <summary>Whether the `checkLoadingIndicator` routine keeps running. Set while the reconnect popup is
-    /// open.</summary>
+    /// <summary>Keeps the routine `checkLoadingIndicator` running while the reconnect popup is open.</summary>
     internal bool isCheckLoadingIndicatorText;
     internal string? loadingIndicatorText;
 
@@ -28,7 +27,7 @@ public partial class MainDataManager
         public string timeKey = "";
         public Action action = () => { };
 
-        /// <summary>Whether the condition was met at the last check.</summary>
+        /// <summary>Whether the time condition was met at the last check.</summary>
         public bool lastStatus;
     }
 
@@ -64,8 +63,8 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
-    /// <summary>Marks the time conditions that are already true, so that their actions run only when they become true
-    /// again. Called when the server's time arrives, which is after the actions have been added.</summary>
+    /// <summary>Prevents time conditions that are already true from running their actions. They run when the conditions
+    /// become true again.</summary>
     internal void PassOverOpenTimes() => onTimeActions?.ForEach(entry => entry.lastStatus = TimerUtil.CheckKey(entry.timeKey));
 
     // Checks the time conditions at each full minute and runs the actions of those that have become true.
@@ -85,8 +84,7 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Hides the loading indicator while the reconnect popup is open, and keeps its last text for the next
-    /// reconnect.</summary>
+    /// <summary>Hides the loading indicator while the reconnect popup is open.</summary>
     internal IEnumerator checkLoadingIndicator()
     {
         while (isCheckLoadingIndicatorText)

@@ -135,7 +135,7 @@ public partial class MainDataManager
             if (!this.Alive() || !ReferenceEquals(instance, this))
                 return;   // the player has left the game while it was loading
             if (!Guard.Run(() => load(manager)))
-                AddMainAction(EndFailedLoad);   // this manager will never report that it is done, so end the session
+                AddMainAction(EndFailedLoad);   // this manager can't load, so the session must end
         }
     });
 

@@ -46,8 +46,7 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Creates the layout named by the message and runs the message's script on it, unless the layout has its
-    /// own script.</summary>
+    /// <summary>Creates the layout named by the message, and runs the message's script on it.</summary>
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;
@@ -68,8 +67,7 @@ public partial class MainDataManager
         return slot;
     }
 
-    /// <summary>Shows the publisher's notice once after each start and each end of a session. Waits for a field where
-    /// it doesn't interrupt anything.</summary>
+    /// <summary>Shows the publisher's notice if it is due and doesn't interrupt anything.</summary>
     public static void CheckNotice()
     {
         var isTutorial = areaNpcMgr?.IsTutoStage() == true;

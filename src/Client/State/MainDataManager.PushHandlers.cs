@@ -94,8 +94,7 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    // Adds a quest's reward to the totals of the current stage if the quest belongs to it. Returns false for an unknown
-    // quest.
+    // Adds the experience to the total of the current stage if it belongs there. Returns false for an unknown quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")
@@ -115,7 +114,7 @@ public partial class MainDataManager
         return true;
     }
 
-    // Opens the dice popup, or waits until the currently open popup is closed.
+    // Opens the dice popup. If another popup is open, waits until that is closed.
     static void AskForDice(SessionMessage m)
     {
         if (PopupManager.isPopupOn())

@@ -28,7 +28,7 @@ public partial class MainDataManager
         loadingIndicatorText = null;
         countReduceAutoReconnectSec = 0;
         isAskingReconnect = isCheckLoadingIndicatorText = true;
-        // otherwise the loading cover of a waiting request would hide the effect and the question
+        // Remove the loading cover, because it would hide the question.
         PopupManager.showLoadingPopup(false);
         if (EffectInFront() is { } effect)
             effect.onDisable += AskReconnect;
@@ -95,7 +95,7 @@ public partial class MainDataManager
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
         {
             if (!string.IsNullOrEmpty(loadingIndicatorText))
-                // show the old text before the one about the reconnect, so that the indicator returns to it afterwards
+                // Show the previous text first, so that the indicator can return to it after the reconnect.
                 indicator.Show(loadingIndicatorText);
             indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
         }

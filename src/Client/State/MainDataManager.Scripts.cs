@@ -18,7 +18,7 @@ public partial class MainDataManager
         LoadUserData();
     }
 
-    /// <summary>Registers this class, its managers, and other classes that they return to scripts.</summary>
+    /// <summary>Makes this class and its managers available to scripts.</summary>
     public static void LoadUserData()
     {
         RegisterLUAType<MainDataManager>();

@@ -59,7 +59,7 @@ public partial class MainDataManager
     /// instead.</summary>
     public void SetAudioVolume()
     {
-        var areSaved = KeyValueStore.Has(BGMKey);   // test for the key, because every number is a valid volume
+        var areSaved = KeyValueStore.Has(BGMKey);   // check for the key, because a saved volume can be 0
         foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"),
             (VoiceKey, "Voicevol")])
             if (areSaved)

@@ -52,8 +52,7 @@ public partial class MainDataManager : Component
     {
         RunMainActions();
         for (var left = LoadingController.isLoadingStatus() ? 10 : 1; left > 0 && SoundGroups.WarmUpNext(); left--)
-            // `WarmUpNext` in the loop's condition loads one sound at each call. While the game runs, that is one sound
-            // in each frame, which causes no visible delay.
+            // The loop's condition loads one sound each time it is checked.
             ;
         if (Clock.Frame % 16 != 0)
             return;
@@ -102,7 +101,7 @@ public partial class MainDataManager : Component
     public static void Clear()
     {
         Log.Info("[MainDataManager.Clear]");
-        close();   // usually closed already, but not if this component was never enabled
+        close();   // already closed, unless this component was never enabled
         onMainThread.Clear();
         loadingResourceAssetName.Clear();
         BattleServerId = 0;

@@ -27,7 +27,7 @@ public partial class MainDataManager
         internal static SimpleLUADes Register(Type t)
         {
             var descriptor = new SimpleLUADes(t);
-            UserData.UnregisterType(t);   // otherwise the earlier registration would be kept
+            UserData.UnregisterType(t);   // removes an earlier registration, which would otherwise stay in effect
             UserData.RegisterType(descriptor);
             return known[t] = descriptor;
         }

@@ -30,8 +30,7 @@ public abstract class DataProvider
         onDone(this, null);
     });
 
-    /// <summary>Closes the connection of the current loader thread. Each thread uses one connection for all its tables,
-    /// because opening one parses the whole schema.</summary>
+    /// <summary>Closes the database connection of the current loader thread.</summary>
     internal static void EndLoading()
     {
         ownConnection?.Dispose();
@@ -85,8 +84,7 @@ public abstract class DataProvider
         }
     }
 
-    /// <summary>Closes the shared connection. Called on the return to the title and before the file is
-    /// replaced.</summary>
+    /// <summary>Closes the shared connection to the static data, so that its file can be replaced.</summary>
     [ResetAt(Moment.Title, Order = 1)]
     public static void Clear()
     {

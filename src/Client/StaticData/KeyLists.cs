@@ -3,9 +3,8 @@ namespace Larkfield;
 /// <summary>Looks up the rows for a list of keys.</summary>
 static class KeyLists
 {
-    /// <summary>Returns the rows in which `value`, a column or an SQL expression, equals one of the keys. Runs one
-    /// statement per 999 keys; `rest` is added to each and may sort its rows. For an expression, the keys must have its
-    /// exact type, because SQLite only converts them for a column.</summary>
+    /// <summary>Returns the rows in which `value`, a column or an SQL expression, equals one of the keys. For an
+    /// expression, the keys must have its exact type. `rest` is added to the end of the query.</summary>
     public static List<T> GetRowsIn<T, K>(this DataProviderDataCache<T> table, string value, IEnumerable<K> keys,
         string rest = "")
         where T : class, new() where K : notnull

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// must catch their exceptions, or their thread ends.</summary>
 public sealed class LoadThreadPool
 {
-    readonly Queue<Action?> q = new();   // null is the stop marker. Each thread passes it on to the next.
+    readonly Queue<Action?> q = new();   // The waiting jobs. A null stops all threads.
     readonly AutoResetEvent evt = new(false);
 
     public LoadThreadPool(int maxThread)

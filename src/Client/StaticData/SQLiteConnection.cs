@@ -107,7 +107,7 @@ public sealed class SQLiteConnection : IDisposable
                 while ((result = raw.sqlite3_step(prepared.Statement)) == raw.SQLITE_ROW)
                     yield return read();
                 if (result != raw.SQLITE_DONE)
-                    // Otherwise the caller would take the rows read so far for the complete result.
+                    // The query has failed, so the rows read so far aren't the complete result.
                     throw Error(result);
             }
             finally
@@ -121,7 +121,7 @@ public sealed class SQLiteConnection : IDisposable
     {
         raw.sqlite3_reset(prepared.Statement);
         raw.sqlite3_clear_bindings(prepared.Statement);
-        // Queries with lists of keys produce ever new texts, so limit the number of statements.
+        // Queries that contain lists of keys keep changing, so limit the number of cached statements.
         if (kept.Count == MaxKept)
             DropKept();
         if (db.IsClosed || !kept.TryAdd(query, prepared))

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>All texts for the player pass through this class, so that they could be translated. The texts in the code
-/// and the game itself are Korean.</summary>
+/// <summary>The place to translate all texts for the player. So far, it returns them unchanged.</summary>
 public static class L
 {
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(t))]

@@ -125,8 +125,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         }
     }
 
-    // Creates the sprite's entry in the index. In the index, borders are measured from the edge of the whole picture,
-    // so the outset is added to them.
+    // Creates the sprite's entry in the atlas's index.
     static AtlasSprite ToSprite(Drawn d, (int Page, SKPointI At) position)
     {
         var (slice, outset) = (d.Slice, d.Outset);

@@ -232,8 +232,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.DrawPath(shape.Path, paint);
     }
 
-    // Draws a line along the shape's edge. `side` places it inside the edge, outside it or on it. For "out", a fill
-    // must follow that covers the inner half.
+    // Draws a line along the shape's edge: inside it, outside it or on it. With "out", fill the shape afterwards,
+    // because the line also covers the inner side.
     void DrawLine(Node node, Shape shape)
     {
         var side = node.Text("side", "in");

@@ -26,7 +26,7 @@ sealed class BattleTables
         Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
-        // One asset for each size of unit: small, normal, big, bigger.
+        // Four assets, one for each size of unit.
         var bySize = Record(asset, asset, asset, asset);
         records =
         [
@@ -59,7 +59,7 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    // No count is written before the list, because the reader continues to the end of the bytes.
+                    // The reader continues to the end of the bytes, so it needs no count.
                     to.Int(assets[name]);
             })]),
         ];

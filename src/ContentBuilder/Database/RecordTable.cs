@@ -12,7 +12,7 @@ sealed class RecordTable(string name, Type record, string? key)
 {
     const string NoDate = "0001-01-01";
 
-    // Indexes for columns other than the key by which the game looks up rows.
+    // Indexes for the columns by which the game searches, besides each table's key.
     static readonly Dictionary<string, string[]> Indexes = new()
     {
         ["GUID"] = ["GUKEY", "GUIDX"],

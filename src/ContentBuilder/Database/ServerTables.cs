@@ -2,9 +2,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Adds the tables that only the server reads to the database, after checking their rows with the server's own
-/// reader. Also adds the table S_NAME, which maps names to their numbers, and copies of some client tables in a form
-/// that the server can read.</summary>
+/// <summary>Writes the tables that the local server needs into the game's database.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
     // S_LOOK must come before the tables that refer to its rows.

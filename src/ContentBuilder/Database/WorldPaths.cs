@@ -2,8 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the connections between stages: the portals, which are NPCs, and their destinations. A portal's
-/// position comes from its first row in NPC_CONDITION; its destination is the stage and spot in its NPC row.</summary>
+/// <summary>Writes the portals between the stages, with their positions and destinations.</summary>
 sealed class WorldPaths(TableSet tables, Action<Problem> report)
 {
     sealed record Portal(int Stage, int Npc, int[] From, int ToStage, int[] To, int WarpLength);
@@ -47,6 +46,6 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
 
     static object Point(int[] at) => new { X = at[0], Y = at[1], Z = at[2] };
 
-    // Returns the straight-line distance in millimetres. That is accurate enough to find the shorter route.
+    // Returns the straight-line distance in millimetres.
     static int Distance(int[] a, int[] b) => (int)Math.Sqrt(a.Zip(b, (x, y) => ((double)x - y) * ((double)x - y)).Sum());
 }

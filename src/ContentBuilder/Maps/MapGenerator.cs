@@ -12,7 +12,7 @@ namespace Larkfield.ContentBuilder;
 /// sprite's name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
-    /// <summary>The bundle to which the maps belong.</summary>
+    /// <summary>The bundle that contains the finished maps.</summary>
     public const string Bundle = "prefabs";
 
     const string Models = "models";
@@ -39,7 +39,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             foreach (var (i, stage) in place)
                 attempt(stage.Table.File, () => made[i] = Make(stage, area, level, picture));
         });
-        return [.. made.SelectMany(files => files ?? [])];   // An entry is null if its attempt has failed.
+        return [.. made.SelectMany(files => files ?? [])];   // null where a map couldn't be made
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
@@ -80,8 +80,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         ];
     }
 
-    // Paints the map, unless it is cached for this geometry. Code changes often cause all levels to be read again, but
-    // then most maps don't need to be repainted.
+    // Paints the map, unless it is already cached for this geometry.
     byte[] Paint(RectangleF area, List<MapPainter.Triangle> triangles, Vector3[][] walkable)
     {
         var numbers = triangles.SelectMany(t => new[] { t.A, t.B, t.C, t.Color, new(t.IsWater ? 1 : 0) })

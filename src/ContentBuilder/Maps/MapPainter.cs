@@ -28,8 +28,7 @@ sealed class MapPainter(RectangleF area)
 
     readonly float[] terrain = Filled(Coarse * Coarse, float.MaxValue);
 
-    // For each pixel: the height of the visible surface (`tops`), its height above the terrain (`rises`), and its
-    // colour.
+    // Values for each pixel of the map. `rises` is the height above the terrain.
     readonly float[] tops = Filled(Large * Large, float.MinValue), rises = new float[Large * Large];
     readonly Vector3[] colors = new Vector3[Large * Large];
     readonly bool[] isWater = new bool[Large * Large], isShaded = new bool[Large * Large];
@@ -94,11 +93,10 @@ sealed class MapPainter(RectangleF area)
                 Large), Large, plot);
     }
 
-    // The operation for each pixel of a triangle. Implemented by structs, so that the compiler generates a specialised
-    // loop for each.
+    // What to do with each pixel of a triangle. Implemented by structs, because they are faster here.
     interface IPlot
     {
-        // `weights` are the barycentric weights of the triangle's corners.
+        // Called for each pixel. `weights` is the influence of the triangle's three corners on it.
         void At(int pixel, Vector3 weights);
     }
 
@@ -193,8 +191,7 @@ sealed class MapPainter(RectangleF area)
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        // If the height drops by more than this, an outline is drawn. Must be more than a slope can drop over the same
-        // distance.
+        // Smaller drops in height, in metres, can be slopes instead of edges.
         var step = Math.Max(LeastThing, area.Width / Large * width * 4);
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A bone in the rest pose, from `Start` to `End` in model space. No bone is rotated in the rest pose, so the
-/// same angles turn all bones in the same direction.</summary>
+/// <summary>A bone in the rest pose, from `Start` to `End` in model space.</summary>
 sealed record Bone(string Name, int Parent, Vector3 Start, Vector3 End);
 
 /// <summary>The bones of a figure, with parents before their children.</summary>
@@ -78,9 +77,8 @@ sealed class Bones
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Assigns the vertices of a shape to a chain of bones. Near a joint, a vertex follows two bones. `around`
-/// contains the bones of a skirt or similar: they lie around the shape, and each moves the vertices on its
-/// side.</summary>
+/// <summary>Makes the vertices of a shape follow a chain of bones. If the bones lie around the shape, as in a skirt,
+/// they are in `around`.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
     /// <summary>Returns the vertex at `position` with its bone weights. `center` is the centre of the shape at that
@@ -102,8 +100,7 @@ sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
         return new(position, new(chain[0]));
     }
 
-    // Returns the weights of the two nearest bones in `around`. Above those bones, the first bone of the chain takes
-    // over.
+    // Returns how strongly the nearest bones around the shape move a vertex.
     BoneWeights WeightsAround(Vector3 position, Vector3 center)
     {
         var direction = Vector3.Normalize((position - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));

@@ -46,8 +46,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
         turns[i] = Between(Vector3.Transform(rest, parentTurn), tips[i] - positions[i]) * parentTurn;
     }
 
-    // Returns the rotation that a bone's spring pulls towards. This is the parent's rotation, but raised thighs push a
-    // skirt outwards.
+    // Returns the rotation to which a bone of the clothes swings back. Raised thighs push a skirt outwards.
     Quaternion Pushed(Rig.Cloth cloth, Bone bone, Quaternion parentTurn, Quaternion[] turns)
     {
         var rest = Vector3.Transform(bone.End - bone.Start, parentTurn);

@@ -43,8 +43,7 @@ sealed class GltfReader
         return mesh;
     }
 
-    // Adds a primitive's triangles to `builder`. Adds each joint that moves one of its vertices to `used`, in the order
-    // in which the mesh refers to joints.
+    // Adds a primitive's triangles to `builder`, and the joints that move them to `used`.
     void Read(MeshPrimitive primitive, bool isSkinned, MeshBuilder builder, List<int> used)
     {
         var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
@@ -148,7 +147,8 @@ sealed class GltfReader
         return clip;
     }
 
-    // Samples the animation curves of all nodes that have keys, at each step of the clip.
+    // Reads the animated values of the nodes at each step of the clip. `keysOf` selects what is animated, such as the
+    // rotation.
     static void Sample<T>(GltfNode[] nodes, Func<GltfNode, IAnimationSampler<T>?> keysOf, int steps, float length,
         Func<T, T> turn, out string[] names, out T[] values)
     {

@@ -43,7 +43,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
         var frames = new BonePose[steps + 1][];
         var cloth = new ClothMotion(bones, rig);
-        // in a loop, cloth needs a few rounds until its movement repeats evenly
+        // in a loop, the cloth must first swing for a few rounds, until the end fits the beginning
         for (var round = loops ? 3 : 1; round > 0; round--)
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {
@@ -135,8 +135,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // If the motion given in `like` is mirrored, that applies only to its own keys and not to those added here. So
-        // mark each of its keys as mirrored instead of the whole motion.
+        // Mark each key as mirrored instead of the whole motion, because the keys added below may not be mirrored.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
@@ -147,8 +146,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    // Returns the values of a control for the opposite side. For positions, x changes its sign. For rotations, the
-    // angles about y and z do.
+    // Returns the control's values mirrored to the other side of the body.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();

@@ -17,9 +17,8 @@ static class Occlusion
         return new Vector3(side * cos, up, side * sin);
     })];
 
-    /// <summary>Applies the darkening to the colours of a model. `reach` is the maximum distance in metres at which
-    /// parts darken each other. `shade` is the colour factor for a triangle that sees no sky. `hasGround` also darkens
-    /// the model near y = 0.</summary>
+    /// <summary>Darkens the colours of a model where little skylight reaches it, such as in corners. `reach` is the
+    /// maximum distance in metres at which parts darken each other.</summary>
     public static void Bake(Solid solid, float reach, Vector3 shade, bool hasGround)
     {
         var faces = solid.Faces;

@@ -89,7 +89,7 @@ sealed partial class Sculptor
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // mark all parts alike, because a triangle is either entirely walkable or not at all
+            // the middle decides for the whole triangle whether it is walkable
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
@@ -142,8 +142,7 @@ sealed partial class Sculptor
     // A vertex of the ground, with the values that determine its colour.
     readonly record struct Spot(Vector3 Position, float FromPaint, float FromTrack, float Shade);
 
-    // Cuts off and returns the part of a convex polygon where the value is negative. This allows colours to change
-    // within a triangle, instead of only along the terrain's grid.
+    // Cuts the polygon where the value changes its sign, and returns the negative part.
     static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
         List<Spot> inside = [], outside = [];

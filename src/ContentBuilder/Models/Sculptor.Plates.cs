@@ -63,11 +63,10 @@ sealed partial class Sculptor
         for (var i = 0; i < count; i++)
             (near[i], far[i]) = (At(first(i)), At(last(i)));
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
-        // whether the outline runs clockwise, seen in the direction from the first side to the last
+        // whether the outline runs clockwise when seen from the first side
         var isLeft = Vector3.Dot(Vector3.Cross(near[1].Position - near[0].Position, near[2].Position - near[0].Position),
             farMiddle.Position - nearMiddle.Position) > 0;
-        // Omit the rim of a thin plate at lower levels of detail, and that of a very thin plate always, because it
-        // can't be seen.
+        // Omit the rim of a thin plate, because it can't be seen.
         var thickness = Vector3.Distance(nearMiddle.Position, farMiddle.Position);
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);

@@ -43,8 +43,7 @@ sealed partial class Sculptor
             node.Has("color") ? node.Text("color") : null);
     }
 
-    // Connects successive rings with faces. `arc` limits the rings to a range of angles, for example to the back for a
-    // cape.
+    // Connects rings with faces to form a tube. `arc` limits it to a range of angles, for example for a cape.
     void Sweep(Node node, Setting setting, Solid into, List<Ring> rings, int sides, string ends)
     {
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];

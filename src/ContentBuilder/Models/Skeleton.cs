@@ -8,8 +8,7 @@ namespace Larkfield.ContentBuilder;
 /// layout.</summary>
 sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
 {
-    /// <summary>The name of the object that scales the bones, for figures that are larger or smaller than their
-    /// skeleton.</summary>
+    /// <summary>The name of the object above the bones that scales the whole figure.</summary>
     public const string Scaler = "Scaled";
 
     /// <summary>The scale of the figure. It is applied to the parent of the bones and not to the bones themselves,

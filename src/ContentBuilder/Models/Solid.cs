@@ -23,8 +23,8 @@ enum FaceKind { Usual, Water, Beyond }
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
     Vector3 Lean = default, bool IsThin = false)
 {
-    /// <summary>Faces with the same number above 0 form a separate object with its own mesh, which can fade when it
-    /// hides the player. 0 is the rest of the model.</summary>
+    /// <summary>The number of the separate object to which the triangle belongs, or 0 for the rest of the model.
+    /// Separate objects can fade when they hide the player.</summary>
     public int Thing { get; init; }
     public FaceKind Kind { get; init; }
 
@@ -92,7 +92,7 @@ sealed class Solid
         return scaled;
     }
 
-    /// <summary>Returns the faces that match the condition, except those of separate objects.</summary>
+    /// <summary>Returns the faces of the main object that match the condition.</summary>
     public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();

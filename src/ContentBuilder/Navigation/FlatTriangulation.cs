@@ -9,8 +9,8 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line. The caller chooses a number for each point of the line and passes them as `corners`. The
-    /// triangles that `Inside` returns refer to these numbers.</summary>
+    /// <summary>Adds a line. `corners` contains a number for each point, chosen by the caller. `Inside` refers to the
+    /// points by these numbers.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)

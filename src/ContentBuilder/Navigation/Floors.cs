@@ -67,8 +67,8 @@ sealed class Floors
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>Returns the diagonal neighbour of a spot: one step to `side` and one to `turn`. Returns -1 if taking
-    /// these steps in the other order doesn't lead to the same spot.</summary>
+    /// <summary>Returns the spot that is one step to `side` and one to `turn`. Returns -1 unless both orders of these
+    /// steps lead to it.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -121,8 +121,7 @@ sealed class Floors
         }
     }
 
-    // Visits all spots on the same floor within `reach` steps in each direction: goes along the row, and from each spot
-    // of the row along its column.
+    // Visits all spots on the same floor within `reach` steps to each side.
     void Around(int spot, int reach, Action<int> visit)
     {
         Along(spot, East, reach, inRow => Along(inRow, North, reach, visit));
@@ -181,9 +180,8 @@ sealed class Floors
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // Returns the distance in cells from a spot to the border on a side without a neighbour: 0 at a drop, 1 at a wall,
-    // and 0.5 at any other obstacle. These values are right on average, because a cell that is only partly filled
-    // counts as full.
+    // Returns the average distance from a spot to the border on a side without a neighbour, in cells. It depends on
+    // whether there is a drop, a wall or another obstacle.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);

@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // A split renumbers the edges around it, so repeat the search over all edges until nothing changes.
+        // Each split changes the numbers of other edges, so search all edges again until none needs a split.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -74,8 +74,7 @@ sealed class HeightDetail
             triangles.SplitEdge(edge, triangles.AddPoint(position, height));
     }
 
-    // Whether an edge can be split at this point. Because the point is rounded to whole millimetres, it may lie beside
-    // the edge, and a new triangle could be flipped over.
+    // Whether the edge can be split at this rounded position without flipping a triangle over.
     bool Fits(int edge, (int, int) position)
     {
         var twin = triangles.Twin(edge);
@@ -118,8 +117,8 @@ sealed class HeightDetail
         triangles.SplitTriangle(triangle, point);
     }
 
-    // Returns the spot within a triangle where the triangle's height differs most from the ground, or -1 if all
-    // differences are within `HeightError`.
+    // Returns the spot where the triangle's height differs most from the ground. Returns -1 if it is accurate enough
+    // everywhere.
     int FindWorst(int triangle)
     {
         int ia = triangles.Start(triangle * 3), ib = triangles.Start(triangle * 3 + 1), ic = triangles.Start(triangle * 3 + 2);

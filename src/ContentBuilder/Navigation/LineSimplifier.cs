@@ -49,8 +49,8 @@ sealed class LineSimplifier
     static (int, int) SquareOf((int X, int Z) p) => (p.X / Square, p.Z / Square);
     static (int, int) Piece(int a, int b) => a < b ? (a, b) : (b, a);
 
-    /// <summary>Removes points as long as the line stays within this distance of all its original points, in
-    /// millimetres.</summary>
+    /// <summary>Removes unnecessary points from the lines. Each line stays within `tolerance` millimetres of its
+    /// original points.</summary>
     public void Pass(double tolerance)
     {
         foreach (var line in lines)
@@ -64,7 +64,7 @@ sealed class LineSimplifier
         int before = line.Before[at], next = line.Next[at];
         int a = line.Points[before], v = line.Points[at], b = line.Points[next];
         if (a == b || line.Points[0] == line.Points[^1] && line.Count <= 4 || pieces.Contains(Piece(a, b)))
-            return false;   // without this point, the line would collapse or coincide with another
+            return false;   // keep this point, because the line would collapse without it, or coincide with another
         for (var i = before + 1; i < next; i++)
             if (Distance(positions[line.Points[i]], positions[a], positions[b]) > tolerance)
                 return false;

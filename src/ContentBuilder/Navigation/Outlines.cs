@@ -29,8 +29,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // A border corner is either a spot or a point between two spots where the mesh ends. Both are encoded as one
-    // number: spot * 3, plus 1 or 2 for a point between the spot and its eastern or northern neighbour.
+    // Encodes a corner of the border: spot * 3 for a spot itself, plus 1 or 2 for a point between this spot and its
+    // eastern or northern neighbour.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -59,9 +59,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns where a corner of the walkable area lies on the line between two neighbouring points of the grid, as a
-    // fraction. 0 means exactly on the first point. All other corners stay slightly away from both points, so that no
-    // two coincide.
+    // Returns the position of a corner between two neighbouring points of the grid, as a fraction.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -75,8 +73,8 @@ sealed class Outlines
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        // The corners of the outline within this square. `sides` contains the side of the square on which the line from
-        // each corner to the next one lies, or -1 if the line crosses the square.
+        // The outline's corners in this square, and the side of the square that leads to the next corner. -1 means that
+        // the line crosses the square.
         Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)

@@ -38,7 +38,8 @@ sealed class Regions
         => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East,
             Floors.North), floors.Beside(square, Floors.North));
 
-    /// <summary>Returns the neighbouring square on one side: 0 is south, 1 east, 2 north, 3 west.</summary>
+    /// <summary>Returns the neighbouring square. `side` is 0 for south, 1 for east, 2 for north and 3 for
+    /// west.</summary>
     public int Across(int square, int side) => floors.Beside(square, (side + 3) % 4);
 
     bool IsInside(int square)
@@ -117,8 +118,7 @@ sealed class Regions
         return false;
     }
 
-    // Whether a square can be added to a region. It must not be above or below the region, and a unit must be able to
-    // walk to it from adjacent squares. Otherwise, borders of different floors would touch when seen from above.
+    // Whether a square can be added to a region. No part of the region may lie above or below it.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);
@@ -135,8 +135,7 @@ sealed class Regions
         return true;
     }
 
-    // Groups squares that are connected. Two squares are connected if their common side is at least partly inside the
-    // mesh.
+    // Returns groups of squares that are connected inside the mesh.
     List<List<int>> GroupConnected(List<int> squares)
     {
         const int Waiting = -2;

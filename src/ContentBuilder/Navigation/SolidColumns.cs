@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The solid parts of a level in columns, one for each point of a grid. A column contains all triangles within
-/// the square around its point, merged into solids and ordered from bottom to top.</summary>
+/// <summary>The solid parts of a level, sorted into columns. Each column lists them from bottom to top.</summary>
 sealed class SolidColumns
 {
     public enum Kind : byte { Blocked, Steep, Ground }
@@ -14,11 +13,9 @@ sealed class SolidColumns
         /// <summary>The height of the top surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>Whether the top surface covers the grid point itself, not just another part of its
-        /// square.</summary>
+        /// <summary>Whether the top surface covers the grid point itself.</summary>
         public bool OverPoint;
-        /// <summary>Whether the lowest surface is the top of a blocked object. The space below it is then the inside of
-        /// that object.</summary>
+        /// <summary>Whether the space directly below is the inside of an object, where nobody can walk.</summary>
         public bool ClosesBody;
         public int Next;
     }
@@ -211,9 +208,7 @@ sealed class SolidColumns
         return joined;
     }
 
-    // When two solids are merged, returns whether to keep the top surface of `a` instead of that of `b`. This is the
-    // higher one. If both are about equally high, it is usually the one over the grid point, so that the side of a
-    // stair or cliff doesn't replace the floor next to it.
+    // Whether the top surface of `a`, and not that of `b`, remains when the two solids are merged.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

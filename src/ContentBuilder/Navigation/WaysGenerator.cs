@@ -17,8 +17,7 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>The asset kind of the files that describe navigation meshes. After the levels are built, `Run` replaces
-    /// these files with the meshes.</summary>
+    /// <summary>The asset kind of the files that describe navigation meshes.</summary>
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);
@@ -37,8 +36,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         Replace(groups);
     }
 
-    /// <summary>Replaces each file that describes a navigation mesh with the finished mesh. `groups` can be another
-    /// collection than the one given to the constructor, if it contains the same files.</summary>
+    /// <summary>Replaces each description of a navigation mesh in `groups` with the finished mesh.</summary>
     public void Replace(Dictionary<string, List<BundledFile>> groups)
     {
         foreach (var files in groups.Values)
@@ -47,8 +45,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                     files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", mesh);
     }
 
-    // Returns the navigation mesh of a level. The mesh is only made again if the level's triangles have changed.
-    // Reading these is slow too, so their hash is cached as long as no source file changes.
+    // Returns the navigation mesh of a level. Makes it again only if the level has changed.
     byte[] Make(BundledFile file)
     {
         var node = Xml.Read(new(file.Path, file.Content));

@@ -103,7 +103,7 @@ sealed class Tone
     // time.
     void AddPluck(Track track, Random chance, int first, float frequency, Envelope envelope, float loudness, float side)
     {
-        // The averaging filter below delays the signal by half a sample, so subtract that.
+        // Subtract the half sample by which the averaging filter below delays the signal.
         var period = Track.Rate / frequency - 0.5f;
         var line = new float[(int)period + 2];
         var before = 0f;

@@ -57,8 +57,7 @@ sealed class Track(double seconds)
     public void Level(float decibels)
     {
         const int window = Rate / 20;
-        // The filter factor for frequencies below 200 Hz. They are excluded, because they are hardly audible,
-        // especially on small speakers.
+        // Filters out frequencies below 200 Hz, because they are hardly audible and must not affect the result.
         const float deep = 0.025f;
         double sum = 0, loudest = 1e-12;
         var (peak, low, powers) = (1e-6f, 0f, new float[Length]);

@@ -14,8 +14,7 @@ sealed class PortraitPainter(int size)
     // The width and height of each kind of portrait in pixels.
     const int Medallion = 192, Costume = 256, Bust = 448;
 
-    // A bust shows `BustWidth` times the width of a medallion. Its centre is lower by `BustDrop`, as a fraction of its
-    // width.
+    // The width of a bust as a multiple of a medallion's, and how much lower its centre is.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
     // The margin around a whole figure, just large enough for its outline.

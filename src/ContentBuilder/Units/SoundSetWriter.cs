@@ -9,7 +9,7 @@ namespace Larkfield.ContentBuilder;
 /// the player's own. Also creates the table "0", which assigns the layouts to the models.</summary>
 static class SoundSetWriter
 {
-    // The prefix that `AnimEvent` adds to sound names for units other than the player's own.
+    // The prefix of sound names for units other than the player's own.
     const string Remote = "Remote_";
 
     const float RemoteVolume = 0.6f;

@@ -10,8 +10,8 @@ sealed class UnitDescription
     /// <summary>A layout without bones that is attached to a point of the skeleton.</summary>
     public sealed record Held(string Name, SceneObject Template, Transform Point);
 
-    /// <summary>How certain items look on this model. `Picture` names the sprite to create of the figure wearing them.
-    /// Empty for none.</summary>
+    /// <summary>The parts and objects that certain items add to this model. If `Picture` isn't empty, a sprite with
+    /// this name is made of the figure wearing them.</summary>
     public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size, string Picture);
 
     /// <summary>The child elements of a `&lt;Unit>` that describe settings rather than objects or components of its
@@ -135,7 +135,7 @@ sealed class UnitDescription
         return true;
     }
 
-    /// <summary>Returns the figure's height above the seat while it is riding.</summary>
+    /// <summary>Returns the figure's height in its riding pose.</summary>
     public float MeasureSeatedHeight()
     {
         if (Skeleton.FindBone("Head") is not { } head || !Pose("Locomotion"))

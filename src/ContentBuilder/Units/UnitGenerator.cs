@@ -2,9 +2,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Creates everything that the game needs to build a unit from its model number: the bundle "unit", the table
-/// of sound sets, "unitcfg.db", "unitui.db" and the portraits. The input is the `&lt;Units>` files, whose format is
-/// described in content/unit/README.md.</summary>
+/// <summary>Creates the models, sounds, settings and portraits of all units from the `&lt;Units>` files. Their format
+/// is described in content/unit/README.md.</summary>
 sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
     /// <summary>The kind of the `&lt;Units>` files, which describe the units. `Run` removes these files from the
@@ -54,8 +53,7 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                 new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
                 new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
             ]);
-        // Only heroes wear items on their portraits. They also need a full-length picture, for the podium of the
-        // rankings.
+        // Only heroes wear items. They also need a full-length picture, for the rankings.
         var whole = sitters.Where(s => s.IsDressed).AsParallel().AsOrdered()
             .Select(s => new BundledFile($"portraits/WholeFace{s.Model}.png", "texture", PortraitPainter.PaintWhole(s.Figure)));
         var costumes = units.SelectMany(unit => unit.Wears.Where(wear => wear.Picture != "")

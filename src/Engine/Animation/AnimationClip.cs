@@ -20,7 +20,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    // Whether a component has an overload of the method that takes an int. Otherwise the number is passed as a float.
+    // Whether the method takes an int. Otherwise the number is passed as a float.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -57,7 +57,7 @@ public sealed class AnimationClip : EngineObject
     public ClipTrack[] tracks = [];
     public ClipEvent[] events = [];
 
-    /// <summary>The names of the bones that rotate, and their rotations, pose after pose.</summary>
+    /// <summary>The names of the bones that rotate, and their rotations in each pose.</summary>
     [State] public string[] rotatedBones = [];
     [State] public Quaternion[] rotations = [];
 

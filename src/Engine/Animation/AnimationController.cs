@@ -89,8 +89,8 @@ public sealed class AnimationLayer
     public string[] bones = [];
 }
 
-/// <summary>Plays a clip, or blends several by the parameter `by`. Blends the two children whose `at` is nearest to the
-/// parameter's value.</summary>
+/// <summary>Plays a clip. If the node has children, it instead blends the two whose `at` is nearest to the parameter
+/// `by`.</summary>
 [LayoutData]
 public class AnimationNode
 {

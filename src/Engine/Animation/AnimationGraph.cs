@@ -2,8 +2,7 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>A controller compiled with the clips of one set. Names are replaced by indexes, and all clips use the same
-/// numbering of bones.</summary>
+/// <summary>An animation controller that is prepared for playing the clips of one set.</summary>
 sealed class AnimationGraph
 {
     public enum Kind { Float, Bool, Trigger }

@@ -76,8 +76,7 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
-        // In seconds. A longer step can't be a normal frame: it is a call of `Animator.Step` to catch up. Such a step
-        // is split at each change of state.
+        // Animation steps that are longer than this, in seconds, are split at each change of state.
         const float LongStep = 0.25f;
 
         public void Step(float seconds)
@@ -152,8 +151,8 @@ public sealed partial class Animator
             return found;
         }
 
-        // Raises the events that were passed in this frame, but only those of the newest state. If that is a blend,
-        // only those of the clip with the larger weight.
+        // Raises the clip's events that were reached in this frame. In a transition, only the new animation raises
+        // events.
         void RaiseEvents()
         {
             if (count == 0)
@@ -204,7 +203,7 @@ public sealed partial class Animator
             return fraction == 0 ? length : float.Lerp(length, LengthOf(node.Children[b]), fraction);
         }
 
-        // Returns the two children nearest to the parameter's value, and the weight of the second one.
+        // Returns the two animations to mix for the parameter's value, and the weight of the second one.
         (int A, int B, float Fraction) Blend(AnimationGraph.Node node)
         {
             var (value, thresholds) = (animator.values[node.Parameter], node.Thresholds);

@@ -35,8 +35,7 @@ public sealed partial class Animator
 
     bool IsSeen => MovesUnseen || lastSeen == int.MinValue || Clock.Frame - lastSeen < 3;
 
-    // Finds the bones. Those that are already known keep their stored rest pose, because they may be in the middle of a
-    // movement now.
+    // Finds the model's bones. Bones found earlier keep their rest pose, because an animation may be moving them now.
     void FindBones(AnimationGraph plan)
     {
         var (oldBones, oldRest) = (bones, rest);

@@ -76,9 +76,8 @@ public sealed partial class Animator : Component
             layer.Restart();
     }
 
-    /// <summary>Continues the current states with other clips, such as when a hero switches from a sword to a staff.
-    /// The bones move smoothly to the new pose. If the set belongs to another controller, the animation
-    /// restarts.</summary>
+    /// <summary>Replaces the clips, for example when a hero changes weapons. The current states continue, and the bones
+    /// move smoothly to the new pose.</summary>
     public void ChangeSet(AnimationController set)
     {
         if (ReferenceEquals(controller, set))

@@ -56,8 +56,7 @@ public sealed class Curve
             keys[i - 1].SlopeOut = keys[i].SlopeIn = Slope(keys, i);
     }
 
-    // Sets the slopes of the keys: 0 at peaks, otherwise the harmonic mean of the slopes to both neighbours. This way
-    // the curve never overshoots.
+    // Sets the slopes of the keys so that the curve never overshoots them.
     static void Smooth(CurveKey[] keys)
     {
         for (var i = 1; i < keys.Length - 1; i++)

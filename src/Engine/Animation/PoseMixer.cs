@@ -84,8 +84,8 @@ sealed class PoseMixer
         }
     }
 
-    /// <summary>Blends the added clips over the current result by `weight`. `only` limits this to the marked bones.
-    /// Bones that no clip animates stay unchanged.</summary>
+    /// <summary>Blends the added clips into the result. If `only` is given, changes only the bones marked
+    /// there.</summary>
     public void Flush(float weight = 1, bool[]? only = null)
     {
         for (var i = 0; i < count; i++)

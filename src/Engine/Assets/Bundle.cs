@@ -86,9 +86,8 @@ public sealed class Bundle : ILayoutSource
 
     object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
-    /// <summary>Lets the garbage collector free the cached assets that nothing else uses, by holding them only with
-    /// weak references. Call the returned actions after the collection, to cache the remaining assets as
-    /// before.</summary>
+    /// <summary>Lets the garbage collector free cached assets that nothing else uses. Call the returned actions after
+    /// the collection, to keep the others in the cache.</summary>
     internal IEnumerable<Action> Weaken() => assets.Select(a => a.Weaken()).OfType<Action>();
 
     /// <summary>Builds a scene of this bundle and returns its root objects. Null if there is no scene with this

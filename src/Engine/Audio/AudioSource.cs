@@ -74,8 +74,7 @@ public sealed class Playlist : Component
     double silentUntil;
     float fadeFactor = 1;
 
-    /// <summary>The clip that is currently audible. Null between two clips, and while a looping group silences the
-    /// playlist.</summary>
+    /// <summary>The clip that is playing now. Null during pauses.</summary>
     public SoundClip? Current => playing is { IsPlaying: true, IsPaused: false } ? playing.Clip : null;
 
     protected override void OnDisabled()

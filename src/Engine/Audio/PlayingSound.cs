@@ -27,15 +27,15 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // The position in the clip, in samples; negative while the start is delayed. Only used by the sound thread.
+    // The position in the clip, in samples. Negative while the start is delayed.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;
 
     internal PlayingSound(SoundClip clip, bool loop, float delay) => Rewind(clip, loop, delay);
 
-    /// <summary>Prepares this object to play a clip from the start. Only call it on a new or ended sound, which the
-    /// sound thread ignores until `Begin`.</summary>
+    /// <summary>Prepares this object to play a clip from the start. Only call it on a new or ended sound, because the
+    /// sound thread uses all others.</summary>
     [MemberNotNull(nameof(clip))]
     internal void Rewind(SoundClip clip, bool loop, float delay)
     {
@@ -86,8 +86,8 @@ public sealed class PlayingSound
         return goesOn;
     }
 
-    /// <summary>Adds the sound to the next block of interleaved stereo samples. Must not access any field after it has
-    /// set `ended`, because the main thread may then reuse the object.</summary>
+    /// <summary>Adds the sound to a block of stereo samples. After setting `ended`, it must not access any field,
+    /// because the main thread may reuse the object.</summary>
     internal void AddTo(Span<float> samples)
     {
         if (ended || !clip.IsReady)

@@ -9,15 +9,13 @@ public static class SoundOutput
     // The maximum number of simultaneous sounds.
     const int MostSounds = 48;
 
-    // Limiter settings: if many sounds add up, all are turned down so that no sample exceeds `Loudest`. The reduction
-    // takes `AttackSamples`. A full recovery from silence takes `ReleaseSamples`.
+    // Limits the total volume, so that no sample exceeds `Loudest` when many sounds play at once.
     const float Loudest = 0.9f;
     const int AttackSamples = 64, ReleaseSamples = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
-    // The playing sounds as seen by the sound thread. Null marks a free slot. A sound never changes its slot, or it
-    // could be mixed twice. A reusable sound keeps its slot after it has ended.
+    // The playing sounds, for the sound thread. Each sound keeps its slot, so that none is mixed twice.
     static volatile PlayingSound?[] heard = [];
     static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;
@@ -34,8 +32,7 @@ public static class SoundOutput
         return new(Mix, driver);
     }
 
-    /// <summary>Makes calls of `Mix` advance the sounds, instead of each frame. Called once a sound device is
-    /// open.</summary>
+    /// <summary>Called when a sound device is open. From then on, its calls of `Mix` advance the sounds.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;

@@ -24,8 +24,7 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // Read the revision only after `MakeShape`. Reading the transform there ensures that the next movement
-                // changes the revision.
+                // Read the revision last, because `MakeShape` may change it.
                 seen = Transform.Revision;
             }
             return ref shape;
@@ -34,8 +33,7 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// <summary>Whether the computed shape is still right as long as the object doesn't move. False if something else,
-    /// such as the size of a widget, has changed it.</summary>
+    /// <summary>Whether the computed shape is still valid, provided that the object hasn't moved.</summary>
     private protected virtual bool IsSettled => true;
 
     /// <summary>Whether the collider can touch others. False for flat colliders, such as those of the UI, which can
@@ -98,9 +96,8 @@ public sealed class CapsuleCollider : Collider
 /// <summary>The point where a ray hits a collider. The normal points outwards.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
-/// <summary>A component that is notified when another collider touches its object. This requires that one of the
-/// colliders is a trigger, and that one of the objects or their parents has a `Body`. Called in the contact phase of a
-/// frame.</summary>
+/// <summary>A component that is notified when another collider touches its object. One of the two must be a trigger,
+/// and one must have a `Body`.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);

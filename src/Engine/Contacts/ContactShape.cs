@@ -187,8 +187,7 @@ struct ContactShape
             distance = found;
     }
 
-    // Solves a t² + 2 b t + c = 0. Uses the first solution if it isn't negative and is nearer than the hit found so
-    // far.
+    // Replaces `distance` by the smaller solution of a t² + 2 b t + c = 0, if that is nearer and not negative.
     static void TakeNearerRoot(float a, float b, float c, ref float distance)
     {
         var inner = b * b - a * c;

@@ -60,9 +60,8 @@ public struct Bounds
         return result;
     }
 
-    /// <summary>Returns the box around all widgets of an object and its descendants, in the space of `relativeTo`, or
-    /// `Nothing` if there are none. It ignores whether `content` itself is visible, but skips its inactive descendants.
-    /// A clipping panel counts with its clip area, and a grid with all its cells.</summary>
+    /// <summary>Returns the box around all active widgets of an object, in the space of `relativeTo`, or `Nothing` if
+    /// there are none. A clipping panel counts with its visible area, and a grid with all its cells.</summary>
     public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
     {
         var result = Nothing;

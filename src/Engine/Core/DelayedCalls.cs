@@ -15,7 +15,7 @@ static class DelayedCalls
     public static void Add(Component component, string method, float seconds, float every)
         => calls.Add(new(component, method, every) { Due = Now(every) + seconds });
 
-    // Repeated calls use real time, and single calls use game time.
+    // Returns the real time for repeated calls, and the game time for single calls.
     static double Now(float every) => every > 0 ? Clock.RealTime : Clock.GameTime;
 
     public static void Cancel(Component component, string? method)

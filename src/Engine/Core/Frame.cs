@@ -94,8 +94,7 @@ public static class Frame
         toStart.Clear();
     }
 
-    // Components in the order in which they were enabled. One that is removed during the iteration leaves a gap, which
-    // is closed afterwards.
+    // The components to update, in the order in which they were enabled.
     sealed class UpdateList
     {
         Component?[] items = new Component?[64];

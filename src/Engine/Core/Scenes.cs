@@ -100,7 +100,7 @@ public static class Scenes
                 RunOne(change);
         foreach (var change in running)
             if (!change.IsOver && !Guard.Run(() => RunOne(change)))
-                change.Finish();   // otherwise a routine would wait forever for a scene that can't be created
+                change.Finish();   // end a failed change too, or a routine would wait for it forever
         running.Clear();
     }
 

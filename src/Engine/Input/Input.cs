@@ -19,7 +19,7 @@ public enum Key
 public enum InputKind
 {
     PointerDown, PointerMove, PointerUp, PointerCancel, Wheel, KeyDown, KeyUp,
-    /// <summary>Final text: a typed character, or the result of an input method.</summary>
+    /// <summary>A typed character, or the finished text from an input method.</summary>
     Text,
     /// <summary>Text that an input method is still composing. Empty when the composition ends without a
     /// result.</summary>
@@ -71,8 +71,8 @@ public static class Input
 
     static Input() => Frame.Every(FramePhase.Input, Step);
 
-    /// <summary>Call this to run the static constructor, which registers the input phase. The method itself is
-    /// empty.</summary>
+    /// <summary>Makes sure that input is processed. The first call runs the static constructor, which sets this
+    /// up.</summary>
     public static void Start() { }
 
     public static void Post(InputEvent e)

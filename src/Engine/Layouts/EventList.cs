@@ -39,7 +39,7 @@ public sealed class EventList
         }
         if (bindings.Count == 0 && handlers is [var only])
         {
-            Guard.Run(only);   // avoids copying the list in the most common case; scroll bars raise events very often
+            Guard.Run(only);   // the most common case, in which the list needn't be copied
             return;
         }
         var due = bindings.Select(b => (Action)b.Run).Concat(handlers ?? []).ToArray();
@@ -96,7 +96,7 @@ public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>A number or boolean value. `numberType` contains the type that the method expects.</summary>
+    /// <summary>A numeric or boolean argument. `numberType` is the type that the method expects.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;

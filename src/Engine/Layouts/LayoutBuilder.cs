@@ -85,8 +85,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (element.Name.LocalName != "Object")
             throw file.Error(element, $"<{element.Name.LocalName}> stands where only an <Object> can");
         var name = (string?)element.Attribute("name") ?? throw file.Error(element, "An <Object> needs a name");
-        // If a reused layout already has this object, change it instead of creating another. Nested objects are named
-        // by their path.
+        // If the object already exists in a reused layout, change it instead of creating another.
         var o = parent.Find(name);
         var isRemoved = (string?)element.Attribute("remove") == "true";
         if (o == null)
@@ -256,9 +255,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
-    // Finds the object that a layout refers to. "Window/Title" is an object in this layout or one of its components,
-    // "@Slot" is the template of another layout, and other types are assets with that name. "Window:Button" selects a
-    // component if the field accepts any.
+    // Finds the object, component or asset that a layout refers to. A text such as "@Slot" means the template of
+    // another layout.
     object? Resolve(Type type, string text, Component owner)
     {
         if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)

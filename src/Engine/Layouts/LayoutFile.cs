@@ -40,8 +40,7 @@ public sealed class LayoutFile
 /// <summary>Provides the templates and assets that layouts refer to.</summary>
 public interface ILayoutSource
 {
-    /// <summary>Whether a missing asset is an error, as when the game's content is built. Otherwise the field stays
-    /// null.</summary>
+    /// <summary>Whether a missing asset causes an error. If not, the field that refers to it stays null.</summary>
     bool IsStrict => true;
 
     /// <summary>Returns the template of another layout, or null if it doesn't exist.</summary>

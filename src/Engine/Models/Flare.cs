@@ -24,8 +24,7 @@ public sealed class Flare : MeshRenderer
     public float after, life = 0.5f;
     public bool loop;
 
-    /// <summary>Curves over the effect's lifetime from 0 to 1. They scale the object's size, additionally its height,
-    /// and its opacity. If `opacity` is null, the effect fades out unless it loops.</summary>
+    /// <summary>How the effect's size, height and opacity change over its lifetime, from 0 to 1.</summary>
     public Curve? size, height, opacity;
 
     /// <summary>The distance in metres that the effect moves during its lifetime, and the degrees that it rotates about

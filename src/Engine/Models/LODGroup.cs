@@ -62,7 +62,7 @@ public sealed class LODGroup : Component
         return level;
     }
 
-    /// <summary>The level of detail in the shadow map of objects that don't move. All cameras share that map.</summary>
+    /// <summary>The level of detail for the shadows of objects that don't move.</summary>
     internal int StillShadowLevel => Math.Min(1, levels.Length - 1);
 
     /// <summary>Returns the level of detail for shadows: one level coarser than the camera sees.</summary>

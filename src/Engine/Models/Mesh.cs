@@ -7,9 +7,7 @@ namespace Larkfield.Engine;
 /// them.</summary>
 public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
 
-/// <summary>The triangles of a model, with three indices each, clockwise as seen from the front. The data stays in
-/// memory, so a mesh also works without a window. A skinned mesh has, for each bone slot, the bone's name and the
-/// matrix from model space to the bone's space in the rest pose.</summary>
+/// <summary>The triangles of a model, with three indices each, clockwise as seen from the front.</summary>
 public sealed partial class Mesh(string name = "") : EngineObject
 {
     MeshVertex[] vertices = [];

@@ -83,8 +83,8 @@ public sealed class MeshBuilder
         }
     }
 
-    // In a faceted part, a triangle's last vertex carries its colour and normal. So each surface needs one vertex of
-    // its own, and the other corners can reuse any vertex at their position.
+    // Adds triangles with one colour each. It is stored in a triangle's last vertex, so triangles can share the other
+    // two.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
         var verticesAt = new Dictionary<MeshVertex, List<int>>();
@@ -93,8 +93,8 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            // Choose the vertex that carries the triangle's normal and colour: preferably one that already has the same
-            // values, otherwise an unused one, otherwise a new one.
+            // Choose the corner whose vertex stores the triangle's normal and colour. Best is one that already stores
+            // the same values.
             for (var wish = 0; wish < 3 && carrier < 0; wish++)
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {

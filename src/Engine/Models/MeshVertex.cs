@@ -12,8 +12,8 @@ public record struct MeshVertex
     /// <summary>The texture coordinates, from the bottom left.</summary>
     public Vector2 UV;
 
-    /// <summary>Directions with one signed byte per axis: the normal, and the direction in which an outline moves the
-    /// vertex. `Outward` is equal for all vertices at the same position, so that the outline has no gaps.</summary>
+    /// <summary>The normal, and the direction in which an outline moves the vertex. Each has one signed byte per
+    /// axis.</summary>
     public uint Normal, Outward;
 
     /// <summary>The colour, with red in the lowest byte. On opaque materials, the highest byte says how much light

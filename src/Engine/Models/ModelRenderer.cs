@@ -197,9 +197,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? DefaultMaterial => unit;
 
-    // The bounds must include all animations, which move limbs beyond the rest pose. So the radius is `Reach` times the
-    // distance of the farthest vertex, but at least `LeastReach` metres, because even small meshes such as boots move
-    // with the legs.
+    // The bounds must include all animations. They reach `Reach` times as far as the farthest vertex, but at least
+    // `LeastReach` metres.
     const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];

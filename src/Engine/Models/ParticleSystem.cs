@@ -132,7 +132,7 @@ public sealed class ParticleSystem : MeshRenderer
         Write();
     }
 
-    // Returns a drift direction that differs between particles, because it depends on their lifetime.
+    // Returns the direction in which a particle currently drifts. Each particle has its own.
     static Vector3 Drift(in Particle p)
     {
         var own = p.Life * 37;

@@ -8,7 +8,7 @@ public sealed class PropertyBlock
     internal struct Entry
     {
         public int Id;
-        /// <summary>A float is stored in all four components.</summary>
+        /// <summary>The value as a vector. A single number fills all four components.</summary>
         public Vector4 Value;
         public Texture? Texture;
     }

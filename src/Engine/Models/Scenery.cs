@@ -6,12 +6,10 @@ namespace Larkfield.Engine;
 /// carry. Needs no colliders, and only allocates memory when a mesh is tested for the first time.</summary>
 public static class Scenery
 {
-    /// <summary>The tag of objects that fade out when they stand between the camera and the hero. `WidthOf` returns 0
-    /// for them, so that rays treat them like thin posts.</summary>
+    /// <summary>The tag of objects that fade out when they stand between the camera and the hero.</summary>
     public const string FadeTag = "Hide";
 
-    /// <summary>Adds the scenery within `radius` metres of a point to `found`. To cast several rays near the point,
-    /// pass the list to each as `near`.</summary>
+    /// <summary>Adds the scenery within `radius` metres of a point to `found`.</summary>
     public static void FindNear(Vector3 center, float radius, List<ModelRenderer> found)
     {
         var all = ModelRenderer.All;

@@ -55,8 +55,7 @@ public sealed class Shader : EngineObject
     internal string Source { get; private init; } = "";
     internal string Define { get; private set; } = "";
 
-    /// <summary>The features for which the source contains different code. Variants that differ only in other features
-    /// share one compiled program.</summary>
+    /// <summary>The features for which the shader needs separately compiled variants.</summary>
     internal ShaderNeeds Uses { get; private init; }
 
     /// <summary>Whether this is a shader for whole images, such as a post-processing effect, without a vertex stage of

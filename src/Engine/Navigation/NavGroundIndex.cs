@@ -157,8 +157,8 @@ sealed class NavGroundIndex
         return inSquares.AsSpan(first[square], first[square + 1] - first[square]);
     }
 
-    /// <summary>Returns the indices of the triangles that overlap a grid square. Returns nothing if the square's ground
-    /// is farther from the point than the given distance.</summary>
+    /// <summary>Returns the indices of the triangles in a grid square, or none if they are all farther away than the
+    /// given distance.</summary>
     public ReadOnlySpan<int> Within(int column, int row, Vector3 point, float distanceSquared)
         => In(column, row) is { IsEmpty: false } triangles
             && squareBoxes[column + row * Width].DistanceSquared(point) <= distanceSquared ? triangles : [];

@@ -2,26 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Cuts holes for obstacles. Each polygon that an obstacle touches is replaced by convex pieces around the
-/// obstacle. Pieces are linked where their edges meet, either on an edge of the original polygons or on a side of a
-/// hole. The neighbours of a cut polygon are rebuilt too, because their edges get new corners.</summary>
+/// <summary>Cuts holes for obstacles into the navigation mesh. The polygons that an obstacle touches are replaced by
+/// smaller ones around it.</summary>
 sealed partial class NavMap
 {
     struct PieceCorner
     {
         public double X, Z;
-        // The index of this corner in the uncut mesh, or None.
+        // The index of this corner in the original mesh. None if the cut has created it.
         public int Known;
-        // The number of the line on which the edge from this corner to the next lies. Pieces with edges on the same
-        // line can be neighbours. None at a border of the mesh.
+        // Identifies the line that contains the edge from this corner to the next. None if the edge is a border of the
+        // mesh.
         public long Line;
-        // The index of the original polygon's edge on which the edge starting at this corner lies.
+        // The index of the original polygon's edge that contains the edge from this corner to the next.
         public int Whole;
     }
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // An edge of a piece, with the line on which it lies and the positions of its ends along that line.
+    // An edge of a piece, as a section of the line on which it lies.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
     // Pieces with a smaller area than this are dropped.
@@ -30,7 +29,7 @@ sealed partial class NavMap
     // Corners on the same line are merged if they are closer together than this, in metres.
     const double SameCorner = 1e-4;
 
-    // For each original polygon, its index in `pieceRanges` plus one, or 0 if it isn't cut.
+    // Where the pieces of each original polygon are: an index in `pieceRanges` plus one, or 0 if it isn't cut.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -88,8 +87,7 @@ sealed partial class NavMap
         return touched;
     }
 
-    // Whether an agent would collide with the obstacle's height range. Tests the point of the triangle that is nearest
-    // to the obstacle's centre.
+    // Whether an agent on this triangle is at the same height as the obstacle, and would thus hit it.
     bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
         => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
 
@@ -289,8 +287,7 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // Prepares linking the pieces of cut polygons to their neighbours. An edge can have several shorter edges beside
-    // it, so it must be divided at their corners. Returns these corners for each edge, in the direction of the edge.
+    // Finds the points at which the edges of cut polygons must be divided, so that each part has only one neighbour.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -341,7 +338,7 @@ sealed partial class NavMap
                 spot = new(piece, nearest);
                 return;
             }
-        // The point lies in a hole, so searches for the nearest point on the hole's rim.
+        // The point lies in a hole of the ground, so take the nearest point on the hole's rim.
         for (var piece = first; piece < first + count; piece++)
         {
             ref readonly var p = ref Polygons[piece];
@@ -355,7 +352,7 @@ sealed partial class NavMap
         }
     }
 
-    // Returns the point nearest to `point` on an edge, using only the part of the edge that lies over the triangle.
+    // Returns the point of an edge that is nearest to `point`, or null if the edge doesn't lie over the triangle.
     Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];

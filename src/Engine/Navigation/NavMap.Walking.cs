@@ -58,7 +58,7 @@ sealed partial class NavMap
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
             if (after >= -Rounding && off > Rounding)
-                // This edge lies on the same line as the walk, but only further along, so it isn't the exit.
+                // This edge begins only further along the walk, so the walk doesn't leave the polygon here.
                 continue;
             // Several edges can lie on one line. Of these, takes the one that is nearest to the crossing point.
             if (exit == None || left < share - same || off < beside)
@@ -67,7 +67,7 @@ sealed partial class NavMap
         return exit;
     }
 
-    // For a point on the line through an edge: the distance from the edge itself, or 0 if the point is on it.
+    // Returns how far a point on an edge's line lies beyond the ends of the edge. 0 if it lies on the edge.
     double Beside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -77,8 +77,7 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // Returns the end of the border that the line to the goal passes through, if it touches the border only there.
-    // Otherwise returns the current point.
+    // If the line to the goal only touches the end of this border, returns that corner, otherwise the current point.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -91,8 +90,7 @@ sealed partial class NavMap
             ? (end.X, end.Z) : (x, z);
     }
 
-    // Continues through a corner where several polygons meet. Looks for one of them in which the line can go on,
-    // possibly past a border that it only touches.
+    // Finds a way past a corner where several polygons meet: another polygon in which the line can continue.
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
@@ -110,8 +108,7 @@ sealed partial class NavMap
             }
             if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                // Remember this way along the border, but prefer another polygon in which the line can continue. The
-                // end of a short border may be a dead end.
+                // Remember this way along the border, in case the line can't continue in any other polygon.
                 fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
@@ -173,8 +170,8 @@ sealed partial class NavMap
                 }
                 length = Math.Sqrt(length);
                 if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
-                    // This border is nearer, or has the same normal, so drops the earlier normals. Otherwise two
-                    // borders meet at this point, and their normals are averaged.
+                    // This border replaces the earlier ones, unless it forms a corner with them. At a corner, the
+                    // normals are averaged.
                     (normalX, normalZ) = (0, 0);
                 (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
                 (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);

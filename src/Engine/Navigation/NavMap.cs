@@ -28,7 +28,7 @@ sealed partial class NavMap
     public struct Polygon
     {
         public int First, Count;
-        /// <summary>The index of the original mesh polygon that contains this one. It provides the heights.</summary>
+        /// <summary>The index of the original polygon in which this one lies.</summary>
         public int Ground;
         /// <summary>The number of the connected area. Polygons with the same number can be reached from each
         /// other.</summary>
@@ -95,8 +95,7 @@ sealed partial class NavMap
         return edge + 1 < p.First + p.Count ? edge + 1 : p.First;
     }
 
-    // Finds the corners at which a path can bend. Adds up the walkable angles around each corner on a border; they must
-    // exceed 180 degrees.
+    // Finds the corners at which a path can bend: those with more than 180 degrees of walkable ground around them.
     void FindBends()
     {
         var angles = new double[CornerCount];
@@ -228,7 +227,7 @@ sealed partial class NavMap
             }
         }
 
-        // Whether the search for the nearest point has covered the whole grid.
+        // Whether this ring lies completely outside the grid, so that the search can end.
         bool IsPast(int ring)
             => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }

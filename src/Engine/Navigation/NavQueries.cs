@@ -76,7 +76,7 @@ public sealed class NavQueries
             if (polygon == goal.Polygon)
                 return true;
         }
-        // The straight walk ended on another floor, or the goal can't be reached. Needs a full search.
+        // A straight walk didn't reach the goal, which may be on another floor. So search for a path.
         return FindPath(from, to, path) && path.Count == 2;
     }
 

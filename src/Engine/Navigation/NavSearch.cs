@@ -18,7 +18,7 @@ sealed class NavSearch(NavMap map)
         public int Left, Right;
         // The corner where the path last bends. None means the start point.
         public int Root;
-        // The edge that this search step crosses, as an index in the polygon that the path enters there.
+        // The edge that this search step crosses, as an edge of the polygon that the path enters.
         public int Edge;
         public int Before;
     }
@@ -81,8 +81,7 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Adds the steps that follow this one, through the other edges of its polygon, from right to left. Parts outside
-    // the field of view can be reached only by bending at the left or right end of the interval.
+    // Continues the search through the other edges of this step's polygon.
     void Expand(int at)
     {
         var step = steps[at];   // Copies the step, because the array may be reallocated.
@@ -109,8 +108,7 @@ sealed class NavSearch(NavMap map)
                 double fromX = x, fromZ = z, toX = nextX, toZ = nextZ;
                 int from = corner, to = nextCorner;
                 var isSeen = true;
-                // Tests both corners, because the first may lie exactly on the border of the field of view while the
-                // second is outside.
+                // Check both corners, because one of them may lie exactly on the border of the view.
                 if (toRight > Tiny || nextToRight > Tiny)
                 {
                     if (nextToRight > Tiny)
@@ -136,7 +134,7 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            // Returns the point where the edge leaves the field of view. Near a corner, returns exactly that corner.
+            // Returns the point where the edge leaves the field of view.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -149,15 +147,14 @@ sealed class NavSearch(NavMap map)
                 => Add(edge, fromX, fromZ, from, toX, toZ, to, root, step.Length + Distance(bendX - rootX, bendZ - rootZ), at);
         }
 
-        // Returns how far a point is outside the field of view on the right and on the left side.
+        // Returns how far a point lies outside the field of view, to the right and to the left.
         (double, double) Sides(double px, double pz)
             => (-Cross(rightX, rightZ, px - rootX, pz - rootZ), Cross(leftX, leftZ, px - rootX, pz - rootZ));
     }
 
     const double Tiny = 1e-8;
 
-    // Whether the last bend of the path lies on the extension of the edge. Nothing beyond the edge is visible from
-    // there.
+    // Whether the path would see the edge exactly from its end. Nothing beyond the edge is visible from there.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -165,8 +162,7 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Continues the path along an edge that is seen from its end, so that it looks like a single point. The path
-    // follows the edge to the nearest corner where it can bend. The whole polygon is visible from there.
+    // Continues a path that meets an edge end-on. It follows the edge to the nearest corner at which it can bend.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -214,8 +210,7 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // Returns the length of the shortest line from the path's last bend through the visible part of the edge to the
-    // goal. If the goal is on the near side of the edge, mirrors it at the edge first.
+    // Returns the shortest possible length of the path from its last bend through the edge to the goal.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

@@ -16,8 +16,7 @@ static class Activation
         RunHooks(changed);
     }
 
-    /// <summary>Activates trees that were built without running hooks. Sets all flags first, then runs the hooks in
-    /// order.</summary>
+    /// <summary>Activates new object trees. All their objects are active before the first hook runs.</summary>
     internal static void Activate(List<SceneObject> roots)
     {
         var changed = pool.Count > 0 ? pool.Pop() : [];
@@ -69,7 +68,7 @@ static class Activation
             return;
         if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.createdRan = true;   // `OnCreated` also runs for disabled components.
+            component.createdRan = true;   // unlike `OnEnabled`, `OnCreated` also runs for disabled components
             Run(component, Hook.Created);
         }
         var active = component.IsActiveAndEnabled;   // Read only now, because `OnCreated` may have changed it.

@@ -114,7 +114,7 @@ public static class Copying
         return to;
     }
 
-    // Copies the field values, then clears the temporary links from the originals to their copies.
+    // Copies the values of all fields from one tree of objects to the other.
     static void CopyFields(SceneObject from, SceneObject to)
     {
         Fill(from, to);
@@ -150,8 +150,8 @@ public static class Copying
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Returns the value of a copy's field whose type is an interface. Only references to engine objects are copied,
-    // because layouts can set no others. Otherwise the copy keeps its own value, `otherwise`.
+    // Copies a field whose type is an interface. The copy keeps its own value unless the field refers to an engine
+    // object.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;

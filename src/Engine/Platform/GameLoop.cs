@@ -10,8 +10,7 @@ public static class GameLoop
 {
     const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
 
-    // The minimum time between the end of one drawing and the start of the next, while frames are hurried and while the
-    // window has no focus.
+    // The minimum time between two drawings while frames are hurried, and while the window has no focus.
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
         UnfocusedPictureGap = TimeSpan.FromMilliseconds(40);
 

@@ -56,8 +56,7 @@ public sealed unsafe partial class GameWindow
                     Input.Post(new(InputKind.Wheel, new(e.wheel.x, e.wheel.y)));
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                    // Ignores an Escape key that has cancelled an input method's composition, even if the event arrives
-                    // after the composition has ended.
+                    // Ignore the Escape key if it has only cancelled a character that an input method was composing.
                     if (!(e.key.key == SDL_Keycode.SDLK_ESCAPE && composedAtStart))
                         Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key.key)));
                     break;

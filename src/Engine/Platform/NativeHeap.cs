@@ -17,7 +17,7 @@ static unsafe class NativeHeap
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);
-        // set explicitly, because setting `TrimThreshold` disables the automatic adjustment of this one
+        // Setting `TrimThreshold` has turned off the automatic choice of this value.
         set(MapThreshold, 8 * Megabyte);
     }
 }

@@ -10,8 +10,7 @@ namespace Larkfield.Engine;
 /// alternate and range from -1 to 1. Called on the audio thread, so it must not block.</summary>
 public delegate void SoundSource(Span<float> samples);
 
-/// <summary>Plays sound on the speakers. If the machine has none, the source is still called in real time, and playback
-/// starts as soon as speakers are connected.</summary>
+/// <summary>Plays sound on the speakers. Without speakers, the sounds advance silently.</summary>
 public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
@@ -22,7 +21,7 @@ public sealed unsafe class SoundDevice : IDisposable
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
     readonly bool hasDriver;
-    // protects the fields below, and the calls of the sound source while there are no speakers
+    // protects the fields below
     readonly object gate = new();
     readonly Timer? silence;
     readonly long silentSince;
@@ -77,13 +76,13 @@ public sealed unsafe class SoundDevice : IDisposable
         return true;
     }
 
-    // Calls the sound source for the time that has passed without speakers, so that sounds still come to their end.
+    // Without an audio device, sounds are advanced here, so that they still finish.
     void PassInSilence()
     {
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
-            // Skip all but the last second of this time, because after a standby it can be hours long.
+            // After a standby, this time can be hours long. Only its last second matters.
             silentSamples = Math.Max(silentSamples, until - Rate * Channels);
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {
@@ -110,8 +109,7 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // Calls the sound source. Exceptions are caught, because they must not reach SDL's thread. The source is called
-    // again afterwards, so that sounds still come to their end.
+    // Calls the sound source. Its exceptions are caught, because they must not reach SDL's thread.
     void CallSource(Span<float> next)
     {
         try

@@ -11,9 +11,7 @@ public interface ICameraDrawable
     /// time.</summary>
     bool NeedsDepth => true;
 
-    /// <summary>Draws what `Draw` needs into other render targets, such as shadow maps. This happens before drawing
-    /// into the camera's target, because in software each change of the target has to wait for all drawing
-    /// threads.</summary>
+    /// <summary>Draws into other render targets, such as shadow maps, before the camera's image is drawn.</summary>
     void Prepare(Camera camera, Renderer renderer) { }
 
     /// <summary>Draws everything on the layers that the camera sees. It must set all OpenGL state that it relies on,

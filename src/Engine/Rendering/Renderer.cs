@@ -26,7 +26,7 @@ public sealed unsafe class Renderer : IDisposable
     /// of a second, so the running game shows frames without it until then.</summary>
     internal bool WaitsForPictures { get; set; } = true;
 
-    // Whether the last frame was drawn without an image that was still being decoded.
+    // Whether the last frame lacks an image because it was still being decoded.
     bool lacksPicture;
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
@@ -88,7 +88,7 @@ public sealed unsafe class Renderer : IDisposable
     // The maximum time in seconds between two frames if nothing changes.
     const double LongestStill = 1;
 
-    // Whether the last frame showed only widgets, so that a delayed frame would go unnoticed.
+    // Whether the last frame showed only widgets.
     bool isStillScreen;
 
     int lastLook;
@@ -195,7 +195,7 @@ public sealed unsafe class Renderer : IDisposable
         var viewport = PixelArea.Around(camera.Viewport * size);
         if (viewport.Within(new(0, 0, target.Width, target.Height)).IsEmpty)
             return;
-        // a full-screen UI hides the level by removing all layers from its camera
+        // While a full-screen UI hides the level, its camera sees no layers.
         var seesLayers = camera.CullingMask != 0;
         if (seesLayers)
             PrepareAll(camera);
@@ -266,8 +266,7 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = Area;
     }
 
-    // Clears the depth in the area that `Clear` has only marked. This waits until something needs depth: in software,
-    // it would take a tenth of the time for drawing the UI, which needs none.
+    // Clears the depth buffer, which `Clear` postpones until something needs it.
     void ClearDepth()
     {
         if (drawnInto!.UnclearedDepth.IsEmpty)
@@ -333,7 +332,7 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // `Camera.onDrawn` may call `Read` again, which must not draw another frame
+        IsPaused = false;   // otherwise, a call of `Read` in `Camera.onDrawn` would draw another frame
         try
         {
             DrawFrame();

@@ -2,8 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Uses each shader program once before it is needed in a fight. Drivers finish compiling a program when it is
-/// first used for drawing, which can delay a frame by a tenth of a second in software.</summary>
+/// <summary>Uses each shader program once in advance, because its first use can delay a frame.</summary>
 sealed partial class Scene3D
 {
     static readonly Mesh triangle = MakeTriangle();
@@ -22,8 +21,8 @@ sealed partial class Scene3D
         return mesh;
     }
 
-    /// <summary>Uses the next shader program by drawing a point with it. Returns false when all programs have been
-    /// used.</summary>
+    /// <summary>Draws a point with the next shader program, so that its first real use causes no delay. Returns false
+    /// after the last program.</summary>
     internal static bool UseNextProgram(Renderer renderer)
     {
         var own = Of(renderer);
@@ -40,7 +39,7 @@ sealed partial class Scene3D
         foreach (var shader in Shader.All)
             if (shader.IsForPictures)
                 yield return (shader, new(0, 0, ImagePass: 1));
-            // no need to prepare the shadow shader, because the first level uses it immediately
+            // The first level uses the shadow shader at once anyway.
             else if (shader != caster)
                 foreach (var needs in lights.Select(light => (light | ShaderNeeds.Faceted) & shader.Uses).Distinct())
                 {

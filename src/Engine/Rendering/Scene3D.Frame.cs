@@ -15,8 +15,8 @@ sealed partial class Scene3D
         public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
-    // This bit is always set in the number of uploaded bone rows, to avoid a delay of half a second: the software
-    // renderer recompiles all programs with bones when bits 8 to 15 of the buffer's size in bytes are all 0.
+    // Always set in the number of uploaded bone rows. With some sizes, the software renderer would otherwise recompile
+    // its programs, which takes half a second.
     const int SizeBit = 16;
 
     uint frameBuffer, boneBuffer, boneTexture;
@@ -68,13 +68,12 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
         gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
-        // Create the buffer even if there are no characters yet, because the shaders that read it are run once in
-        // advance.
+        // The buffer must exist even without any characters, because all shaders are run once in advance.
         UploadBones(100);
     }
 
-    // Returns the index in `boneRows` at which a renderer's bones begin, with three rows per bone. The bones are
-    // calculated once per frame for all cameras and shadows.
+    // Returns the index in `boneRows` at which the renderer's bones begin. Calculates them on the first call in a
+    // frame.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)

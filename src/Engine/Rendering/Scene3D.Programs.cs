@@ -77,7 +77,7 @@ sealed class ModelProgram
         program = new(gl, shader.Name, head, shader.Source);
         program.Use();
         var frame = gl.GetUniformBlockIndex(program.Id, "Frame");
-        if (frame != uint.MaxValue)   // not every shader uses the block with the frame's data
+        if (frame != uint.MaxValue)   // `uint.MaxValue` means that this shader doesn't use the block
             gl.UniformBlockBinding(program.Id, frame, 0);
         ToWorld = Find("toWorld");
         FirstRow = Find("firstRow");

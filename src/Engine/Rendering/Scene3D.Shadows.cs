@@ -6,8 +6,7 @@ namespace Larkfield.Engine;
 /// <summary>Decides which models cast shadows, and when the sun's shadow map must be redrawn.</summary>
 sealed partial class Scene3D
 {
-    // The number of cameras that can have their own shadow map. Any more cameras share these and must redraw them each
-    // time.
+    // The number of cameras that can each have their own shadow map of the sun.
     const int MostSunMaps = 2;
 
     // The number of frames without movement after which a model counts as static.
@@ -21,7 +20,7 @@ sealed partial class Scene3D
 
     readonly List<Item> stillCasters = [], movingCasters = [];
 
-    // The shadow map that is being redrawn, and the number of `stillCasters` drawn into it so far.
+    // The unfinished shadow map of the static models, and how many models have been drawn into it.
     SunMap? drawnMap;
     int drawnCasters;
 
@@ -53,9 +52,7 @@ sealed partial class Scene3D
         gl.Disable(EnableCap.PolygonOffsetFill);
     }
 
-    // Updates the shadow map of the models that don't move, and collects all other models in `movingCasters`. While the
-    // game is in motion, redrawing this map is spread over several frames. A model that has just stopped counts as
-    // moving until the new map contains it.
+    // Updates the shadow map of the models that don't move, and collects all other models in `movingCasters`.
     void DrawStillCasters(Camera camera, DirectionalLight sun, bool isInMotion)
     {
         var eye = camera.Transform.Position;
@@ -80,7 +77,7 @@ sealed partial class Scene3D
         DrawMoreStill(atOnce ? 1 : FramesForStill);
     }
 
-    // Draws the next part of the static models, so that all are drawn after `frames` calls.
+    // Draws the next part of the static models' shadows. After `frames` calls, all are drawn.
     void DrawMoreStill(int frames)
     {
         sunMap.BindNext();
@@ -146,7 +143,8 @@ sealed partial class Scene3D
             }
     }
 
-    // Collects the models that aren't in the shadow map of static models. Returns false if that map is out of date.
+    // Collects the models whose shadows must be drawn in each frame. Returns false if the shadow map of the static
+    // models is out of date.
     bool CollectMoving(Camera camera, DirectionalLight sun)
     {
         worldToShadow = sunMap.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
@@ -168,7 +166,7 @@ sealed partial class Scene3D
             if (isStill)
                 missing++;
             else if (!seen.Touches(r.WorldBounds, fall))
-                continue;   // its shadow isn't visible
+                continue;   // skip this model, because its shadow isn't visible
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
             AddCaster(r, mesh, movingCasters);
@@ -187,7 +185,7 @@ sealed partial class Scene3D
             && !camera.IsTooFar(r);
     }
 
-    // A key that identifies a model at its current position.
+    // A hash that changes when the model moves.
     static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.BoundsRevision);
 
     static void AddCaster(MeshRenderer r, Mesh mesh, List<Item> casters)

@@ -25,7 +25,7 @@ sealed partial class Scene3D
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
-    // Registered once for all renderers. Creates a `Scene3D` for each of them.
+    // Passes the drawing on to the `Scene3D` of each renderer.
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;
@@ -34,8 +34,8 @@ sealed partial class Scene3D
         public void Prepare(Camera camera, Renderer renderer) => Of(renderer).Prepare(camera);
         public void Draw(Camera camera, Renderer renderer) => Of(renderer).Draw(camera);
 
-        // Returns false if the camera's picture must be drawn anew. This is the case if it may see a model, because
-        // models can move in each frame.
+        // Returns false if the picture may have changed. That is the case if the camera sees any models, because they
+        // can move in each frame.
         public bool TryDescribe(Camera camera, ref HashCode look)
         {
             if (camera.CullingMask == 0)

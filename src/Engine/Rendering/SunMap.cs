@@ -14,8 +14,8 @@ sealed unsafe class SunMap
     /// cast shadows into view.</summary>
     public const float Above = 40;
 
-    // How far the camera may move before the next map is started (`NextFrom`), and before it must be complete
-    // (`Margin`), as fractions of the shadows' range.
+    // When the camera has moved by `NextFrom`, a new shadow map is begun, and after `Margin` it must be complete. Both
+    // are fractions of the shadows' range.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -23,10 +23,10 @@ sealed unsafe class SunMap
     (uint Texture, uint Target) still, next;
     View current, coming;
 
-    // The area covered by a shadow map of the models that don't move, and the keys of the models drawn in it.
+    // The area covered by a shadow map of the static models, and the keys of these models.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // The areas in which moving models were drawn since the last `BeginMoving`. Models near each other share an area.
+    // The parts of the shadow map in which moving models were drawn.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -89,8 +89,7 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether the shadow map of the models that don't move contains the model with this key. A key identifies
-    /// a model at a certain position.</summary>
+    /// <summary>Whether the shadow map of the static models contains the model with this key.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
     /// <summary>The number of models in the map of static models.</summary>
@@ -132,8 +131,7 @@ sealed unsafe class SunMap
         (changed[0], changes) = (new(0, 0, Size, Size), 1);
     }
 
-    /// <summary>Removes the moving models of the last frame, and directs the following drawing to the shadow
-    /// map.</summary>
+    /// <summary>Begins drawing the moving models into the shadow map, without those of the last frame.</summary>
     public void BeginMoving()
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, still.Target);

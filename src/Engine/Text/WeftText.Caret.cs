@@ -163,8 +163,9 @@ public static partial class WeftText
     struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight)
         : ICharacterVisitor
     {
-        IList<Vector3>? caret = caret;   // Receives the corners of the caret. Null when they are complete.
-        bool hasCaret, isOpen;   // `isOpen`: the left edge of a highlight has been added, but not yet its right edge.
+        // The list that receives the corners of the caret. Null when they have been added.
+        IList<Vector3>? caret = caret;
+        bool hasCaret, isOpen;   // `isOpen`: whether the current highlight still lacks its right edge
         float runEnd;
         int caretStart = caret?.Count ?? 0, lineStart = highlight?.Count ?? 0;
 
@@ -229,7 +230,7 @@ public static partial class WeftText
 
             if (!isOpen && (isEnd ? first < index && last == index : first <= index && last > index))
             {
-                OpenRun(x, y);   // Highlight an empty line with a narrow quad, because it would be invisible otherwise.
+                OpenRun(x, y);   // An empty line gets a narrow highlight, so that it is visible.
                 runEnd = x + 2;
             }
             if (isOpen)

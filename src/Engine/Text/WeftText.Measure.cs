@@ -25,7 +25,7 @@ public static partial class WeftText
         var prev = text[index];
         if (IsSpace(prev) || IsClosingPunctuation(prev))
             return 0;
-        // Remember the alpha value, because reading the tags that follow would already apply their alpha here.
+        // Measuring the punctuation must not change the current alpha.
         var alpha = mAlpha;
         float width = 0;
         while (next < text.Length)

@@ -179,7 +179,7 @@ public static partial class WeftText
             var uv = symbol.uvRect;
             Reserve(4);
             AddUvs(new(uv.Left, uv.Bottom), new(uv.Left, uv.Top), new(uv.Right, uv.Top), new(uv.Right, uv.Bottom));
-            // Start with the lower edge, as for bitmap glyphs.
+            // The corners have the same order as the texture coordinates above.
             AddQuad(left, top - symbol.height * fontScale, left + symbol.width * fontScale, top, 0);
             cols.AddRepeat(symbolStyle == SymbolStyle.Colored ? color : Color.One with { W = color.W }, 4);
             x += finalSpacingX + symbol.advance * fontScale;
@@ -206,7 +206,8 @@ public static partial class WeftText
                 PrintQuad(start + oo.v0.X, start + oo.v1.X, channel, markup.italic);
             if ((markup.underline || markup.strike) && FindGlyph(markup.strike ? '-' : '_', ch, out channel))
             {
-                // Stretch only the centre of the dash character, because its ends are blurred.
+                // Lines below or through text are stretched characters. Use only their centre, because the ends are
+                // blurred.
                 var middle = (oo.u0.X + oo.u2.X) * 0.5f;
                 oo.u0.X = oo.u1.X = oo.u2.X = oo.u3.X = middle;
                 PrintQuad(start, x, channel, false);

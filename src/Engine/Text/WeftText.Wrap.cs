@@ -31,8 +31,8 @@ public static partial class WeftText
         => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
             .Run(text, requestText, out finalText, out _);
 
-    /// <summary>Wraps and measures a text in one pass. If the resulting width is negative, lines were broken; measure
-    /// `finalText` in that case.</summary>
+    /// <summary>Wraps and measures a text in one pass. If lines had to be broken, `calcSize.X` is -1, and the caller
+    /// must measure `finalText`.</summary>
     public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText,
         bool keepCharCount, bool useEllipsis, bool requestText)
     {
@@ -77,8 +77,7 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        // Wraps a text, and returns whether it fits. `size` is the size of the text. If a line had to be broken, it is
-        // null, and the caller must measure `finalText`.
+        // Wraps a text, and returns whether it fits. `size` is null if a line had to be broken.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";
@@ -143,7 +142,8 @@ public static partial class WeftText
                 return true;
 
             var width = AdvanceAt(text, offset, prev, dynamicOnly, out var symbol);
-            // The last line is simply filled as far as possible, because nothing can move to a next line.
+            // Punctuation must not begin a line, so it needs room on this one. After the last line there is no next
+            // one.
             var punctuation = symbol == null && !IsLastLine ? PunctuationAfter(text, offset, dynamicOnly) : 0;
             if (width != 0)
                 meter.Add(width + finalSpacingX, punctuation);

@@ -63,7 +63,7 @@ public static partial class WeftText
     public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
-    // Calculated by `ApplySettings`.
+    // The following values are calculated by `ApplySettings`.
     public static int finalSize;
     public static float finalSpacingX, finalLineHeight;
     public static bool useSymbols;
@@ -160,8 +160,7 @@ public static partial class WeftText
         o.u2 = mTempChar.UvBottomRight;
         o.u3 = mTempChar.UvTopRight;
         o.advance = mTempChar.Advance;
-        // After `ApplySettings(false)`, the selected cache may belong to another font size. Don't add the glyph to it
-        // then.
+        // The selected cache may be for another font size. Don't add the glyph to it then.
         if (currentFont.fontKey == GetFontKey(dynamicFont, finalSize, fontStyle))
             currentFont.caches.Add(ch, o);
         return true;

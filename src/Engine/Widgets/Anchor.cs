@@ -24,7 +24,8 @@ public sealed class Anchor : Component
     /// <summary>Anchors to the screen instead of the nearest widget or panel.</summary>
     public bool screen;
 
-    /// <summary>Anchors to this object's widget instead, and follows it.</summary>
+    /// <summary>Anchors to the widget of this object instead of the nearest parent widget, and follows it when it
+    /// moves.</summary>
     public SceneObject? target;
 
     bool isUpdating;
@@ -56,15 +57,14 @@ public sealed class Anchor : Component
                 UpdateChildren(child);
     }
 
-    /// <summary>Updates the object's own anchor after its size has changed.</summary>
+    /// <summary>Updates the anchor of an object whose size has changed.</summary>
     internal static void UpdateOwn(SceneObject o)
     {
         if (o.GetComponent<Anchor>() is { IsActiveAndEnabled: true, isUpdating: false } anchor)
             anchor.Update();
     }
 
-    /// <summary>Applies pending anchor updates, for code that measures an object before it is drawn. Anchors follow a
-    /// text change only later, and in inactive objects not at all.</summary>
+    /// <summary>Updates the object's size and position now, for code that measures it before the next frame.</summary>
     internal static void CatchUp(SceneObject o)
     {
         foreach (var component in o.ComponentList)

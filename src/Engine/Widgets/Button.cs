@@ -119,8 +119,7 @@ public sealed class Button : Control
         isMoving = !isThere || StateScale != 1;
     }
 
-    // Scales the object by a factor. If other code has changed the scale in the meantime, that becomes the new base
-    // scale.
+    // Scales the object relative to the last scale that other code has given it.
     void ApplyScale(float factor)
     {
         if (Transform.LocalScale != setScale)

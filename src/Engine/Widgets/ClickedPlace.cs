@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Remembers which button was pressed and where, to check later whether an object is still the same button.
-/// Lists may recreate their buttons in between, so the same path in the same panel is sufficient. If the panel has been
-/// shown again since, the button counts as a different one, because the panel may now ask another question.</summary>
+/// <summary>Remembers a pressed button, to find out later whether an object is still the same button.</summary>
 sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
 {
     readonly Panel? panel = pressed.OrNull()?.GetComponentAbove<Panel>();

@@ -23,7 +23,7 @@ public sealed partial class InputField
         if (!isEditing)
             return;
         if (submitWhenComposed && composition.Length == 0 && ++framesSinceComposed > 2)
-            SubmitAndLeave();   // The input method has finished without delivering text.
+            SubmitAndLeave();   // The input method had no more text to deliver.
         if (caretMark.Alive())
             caretMark.alpha = (int)((Clock.RealTime - blinkFrom) / BlinkTime) % 2 == 0 ? 1 : 0;
     }
@@ -54,8 +54,8 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // An input method is still composing a character, so it handles the key. If the key is Enter, submit the
-            // text when the character is complete.
+            // The input method needs this key for the character that is being composed. After Enter, submit the text
+            // when that character is complete.
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }

@@ -18,7 +18,7 @@ public sealed partial class Label
     string shown = "";
     float scale = 1, density;
     Vector2 textSize;
-    // `room` is the size used for the last layout, and `sizeSeen` the size last reported to the children.
+    // The label's size at the last layout, and the size last reported to its children.
     (int Width, int Height) room, sizeSeen;
 
     /// <summary>Set if a font moved its glyphs to another texture while quads were being built. The quads built earlier
@@ -131,7 +131,7 @@ public sealed partial class Label
         scale = tryScale;
         SetUp(face);
         WeftText.regionWidth = room.Width;
-        // Add one line spacing, because there is none after the last line.
+        // There is no spacing after the last line, so the region can be higher by one spacing.
         WeftText.regionHeight = room.Height + (int)spaceY;
         if (ownOverflow != Overflow.Shrink)
             WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
@@ -312,7 +312,7 @@ public sealed partial class Label
         return text[(start + opening.Length)..end];
     }
 
-    /// <summary>Adds the quads of the caret before `caretIndex` and of the selection. They are relative to the object's
+    /// <summary>Calculates the rectangles that draw the caret and the selection, relative to the object's
     /// origin.</summary>
     internal void GetMarks(int selectionStart, int caretIndex, List<Vector3> caret, List<Vector3> highlight)
     {

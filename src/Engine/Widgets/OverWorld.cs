@@ -17,7 +17,7 @@ public sealed class OverWorld : Component
     /// <summary>The object is hidden when it is farther from the camera than this, in metres.</summary>
     public float farthest = 24;
 
-    /// <summary>The height in UI units of the HUD area at the top of the screen. The object is hidden while it is in
+    /// <summary>The height of the HUD's area at the top of the screen, in UI units. The object is hidden while it is in
     /// this area.</summary>
     public float upperEdge;
 

@@ -124,7 +124,7 @@ public sealed partial class Panel
         foreach (var component in o.ComponentList)
         {
             if (component is Panel { Enabled: true } && !ReferenceEquals(component, this))
-                return;   // Skip objects with their own panel, because it draws the widgets below it.
+                return;   // Another panel draws this object and everything below it.
             if (component is not Widget { Enabled: true } widget)
                 continue;
             if (first == parent)
@@ -162,15 +162,13 @@ public sealed partial class Panel
         widget.refill = hasChanges = true;
     }
 
-    // Whether two matrices are equal except for rounding errors. These move no corner of a widget by more than 1/500
-    // unit.
+    // Whether two matrices are equal except for rounding errors.
     static bool IsSame(in Matrix4x4 a, in Matrix4x4 b)
         => (a.Translation - b.Translation).LengthSquared() < 4e-6f
             && MathF.Abs(a.M11 - b.M11) + MathF.Abs(a.M12 - b.M12) + MathF.Abs(a.M13 - b.M13) < 2e-5f
             && MathF.Abs(a.M21 - b.M21) + MathF.Abs(a.M22 - b.M22) + MathF.Abs(a.M23 - b.M23) < 2e-5f;
 
-    /// <summary>The second step of a refresh. Groups the widgets into draw calls, rebuilds the changed calls, and
-    /// positions them on the screen.</summary>
+    /// <summary>The second step of a refresh. Updates the draw calls and their positions on the screen.</summary>
     internal void Finish()
     {
         if (hasChanges)
@@ -252,8 +250,7 @@ public sealed partial class Panel
         widget.refill = false;
     }
 
-    // Finds a batch with the same texture that the widget can join. The widget must still be drawn on top of all
-    // earlier widgets that it overlaps.
+    // Finds a batch that the widget can join without changing which widgets cover each other.
     Batch? FindBatch(Widget widget, int used)
     {
         var texture = widget.DrawnTexture;
@@ -336,7 +333,7 @@ public sealed partial class Panel
         Array.Clear(panelCountBySortingLayer);
     }
 
-    /// <summary>Called when objects have changed their position in the object tree.</summary>
+    /// <summary>Makes the panels sort their widgets again after objects have moved in the object tree.</summary>
     internal static void ForgetOrder()
     {
         isOrderKnown = false;

@@ -21,8 +21,7 @@ public sealed partial class Panel : Component, ILayoutSize
     static readonly List<Panel> all = [];
     static bool isOrderKnown;
 
-    /// <summary>`panelCountBySortingLayer`: the number of panels in each sorting layer. `panelCountChanged`: set when
-    /// one of these numbers changes, and cleared by the code that reads it.</summary>
+    /// <summary>The number of panels in each sorting layer, and whether one of these numbers has changed.</summary>
     public static readonly int[] panelCountBySortingLayer = new int[32];
     public static bool panelCountChanged;
 

@@ -32,7 +32,7 @@ sealed class PanelDrawing : ICameraDrawable
         foreach (var call in calls)
         {
             if (call.Texture is RenderTexture)
-                // Redraw in every frame, because the content of a render texture can change at any time.
+                // A render texture can change at any time, so redraw in every frame.
                 return false;
             look.Add(RuntimeHelpers.GetHashCode(call));
             look.Add(call.Version);

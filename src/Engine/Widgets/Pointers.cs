@@ -285,8 +285,7 @@ public static class Pointers
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
             && IsNear(position, lastClick.Position)
             && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
-            // A press on another object than the one that is now at the first click's position is deliberate, so don't
-            // ignore it.
+            // Ignore only the object that has appeared under the first click. Others nearby are pressed on purpose.
             && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);
 
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)

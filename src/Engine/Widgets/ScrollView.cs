@@ -252,7 +252,7 @@ public sealed class ScrollView : Component
         if (wheelLeft != default)
             FollowWheel();
         if (!wasLaidOut)
-            wasLaidOut = true;   // Wait one more frame, because the first layout may still happen in this one.
+            wasLaidOut = true;   // The first layout may still happen in this frame, so wait for the next one.
         else if (isUnsettled && currentMomentum == default && wheelLeft == default
             && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
             Settle();
@@ -327,7 +327,7 @@ public sealed class ScrollView : Component
         bar.barSize = fits ? 1 : seen / whole;
         bar.value = fits ? 0 : before / (whole - seen);
         if (bar.Object.GetComponent<Widget>() is { } widget)
-            widget.alpha = fits ? 0 : 1;   // A fully transparent widget also receives no touches.
+            widget.alpha = fits ? 0 : 1;   // Hide the scroll bar when there is nothing to scroll.
     }
 
     void FollowBars()

@@ -132,8 +132,7 @@ readonly ref struct SpriteShape
         }
     }
 
-    // The area is filled like a fan that turns from `start`, and needs a vertex at each corner of the rectangle.
-    // Returns the angle in degrees from `start` to the first corner after `swept`.
+    // Returns the angle in degrees from `start` to the first corner of the rectangle after `swept`.
     static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;
@@ -150,7 +149,7 @@ readonly ref struct SpriteShape
         return best;
     }
 
-    // Returns the point at which a line from the centre, at this angle, meets the edge of the unit square.
+    // Returns where a line from `center` leaves the unit square. `degrees` is the line's angle.
     static Vector2 Edge(Vector2 center, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);

@@ -14,7 +14,7 @@ public sealed class TextureWidget : Widget
         set
         {
             Change(ref texture, value);
-            OnResized();   // the natural size may have changed
+            OnResized();   // the new texture may have a different natural size
         }
     }
 

@@ -59,7 +59,7 @@ public abstract class Tween : Component
     /// for the second.</summary>
     private protected abstract void Apply(float share);
 
-    /// <summary>Applies the value at once, so that the first frame already shows it.</summary>
+    /// <summary>Applies the tween's current value, so that the first frame already shows it.</summary>
     protected override void OnEnabled()
     {
         waited = 0;

@@ -42,8 +42,8 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>Returns the index of the first cell that is visible in the panel, or 0 if there is none. For a list
-    /// with one cell per line, returns the index before it.</summary>
+    /// <summary>Returns the index of the first cell that is visible in the panel. In a list with one cell per line,
+    /// returns that of the cell before it.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
@@ -52,17 +52,15 @@ public partial class UIGrid
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
 
-    /// <summary>Returns the index of the first cell whose position is visible in the panel, reduced by the number of
-    /// cells in a line.</summary>
+    /// <summary>Returns the index of the first cell that is visible in the panel, reduced by one line of
+    /// cells.</summary>
     public int GetFirstSeenIndex(int count)
     {
         var i = FindFirstSeen(count, default);
         return i <= 0 ? 0 : Math.Max(0, i - Math.Max(1, maxPerLine));
     }
 
-    // Returns the index of the first visible cell, or -1. A cell is visible if the point `reach` before its position or
-    // the point `reach` after it is in view. This runs whenever the list moves, so it calculates the row and column
-    // instead of checking each cell.
+    // Returns the index of the first visible cell, or -1. `reach` is how far a cell extends from its position.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
@@ -115,8 +113,7 @@ public partial class UIGrid
     // as the panel.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
-    /// <summary>For debugging a layout: like `GetFirstSeenIndex`, but checks the corners of each cell and logs its
-    /// calculation.</summary>
+    /// <summary>A version of `GetFirstSeenIndex` that logs its calculation, for debugging.</summary>
     public int GetFirstSeenIndex3(int count, bool is_vertical)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))

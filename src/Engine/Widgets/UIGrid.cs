@@ -83,7 +83,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    // Runs the layout if the grid was shown after this frame's updates, so that it is finished before drawing.
+    // Runs a layout that is still due, so that it is finished before the frame is drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)
@@ -100,8 +100,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
 
     public virtual void RepositionForExecute() => Reposition(true);
 
-    /// <summary>Updates the layout immediately. With `new_child`, uses the current children even if a custom list is
-    /// set.</summary>
+    /// <summary>Updates the layout immediately. With `new_child`, ignores a list of slots that was set by
+    /// code.</summary>
     public virtual void Reposition(bool new_child = false)
     {
         if (!mInitDone && Object.ActiveInHierarchy)

@@ -9,7 +9,7 @@ static class UILoop
 
     static UILoop()
     {
-        Input.Start();   // Start the input first, so that its step runs before those registered below.
+        Input.Start();   // The input's step must run before those registered below.
         Frame.Every(FramePhase.Input, Pointers.Step);
         Frame.Every(FramePhase.Layout, Refresh);
         Renderer.Add(new PanelDrawing());
@@ -64,7 +64,7 @@ static class UILoop
     {
         FollowTree();
         var panels = Panel.All;
-        for (var i = 0; i < panels.Count; i++)   // `foreach` would allocate, and names of units ask often
+        for (var i = 0; i < panels.Count; i++)   // `foreach` would allocate each time
             panels[i].PrepareOrder();
     }
 

@@ -16,7 +16,7 @@ public class Widget : Component, ILayoutSize
     [Kept] bool isGray;
     Vector4 tint = Vector4.One;
 
-    // The panel's data about this widget; see Panel.Drawing.cs.
+    // Data that the panel needs to draw this widget.
     internal Panel? panel;
     internal int drawIndex, parentIndex, seenRevision;
     internal float finalAlpha = 1;
@@ -114,8 +114,7 @@ public class Widget : Component, ILayoutSize
 
     public void SetSize(float width, float height) => Stretch(width, height);
 
-    /// <summary>Sets the width and height. Null leaves a value unchanged, so a natural size continues to follow the
-    /// text.</summary>
+    /// <summary>Sets the width and the height. Null leaves a value unchanged.</summary>
     internal void Stretch(float? width, float? height)
         => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth,
             height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);

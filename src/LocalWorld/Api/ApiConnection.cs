@@ -52,7 +52,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
     public void Push(Push push)
         => reloads.Pass(push, passed => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(passed, Json.Wire)));
 
-    // Reads the first request if it has arrived completely. `length` is the length of its frame.
+    // Reads the first request. Returns false if it hasn't arrived completely.
     static bool TryRead(ReadOnlyMemory<byte> unread, out Request request, out int length)
     {
         var reader = new WireReader(unread);

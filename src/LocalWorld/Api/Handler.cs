@@ -4,12 +4,11 @@ using System.Text.Json;
 namespace Larkfield.LocalWorld;
 
 /// <summary>
-/// Marks the static method that answers a call. Its return type says which one:
+/// Marks a static method as the handler of a client call. The return type determines which call it handles:
 /// <code>
 ///   [Handler] static post.get_post_attach_res TakeOne(Call call, long seq) => new() { _0 = true };
 /// </code>
-/// After the call it takes the client's arguments, in their order and types, as far as it needs them; see `Argument`
-/// for what is checked before it runs. Lists and texts that the reply leaves null are sent empty.
+/// The parameters after `call` receive the client's arguments in their order. The last ones can be omitted.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class HandlerAttribute : Attribute

@@ -14,7 +14,8 @@ sealed class ReloadPushes
     readonly RateLimit limit = new(atOnce: 5, Pause);
     readonly HashSet<string> waiting = [];
 
-    /// <summary>Sends the push now, or later as one push together with others of the same type.</summary>
+    /// <summary>Sends the push now. If there have been too many of its type, sends a single one for all of them
+    /// later.</summary>
     public void Pass(Push push, Action<Push> send)
     {
         if (!Types.Contains(push.Type) || limit.TryTake(push.Type))

@@ -1,22 +1,19 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Runs the API calls one at a time and shares the server's time fairly between households. The household that
-/// has recently used the least time goes next. So a client that sends many calls delays only its own. Waiting doesn't
-/// block a thread.</summary>
+/// <summary>Runs the API calls one at a time. Clients with different internet connections (households) take turns, so a
+/// client that sends many calls delays only its own.</summary>
 sealed class Turns(TimeProvider time)
 {
     sealed class Account
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>When the household will have used no more of the server's time than its fair share, as a timestamp
-        /// of `time`. The household with the earliest time goes next.</summary>
+        /// <summary>When the household's use of the server will be back within its fair share. The household with the
+        /// earliest time goes next.</summary>
         public long EvenAt;
     }
 
-    // While other households are active, each may use `AtOnce` seconds of server time immediately, and then one second
-    // in every `Share` seconds. This is enough for sixty people who sign in at the same time. Time used while no other
-    // household is active isn't counted.
+    // How the server's time is shared between households. Times are in seconds.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();

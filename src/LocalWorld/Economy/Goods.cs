@@ -34,7 +34,7 @@ public readonly record struct Goods(string Type, long Amount, int Idx = 0)
 /// "QUEST_REWARD_RECEIVE", whose key is the quest.</summary>
 public sealed record Origin(string Kind, long Key = 0)
 {
-    /// <summary>The id of the unit in the field above which the client shows the gained experience.</summary>
+    /// <summary>The id of the unit above which the client shows the gained experience.</summary>
     public string? Corpse { get; init; }
 
     /// <summary>The hero who has earned the goods. Set this if the player may have switched to another hero
@@ -51,7 +51,7 @@ public enum WhenFull
     /// <summary>Discards the rest. For money and experience above the maximum.</summary>
     Drop,
 
-    /// <summary>Sends the rest by mail.</summary>
+    /// <summary>Sends by mail what doesn't fit.</summary>
     Mail,
 
     /// <summary>Grants everything, even if this exceeds the limit.</summary>

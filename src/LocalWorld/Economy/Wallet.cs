@@ -32,8 +32,7 @@ sealed class Wallet : PlayerState
         var given = Math.Clamp(cap - wallet[code], 0, goods.Amount);
         if (given == 0)
             return 0;
-        // Makes the client reload the whole list when the maximum is reached, because only then does it warn the
-        // player.
+        // The client warns that a resource is full only when it reloads all resources.
         wallet.Set(code, wallet[code] + given, isReloaded: wallet[code] + given == cap);
         return given;
     }

@@ -9,7 +9,7 @@ public sealed record StayedAway : Deed;
 [Saved("absences", UntilRestart = true)]
 sealed class Absence : Entity
 {
-    /// <summary>When `StayedAway` will be raised, in Unix seconds.</summary>
+    /// <summary>The time until which the player can return, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 }
 

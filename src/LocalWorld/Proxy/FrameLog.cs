@@ -2,9 +2,8 @@ using System.Buffers.Binary;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Stores the frames that a client hasn't acknowledged yet, oldest first, in a single buffer. Separate arrays
-/// for twenty frames a second and player would cause garbage collections that stop all fields for tens of
-/// milliseconds.</summary>
+/// <summary>Stores the frames that a client hasn't acknowledged yet, oldest first. Uses a single buffer, to avoid
+/// garbage collections.</summary>
 sealed class FrameLog
 {
     // In bytes. An empty buffer larger than this is released.

@@ -29,8 +29,7 @@ sealed class ProxyKey : IDisposable
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    // Loads the key. Returns false if the file is missing or damaged. A new key is then created, which doesn't affect
-    // the players' progress.
+    // Loads the private key from its file. Returns false if the file is missing or damaged.
     bool TryLoad(string keyFile)
     {
         if (!File.Exists(keyFile))

@@ -10,13 +10,10 @@ public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
 
-    // The size of each socket's buffers in bytes. Small buffers keep delays short, because acknowledgements wait behind
-    // all data in them.
+    // The size of each socket's buffers in bytes. In larger buffers, acknowledgements would wait behind more data.
     const int BufferSize = 256 * 1024;
 
-    // The maximum number of clients from one household (a single internet connection), including those that can still
-    // reconnect. It allows a school's sixty clients to reconnect all at once after a power failure, but prevents one
-    // household from filling a town.
+    // The maximum number of clients behind one internet connection. It is enough for a school, but not to fill a town.
     const int MostOfHousehold = 150;
 
     // How many disconnected clients that hadn't logged in can still resume their session. If there are more, the
@@ -60,7 +57,7 @@ public sealed class ProxyServer : IDisposable
 
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
 
-    /// <summary>Passes all new connections that clients open to this id to `server`.</summary>
+    /// <summary>Makes `server` handle all new connections to this id.</summary>
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
 
     /// <summary>Refuses new connections to this id. Existing ones stay open.</summary>

@@ -46,19 +46,17 @@ public sealed class SocketSession
     /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether the link should stop reading because too much data is waiting for the servers. While the server
-    /// waits for acknowledgements from the client, the limit is higher, because they arrive through the same
-    /// link.</summary>
+    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
-    /// <summary>Completes when the session has ended and the servers have been notified that all its connections are
-    /// closed.</summary>
+    /// <summary>Completes when the session has ended and all servers have been told.</summary>
     internal Task Delivery { get; }
 
     /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
     internal bool AwaitsPlayer => Volatile.Read(ref link) == null && UserSeq != 0;
 
-    /// <summary>When a client that hadn't logged in lost its link. Null for all other clients.</summary>
+    /// <summary>When this client lost its connection. Null if it is connected or a player has logged in with
+    /// it.</summary>
     internal DateTime? StrangerLostAt
     {
         get
@@ -68,10 +66,9 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client is disconnected and either has no open connections or lost its link
-    /// before the given time. Logged-in players and other clients have separate times. Returns whether the session was
-    /// ended. The lock ensures that a client reconnecting at this moment gets either a complete session or an
-    /// error.</summary>
+    /// <summary>Ends the session if its client disconnected before the given time: `playersBefore` for signed-in
+    /// players, `strangersBefore` for others. A disconnected session without open connections ends at once. Returns
+    /// whether the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
@@ -83,7 +80,8 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Repeats the reply to a SYN if its connection is already open. Returns false if it isn't.</summary>
+    /// <summary>Confirms again that a connection is open, if the client repeats its request to open it. Returns false
+    /// if it isn't open.</summary>
     internal bool Confirm(Link from, byte id, uint serverId)
     {
         lock (gate)
@@ -232,7 +230,7 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Sends bytes unchanged, without adding them to the count of sent bytes.</summary>
+    /// <summary>Sends bytes without packing them into a frame, for tests of the client.</summary>
     internal void SendRaw(byte[] bytes)
     {
         lock (gate)
@@ -245,8 +243,7 @@ public sealed class SocketSession
             link?.Cut();
     }
 
-    // Removes frames that the client has received. Returns false if the byte count doesn't match the end of a sent
-    // frame.
+    // Removes the frames that the client has confirmed. Returns false if `count` doesn't match the end of a frame.
     bool Acknowledge(ulong count)
     {
         if (!unacknowledged.TryDrop(count))
@@ -264,8 +261,7 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Whether the client must acknowledge more frames before it gets further replies. Called for each arrival, so it
-    // reads the count without a lock. A slightly outdated count is harmless.
+    // Whether the client must acknowledge more frames before it gets further replies.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
     // Passes received data on to the servers. This happens outside the lock, because a server may hold its own lock

@@ -8,9 +8,8 @@ public interface IConnectionServer
     IConnectionEnd Accept(VirtualConnection connection);
 }
 
-/// <summary>The server's end of one virtual connection. For all connections of a client together, its methods are
-/// called one at a time and in order. Since they delay the following calls, long operations must run
-/// elsewhere.</summary>
+/// <summary>The server's end of one virtual connection. Its methods must return quickly, because they delay all other
+/// calls of the same client.</summary>
 public interface IConnectionEnd
 {
     /// <summary>Handles received bytes. The next bytes are delivered when the returned task has completed.</summary>

@@ -9,8 +9,7 @@ public sealed class Places(Tables tables)
 
     public int Lobby => tables.Where((Stage stage) => stage.FIELD_TYPE, "LOBBY").FirstOrDefault()?.STAGE_IDX ?? FirstTown;
 
-    /// <summary>Returns a stage, or null if the tables don't contain it. If there are no tables, every stage number is
-    /// valid.</summary>
+    /// <summary>Returns a stage, or null if it doesn't exist. If no tables are loaded, any number is valid.</summary>
     public Stage? Find(int stageIdx) => tables.All<Stage>().Count == 0
         ? new() { STAGE_IDX = stageIdx, DEFAULT_CHANNEL_COUNT = 1 }
         : tables.Find<Stage>(stageIdx);

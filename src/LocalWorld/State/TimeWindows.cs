@@ -11,12 +11,12 @@ public readonly record struct Window(long Start, long End)
 /// <summary>Determines when a row of TIME_CONDITION is fulfilled, by the world's clock.</summary>
 public static class TimeWindows
 {
-    // In seconds. The rows define times in steps of ten minutes, so a condition can't change in between.
+    // In seconds. Time conditions change only every ten minutes.
     const int Slot = 600;
     const int MostSlots = 7 * 24 * 3600 / Slot;
 
-    /// <summary>Returns the row's current time window, or else the last one. Returns null if there was none in the last
-    /// week.</summary>
+    /// <summary>Returns the current time window of the condition `key`, or else the last one. Null if there was none in
+    /// the last week.</summary>
     public static Window? LastWindow(this Transaction tx, string key)
     {
         var slot = SlotOf(tx, tx.Now);

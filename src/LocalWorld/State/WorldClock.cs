@@ -10,9 +10,8 @@ public sealed class WorldClock(TimeProvider realTime)
     /// transaction ends.</summary>
     public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs + Volatile.Read(ref skippedMs));
 
-    /// <summary>Adds whole days if the clock is behind `lastSeen`, the latest Unix time in seconds at which the world
-    /// has run. This happens if the computer's clock was ahead before. Daily limits that were used up then would
-    /// otherwise stay locked for just as long.</summary>
+    /// <summary>Moves the clock forward by whole days if it is behind `lastSeen`, the latest time at which the world
+    /// has run (in Unix seconds). Otherwise, daily limits could stay used up for days.</summary>
     internal void CatchUpWith(long lastSeen)
     {
         var days = Math.Round((DateTimeOffset.FromUnixTimeSeconds(lastSeen) - Now).TotalDays);

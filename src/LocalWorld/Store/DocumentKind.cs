@@ -65,7 +65,7 @@ sealed class DocumentKind
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        // The update fails if the document is new or an indexed member has changed.
+        // `update` changes nothing if the document is new or an indexed member has changed.
         if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }
@@ -97,13 +97,11 @@ sealed class DocumentKind
             database.Execute(sql);
     }
 
-    // Copies the indexed members from the documents to their columns. The columns are empty if they are new, or if a
-    // row was restored by hand.
+    // Copies the indexed values from the JSON documents to their columns, where they differ.
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Fills the columns of rows that earlier upgrades have written, because those leave them empty. The new version
-    // number also keeps older programs, which would leave them empty as well, from opening the store.
+    // Fills the indexed columns of rows in which they are still empty.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {
@@ -134,8 +132,7 @@ sealed class DocumentKind
         };
     }) + ")";
 
-    // Lets the serializer store only what has a field: removes computed properties, which it would otherwise write, and
-    // lets it read auto-properties without a setter, which it would otherwise ignore.
+    // Makes the serializer store exactly those members that have a field, and no computed properties.
     static void KeepStoredMembers(JsonTypeInfo info)
     {
         if (info.Type.Assembly == typeof(object).Assembly)

@@ -3,13 +3,11 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>All documents that a transaction has used. Those that it may change are its own copies, so a rollback
-/// doesn't have to undo anything in memory.</summary>
+/// <summary>The documents that a transaction uses. It changes only copies, so a rollback simply drops them.</summary>
 sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Document` is null if the document doesn't exist or was removed. `Stored` is the JSON to compare with when
-    // saving, to write only what has changed: the one in the database or, for a state that was never saved, the one of
-    // a new state.
+    // `Stored` is the last saved JSON, to find out whether the document has changed. `Document` is null if it doesn't
+    // exist.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;
@@ -34,8 +32,7 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return (T)entry.Document;
     }
 
-    /// <summary>Returns a state for reading only. This is the transaction's own copy if there is one, else a shared
-    /// one.</summary>
+    /// <summary>Returns a state that the caller must not change, because other transactions may use it too.</summary>
     public T Read<T>(long key) where T : Document
     {
         var kind = DocumentKind.Of(typeof(T));

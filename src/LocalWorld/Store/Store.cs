@@ -27,8 +27,7 @@ public sealed class Store : IDisposable
         Shared = new(file.Database);
     }
 
-    /// <summary>The file that contains the damaged store or its damaged documents, if the world has started without
-    /// them. Null if nothing was damaged.</summary>
+    /// <summary>The file to which damaged data was moved when the world started. Null if nothing was damaged.</summary>
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
@@ -73,9 +72,7 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Replaces a damaged document if a new one must take its place: a player, because other documents may refer to it,
-    // and the world's counters. Other damaged states begin again with their initial values; all other damaged documents
-    // are lost.
+    // Replaces a damaged player, because other documents may refer to it, and the world's damaged counters.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)

@@ -50,7 +50,7 @@ sealed class StoreFile : IDisposable
     Database? Open(string path, int newestVersion)
     {
         if (new FileInfo(path) is { Exists: true, Length: 0 })
-            return null;   // SQLite would treat an empty file as a new database, and the loss would go unnoticed.
+            return null;   // An empty file counts as damaged. SQLite would silently turn it into a new database.
         var database = new Database(path);
         try
         {
@@ -77,8 +77,7 @@ sealed class StoreFile : IDisposable
         }
     }
 
-    // Moves documents with invalid JSON, which SQLite's own check doesn't detect, to an SQL script. After a manual
-    // repair, running the script restores them.
+    // Moves documents with invalid JSON to an SQL script, which can restore them after a manual repair.
     void PutDamagedDocumentsAside(Database database, string path)
     {
         var script = new ArrayBufferWriter<byte>();
@@ -99,8 +98,7 @@ sealed class StoreFile : IDisposable
         DamagedFile = $"{NameAside(path)}.sql";
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
-        // First drop all indexes, because in older files they evaluate the JSON. SQLite would have to read the damaged
-        // JSON to delete its row, and fail. `DocumentKind.Prepare` creates the indexes again.
+        // Drop all indexes first. In older files they read the JSON, so SQLite couldn't delete a row with damaged JSON.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
         foreach (var (table, key) in Lost)

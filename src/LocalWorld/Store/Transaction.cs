@@ -106,7 +106,7 @@ public class Transaction
 
     internal void RunConclusions()
     {
-        // Not a foreach, because computing one value may add others to the list.
+        // Not a foreach, because a conclusion may add others to the list.
         for (var i = 0; i < conclusions.Count; i++)
             _ = conclusions[i].Result.Value;
     }

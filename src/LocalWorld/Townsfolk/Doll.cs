@@ -28,8 +28,7 @@ public sealed class Doll : Entity
     /// <summary>Returns the doll's number, from 0 to `Count` - 1.</summary>
     internal static int NumberOf(Player doll) => int.Parse(doll.Pid[PidPrefix.Length..]);
 
-    // Returns the hero that a doll plays. The numbers of dolls in the same guild are six apart; the formula gives them
-    // different heroes too.
+    // Returns the hero that a doll plays. Dolls in the same guild play different heroes.
     static int HeroOf(int number, int heroes) => (number + number / 6) % heroes;
 
     // Creates a doll, and raises it to its level with the same operations as for players.

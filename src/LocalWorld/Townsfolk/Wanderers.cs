@@ -28,8 +28,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a doll that is in no field and no party, with a suitable level for the stage. Towns accept any level.
-    // Where two realms fight each other, chooses a doll of the realm with fewer heroes. Returns null if there is none.
+    // Chooses a free doll that suits the stage. Returns null if there is none.
     long? Choose(ICollection<long> dolls, rk.Stage stage, uint server)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

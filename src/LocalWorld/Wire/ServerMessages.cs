@@ -3,12 +3,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes the frequent battle messages without allocating. Each call returns the same writer with one message,
-/// which is valid until the next call. Positions and lengths are in metres, headings in radians.</summary>
+/// <summary>Writes the frequent battle messages without allocating memory. The result of a call is only valid until the
+/// next one.</summary>
 public sealed class ServerMessages
 {
-    // The angles between a projectile's launch direction and the line to its target: for mortars in tenths of a radian,
-    // for homing bullets in tenths of a degree.
+    // The launch angles relative to the target: of mortar shells in tenths of a radian, of homing bullets in tenths of
+    // a degree.
     const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
@@ -70,7 +70,7 @@ public sealed class ServerMessages
     public WireWriter Move(uint id, bool isFirst, Vector3 at, float heading, long time)
         => Of(isFirst ? (byte)6 : (byte)8, id).Point(at).Heading(heading).UShort(Narrow(time));
 
-    /// <summary>Writes a step of a unit. `dx` and `dy` are in units of 10 mm.</summary>
+    /// <summary>Writes a small movement of a unit. `dx` and `dy` are in units of 10 mm.</summary>
     public WireWriter Step(uint id, bool isFirst, int dx, int dy)
         => Of(isFirst ? (byte)10 : (byte)14, id).Byte((byte)dx).Byte((byte)dy);
 
@@ -148,8 +148,7 @@ public sealed class ServerMessages
         return to;
     }
 
-    /// <summary>Marks the area of a coming attack. A box is centred on `centre`, with its length along the heading. For
-    /// an arc, the message contains half of its angle.</summary>
+    /// <summary>Marks the area of a coming attack on the ground.</summary>
     public WireWriter Warning(uint effect, uint caster, ActRow act, Vector3 centre, float heading, long time, AssetId preset)
         => Of(67, effect).UInt(0).UInt(caster).Byte((byte)(act.SHAPE - Shape.Circle)).Point(centre).Heading(heading)
             .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 / 2 : 0))

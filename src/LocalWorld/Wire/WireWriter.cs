@@ -3,9 +3,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes data for the client: messages, frames and the blobs in its database. Fixed-width numbers are
-/// little-endian. It isn't the inverse of `WireReader`: the client reads counts as LEB128, but writes them as runs of
-/// 255.</summary>
+/// <summary>Writes data in the formats that the client reads. The client itself writes counts in another format, so
+/// `WireReader` can't read this data.</summary>
 public sealed partial class WireWriter
 {
     byte[] buffer = new byte[64];

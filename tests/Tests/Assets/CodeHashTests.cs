@@ -7,8 +7,7 @@ namespace Larkfield.Tests.Assets;
 
 public sealed class CodeHashTests
 {
-    // The constants in the methods of the generated program, one per method. A test changes one of them to simulate a
-    // change in that method.
+    // One constant for each method of the generated program. A test changes it to simulate a change of that method.
     sealed record Numbers(int Own = 1, int Called = 2, int Base = 3, int Overridden = 4, int Start = 5, int Apart = 6)
     {
         // Creates a program in which Step.Make() calls Tool.Help() and, through its base class, Circle's override of
@@ -87,8 +86,8 @@ public sealed class CodeHashTests
         })));
     }
 
-    // Assets are only made again if the code that makes them has changed. So the content builder must recognise that
-    // code: otherwise, every change of the game's code would remake all images, sounds and models.
+    // The content builder remakes an asset when the code that makes it changes. If it couldn't tell which code that is,
+    // each change of the game would remake all assets.
     [Fact]
     public void All_that_makes_assets_can_be_told_from_the_rest()
     {

@@ -111,7 +111,7 @@ public sealed class MixingTests : SoundTest
             SoundGroups.Play("tone");
         var crowd = Hear(0.2).Left[1000..];
         Assert.Equal(0.9, Peak(crowd), 2);
-        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // the waveform must not be clipped
+        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // the sum of many sounds must not be clipped
 
         foreach (var s in SoundOutput.Sounds)
             s.Stop();
@@ -128,7 +128,7 @@ public sealed class MixingTests : SoundTest
         var heard = Hear(0.5).Left;
         var first = Array.FindIndex(heard, s => s != 0) / (double)Rate;
         var last = Array.FindLastIndex(heard, s => s != 0) / (double)Rate;
-        Assert.Equal(0.05, first, 2);   // with `pitch: 2`, the delay of 0.1 s is halved as well
+        Assert.Equal(0.05, first, 2);   // `pitch: 2` halves the delay, too
         Assert.Equal(0.2, last - first, 2);
     }
 

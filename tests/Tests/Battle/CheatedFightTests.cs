@@ -148,7 +148,7 @@ public sealed class CheatedFightTests : ConnectedTest
             both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
     }
 
-    // The honest player attacks. The gates are already half broken, because breaking them alone would take an hour.
+    // The gates are already half broken. Breaking them from the start would take an hour.
     [Theory, MemberData(nameof(Tricks))]
     public void A_siege(string trick)
     {

@@ -47,7 +47,7 @@ public sealed class ConnectionTests : ConnectedTest
         for (var step = 0; step < 30 && Battles.HeroOf(userSeq) != null; step++)
         {
             client.SendData(Line, [.. Enumerable.Repeat((byte)23, 200)]);
-            client.Ask("user.get_field");   // its reply arrives only after the earlier commands have been read
+            client.Ask("user.get_field");   // this reply shows that the server has read the commands
             Step(1);
         }
         Assert.Null(Battles.HeroOf(userSeq));
@@ -120,7 +120,7 @@ public sealed class ConnectionTests : ConnectedTest
         var old = Battles.HeroOf(userSeq)!;
         old.Lose(old.Hp / 2, old.Field.Spawns.All[0].Unit);
         client.SendSyn(Line + 1, Meadow, []);
-        client.SendData(Line + 1, Auth);   // without the message that the level has been loaded
+        client.SendData(Line + 1, Auth);   // connect, but don't report that the level has been loaded
         StepUntil(() => Battles.HeroOf(userSeq) is { } now && now != old);
         var hero = Battles.HeroOf(userSeq)!;
         var health = hero.Hp;
@@ -327,7 +327,7 @@ public sealed class ConnectionTests : ConnectedTest
         fresh.Ask("user.enter_field", "[1002,0]");
         var hero = Connect(fresh, userSeq);
         old.SendData(Line, [.. Auth, .. Loaded]);
-        old.Try("user.get_field");   // its reply arrives only after the earlier bytes have been read
+        old.Try("user.get_field");   // waits until the server has read the bytes sent before
         Step();
         Assert.Same(hero, Battles.HeroOf(userSeq));
     }

@@ -144,7 +144,7 @@ public sealed class FairEndTests : ConnectedTest
         });
         World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
         Step(4 * 20);
-        if (what.EndsWith("before"))   // leaves on the server, although the client stays connected to the field
+        if (what.EndsWith("before"))   // The player leaves the match, but his client stays connected to the field.
             both[0].Client.Ask("user.enter_lobby");
         while (!heroes[0].Field.Rules.IsDecided)
         {

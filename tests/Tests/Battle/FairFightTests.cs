@@ -173,8 +173,7 @@ public sealed class FairFightTests
         arena.Play(0.3);
         seats[1].Track(herb);
         arena.Play(0.3);
-        // The player presses the attack button too early, which selects a monster. This must not interrupt the
-        // gathering.
+        // Selecting a monster must not interrupt the gathering.
         seats[1].Hero.SetTarget(monster);
         arena.Play(3);
         Assert.Equal([seats[0].Hero.Sheet.UserSeq],

@@ -11,8 +11,7 @@ public sealed class FightTests
     const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
     const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
 
-    // Monsters that are meant to be unusually weak or strong: practice targets that die in large numbers, allies that
-    // must survive for a while, and the castle's crows, whose opponents have better equipment by then.
+    // Monsters that are meant to be unusually weak or strong.
     static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228, 20803, 21821];
 
     readonly Arena arena = new();

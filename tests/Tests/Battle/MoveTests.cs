@@ -38,7 +38,7 @@ public sealed class MoveTests
     }
 
     [Theory]
-    [InlineData(0, 3, 0)]   // a step up into the air
+    [InlineData(0, 3, 0)]   // 3 m straight up
     [InlineData(9, 0, 0)]   // farther than a hero can move in one step
     [InlineData(2e6, 0, 2e6)]
     public void A_step_that_is_impossible_is_put_back_and_the_hero_held_for_a_moment(float x, float y, float z)

@@ -12,8 +12,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 {
     const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
 
-    // If messages haven't arrived after this time, the client runs a frame, because it may be waiting for its main
-    // thread.
+    // How long to wait for messages before the client runs another frame.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
     // Dolls (bot players) act four times a second.
@@ -40,8 +39,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     /// arrive.</summary>
     protected bool IsWireDisturbed { get; set; }
 
-    /// <summary>Whether to allow the equipment tutorial, which opens with the first good item and pauses the fight
-    /// until it is answered.</summary>
+    /// <summary>Whether the tutorial about equipment can appear during the test. It pauses the fight.</summary>
     protected virtual bool HasGearLesson => false;
 
     /// <summary>Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its

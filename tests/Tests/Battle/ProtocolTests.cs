@@ -128,7 +128,7 @@ public sealed class ProtocolTests : EngineTest
         connection.Receive(new VMsgObjectDestroyed());
         Arrive(1, 2);
         Assert.Equal(["0", "", "1", "", "2"], [After(0.01), After(0.04), After(0.02), After(0.04), After(0.02)]);
-        // The message belongs to step 2, which has already been released, so it doesn't have to wait.
+        // Step 2 has already begun, so its other messages are handled at once.
         connection.Receive(new VMsgObjectDestroyed { ObjectId = 2 });
         Assert.Equal("2", After(0.001));
 
@@ -142,7 +142,7 @@ public sealed class ProtocolTests : EngineTest
 
     static byte[] Gone(uint id) => [17, .. BitConverter.GetBytes(id)];
 
-    // Creates a compressed block. The padding follows the end of the Brotli stream, but still belongs to the block.
+    // Creates a compressed block with `padding` unused bytes after the compressed data.
     static byte[] Block(byte[] plain, int padding = 0)
     {
         var packed = new MemoryStream();

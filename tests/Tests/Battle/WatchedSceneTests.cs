@@ -20,7 +20,7 @@ public class WatchedSceneTests
         seat.Track(foe);
         arena.PlayUntil(() => foe.Hp < foe.HpMax && seat.Hero.Hp < seat.Hero.HpMax, 20);
         seat.Say(begin);
-        arena.Play(0.5);   // regeneration may still be reported once
+        arena.Play(0.5);   // wait, because the server may still report regenerated health once
         var before = (foe.Hp, foe.Position, seat.Hero.DamageTaken, seat.Hero.DamageDealt);
         seat.Tap(seat.Hero.Slots[0].Skill.SKILL_IDX);
         arena.Play(20);

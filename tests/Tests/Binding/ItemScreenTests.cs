@@ -59,7 +59,7 @@ public sealed class ItemScreenTests : BindingTest
         Assert.Equal(1, list.Draws);
 
         items.Own(new rk.UserItem { LAST_AT = 103 });
-        // no effect on a visible list, which the sender of this event has already redrawn
+        // The list is visible, so the sender of this event has already redrawn it.
         items.Fire("onItemListRedraw");
         heroes.Fire("onItemListReloadData");
         layer.SetActive(false);

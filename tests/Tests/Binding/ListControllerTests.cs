@@ -2,7 +2,7 @@ namespace Larkfield.Tests.Binding;
 
 public sealed class ListControllerTests : BindingTest
 {
-    // Its methods return one row for each argument, so that the list shows which arguments it has passed.
+    // A data source whose lists consist of the arguments that it was called with.
     sealed class Shop : DataManager
     {
         public readonly List<string> Calls = [];

@@ -85,8 +85,7 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n99 unseen new n96 n95", Seen());
     }
 
-    // At the end of the list, fewer slots are needed. The unused ones still contain old data and must be updated when
-    // they are needed again.
+    // Slots that aren't needed at the end of the list contain old data. They must be updated when they are used again.
     [Fact]
     public void Rows_that_scroll_back_into_view_show_what_a_reload_brought()
     {

@@ -39,7 +39,7 @@ public sealed class TreeTests : BindingTest
         return dic;
     }
 
-    // Returns the visible rows with their distance from the first. Open or selected rows are marked with a star.
+    // Returns the keys and positions of the visible rows. A star marks open or selected rows.
     string Seen() => string.Join(" ", tree.GetTreeNodeObject().Values.Where(o => o.ActiveInHierarchy)
         .Select(
             o => (Node: o.GetComponent<DataMapper>()!
@@ -101,7 +101,7 @@ public sealed class TreeTests : BindingTest
         Assert.Equal(-1, VLTreeview.getFirst());
     }
 
-    // A node that stands for "all" has the key 0, like the top level of the tree. So it would be its own child.
+    // A node that stands for "all" has the key 0, like the top level of the tree. It must not become its own child.
     [Fact]
     public void A_node_that_would_hold_itself_is_a_leaf()
     {

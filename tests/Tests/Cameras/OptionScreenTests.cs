@@ -122,7 +122,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Choose("Account/Notices");
         Assert.Equal("비활성 활성 비활성", Pushes());
         Choose("Account/Night");
-        // only the notices at night are accepted again, as the confirmation message says
+        // Turning on the notices at night leaves the others off.
         Assert.Equal("비활성 활성 활성", Pushes());
         Choose("Account/Card/Copy");
         Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);

@@ -35,7 +35,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Scene.data.GetDisplayObject(unit.Id)!;
 
-    // The hero stands 5 m from the monster. `heroAt` is his position in the marker's image, measured towards its top.
+    // `heroAt` is the hero's expected position in the texture of the warning marker.
     [Theory]
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]

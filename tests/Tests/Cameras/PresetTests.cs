@@ -86,7 +86,7 @@ public sealed class PresetTests : EngineTest
         preset.model = new() { LINK_DURATION = true, DISTANCE = new(0, 0.5f, 0), FREQUENCY = 2 };
         CameraControl.battleCamera = true;
         preset.OnInvoke(stage, null!, new XContext());
-        // The shake ends together with its context, so it sets no expiry time of its own.
+        // The shake has no expiry time, because it lasts as long as its context.
         Assert.Empty(stage.Expiries);
         float Next()
         {

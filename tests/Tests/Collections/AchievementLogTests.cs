@@ -49,14 +49,14 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
         Time.Advance(TimeSpan.FromSeconds(1));
         Assert.Throws<CallError>(() => Take(DailyHunt));
-        // Even if the first event of the new day is a kill, the client must still be told that the missions were reset.
+        // The client must learn that the missions were reset, even if the first event of the new day is a kill.
         Kill(1);
         Assert.True(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
         Assert.Equal((1, "DOING"), (Goal(DailyHunt).NOW_VALUE, Goal(DailyHunt).ACHIEVE_STATUS));
         Assert.Equal(11, Goal(Hunt).NOW_VALUE);
     }
 
-    // Missions without progress must be sent again as well, because the client counts down to their end times.
+    // The client needs the new end times of all missions, even of those without progress.
     [Fact]
     public void A_new_day_renews_all_missions_once()
     {

@@ -82,7 +82,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     {
         const int Pantry = 28301;
         const string Album = "UI Root (Collection)/Things/Album/View/Grid", Hint = "05_22_COLLECT_C_GUIDE/Slot",
-            Dot = "Row/New/Dot";   // The red dot for new entries, in the codex's index
+            Dot = "Row/New/Dot";   // the red dot that marks new entries of the codex
         Enter("meadow");
         foreach (var thing in (int[])[10101, 10102])
             OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
@@ -212,7 +212,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Equal((1, 2, "DOING"),
             (rewards, Goals.getUserAchievement(Hunt)!.ACHIEVE_ORDER, Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS));
 
-        // After the server has refused a reward, the next one can still be claimed.
+        // The server refuses this reward, but the next one can still be claimed.
         var refusals = 0;
         Assert.True(Goals.ReceiveAchievement(Hunt, null, () => refusals++));
         PlayUntil(() => refusals == 1, "refusal");
@@ -432,7 +432,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Entry() != null, "the entry in the field");
         Play(1);
         Save("codex-field");
-        Entry()!.doQuest();   // Calls the entry directly, because it may be outside the visible part of the list.
+        Entry()!.doQuest();   // The entry may be scrolled out of view, so don't tap it.
         PlayUntil(() => Shown(Album) != null, "album");
         Settle();
         Assert.Equal("들판", Read(Album + "/Title"));

@@ -14,8 +14,7 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                // Checks that the culture is really in effect: without the system's culture data, every culture formats
-                // texts like the first one.
+                // Make sure that the culture's data is installed. Without it, all cultures format texts alike.
                 Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }

@@ -40,7 +40,7 @@ public sealed class InvokeTests : EngineTest
         VLUtil.Invoke2(caller, Call, 1, "pvploading");
         caller.Object.Destroy();
         var other = new SceneObject("Other").AddComponent<Caller>();
-        // The key can be used again, because the object that owned it was destroyed.
+        // The object that used the key was destroyed, so the key is free again.
         VLUtil.Invoke2(other, () => calls += 10, 0.5f, "pvploading");
         Step(61);
         Assert.Equal(12, calls);

@@ -31,7 +31,8 @@ static partial class ParticleCheck
     public static IEnumerable<string> FilesOf(string pattern)
         => Directory.EnumerateFiles(Content, pattern, SearchOption.AllDirectories);
 
-    /// <summary>Returns the first wrong particle together with the name before it; null if all are right.</summary>
+    /// <summary>Returns the first Korean particle that doesn't fit the word before it, together with that word. Null if
+    /// all fit.</summary>
     public static string? FindMisfit(string text)
         => Inflected().Matches(text).FirstOrDefault(found => LastWords.Contains(found.Groups["word"].Value)
             && LangUtil.Fit(found.Groups["particle"].Value, found.Groups["word"].Value) != found.Groups["particle"].Value)?.Value;

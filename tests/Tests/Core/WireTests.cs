@@ -21,8 +21,7 @@ public class WireTests
 
     [Theory]
     [InlineData("808000", 0)]
-    // Each byte contains seven bits of the number. Ten bytes are enough for 64 bits; the eleventh begins at bit 6
-    // again, because the shift wraps around.
+    // Ten bytes contain all 64 bits. The eleventh wraps around and sets bit 6.
     [InlineData("8080808080808080808001", 64)]
     public void Unsigned_groups_beyond_need(string bytes, ulong value) => Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
 

@@ -127,7 +127,7 @@ public sealed class MatchStateTests : GameTest
         Server.Answer("match.get_match_info", $"\"_0\":{VLJson.ToJson(Info())}");
         Step(3);
         Assert.False(World.Find(Popup).Alive() || KBattleScript.IsHoldLoading());
-        Find("8");   // The player is still in the queue, so a new match is announced.
+        Find("8");   // The next match must still be announced.
         Assert.True(World.Find(Popup).Alive());
     }
 

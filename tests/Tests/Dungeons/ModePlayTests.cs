@@ -67,7 +67,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Save("ModeFight");
         Assert.All(MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.Object.Children
                 .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),
-            // The other quest lines are hidden, so that only the dungeon's goal is visible.
+            // During the fight, the quest lines are hidden.
             line => Assert.Equal(System.Numerics.Vector3.Zero, line.Transform.LocalScale));
         ServerHero.Lose(ServerHero.Hp, null);
         PlayUntil(() => Shown("FallenPopup") != null, "word that the others fight on");

@@ -30,8 +30,7 @@ public sealed class KeyValueStoreTests : EngineTest
                 KeyValueStore.GetInt("gone", 7)));
     }
 
-    // Reads the file from another thread while it is written. It sees what would remain on the disk if the program were
-    // killed at that moment.
+    // Reading the file during a write shows what would remain if the program were killed then.
     [Fact]
     public void The_file_is_whole_at_every_moment_of_a_write()
     {

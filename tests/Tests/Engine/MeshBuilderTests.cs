@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Engine;
 
 public class MeshBuilderTests : EngineTest
 {
-    // Each level has 10 m of floor at both ends. What is between them decides whether an agent can cross.
+    // The obstacles between the two ends of a test level, and whether an agent can pass them.
     static readonly Dictionary<string, (bool Passes, Action<LevelSketch> Between)> betweens = new()
     {
         ["nothing"] = (false, _ => { }),

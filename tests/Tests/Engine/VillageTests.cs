@@ -77,7 +77,8 @@ public class VillageTests : EngineTest
         AssertNear(Vector3.UnitZ, edge.Normal, 0.03f);
         Assert.Equal(0.6f, edge.Distance, 0.1f);
         Assert.True(Navigation.FindClosestEdge(new(46, 4, 21.3f), out edge));
-        Assert.Equal(4, edge.Point.Y, 0.06f);   // The edge of the bridge, not that of the ground below
+        // The closest edge is that of the bridge, not that of the ground below it.
+        Assert.Equal(4, edge.Point.Y, 0.06f);
 
         Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
         Assert.True(Navigation.FindClosestEdge(path.Corners[1], out edge));   // The point lies exactly on a corner.
@@ -178,8 +179,7 @@ public class VillageTests : EngineTest
         second.Transform.Position = new(53, 2.5f, 21.5f);
         Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Partial, path.Status);
-        // The path ends below the bridge, because that is nearer to the destination than any point that can still be
-        // reached on the bridge.
+        // The reachable point nearest to the destination is below the bridge, not on it.
         AssertNear(new(49.5f, 0, 21.5f), path.Corners[^1]);
     }
 

@@ -97,7 +97,7 @@ public class VisualObjectTests : UnitModelTest
         cache.AddLock(color);
         cache.SetColor(color, red);
         cache.SetFloat(MotiveConst._Alpha, 0.5f);
-        cache.RemoveLock(MotiveConst._Alpha);   // Must have no effect, because this parameter was never locked.
+        cache.RemoveLock(MotiveConst._Alpha);   // This parameter was never locked, so nothing may change.
         cache.RemoveLock(color);
         Assert.Equal(red, TintOf(renderer));
         cache.RemoveLock(color);

@@ -10,7 +10,7 @@ public sealed class GuildSignTests : PicturedPlayTest
     public void An_open_realm_battle_is_announced_and_the_way_there_shown()
     {
         const string slot = "00_00_GUILD_RVR_ENTER/Slot/Slot";
-        // Realm battles can be entered until ten minutes past the hour, but this guild hasn't applied for one.
+        // A realm battle is open, but this guild hasn't applied for it.
         Enter("bid-day");
         var quests = World.FindComponents<NewQuestManager>().First().Object;
         Assert.Null(quests.Find(slot) is { ActiveInHierarchy: true } early ? early : null);

@@ -153,7 +153,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap(Ok);   // Confirm that points are left over.
         PlayUntil(() => Shown(Root + "Slots") == null, "The town");
         Settle();
-        // The base value of 160 % plus 9 % for each of 3 levels.
+        // The skill's strength in percent: 160, plus 9 for each of 3 levels.
         Assert.Equal((power + 36, 187f), (Power, InFight(Cleave)));
 
         Open("UI_Hero_Skill", Root + "Slots");
@@ -178,7 +178,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap(Root + "Slots/Skill3");
         Assert.Equal(("불꽃 바람개비", "MAX", true), (Read(Panel + "Name"), Read(Panel + "Level"), IsOpen(FireWhirl)));
 
-        // After a reset, discarding further edits must not restore the variant.
+        // The reset is final: discarding later edits must not bring the variant back.
         Tap(Root + "Reset");
         Tap(Ok);
         Settle();

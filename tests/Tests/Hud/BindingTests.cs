@@ -50,7 +50,7 @@ public sealed class BindingTests : WidgetTest
             entry.Destroy();
             Assert.Equal((element, before), (element, Counts()));
 
-            // Also test an element that was never active, because it gets no destroy callback.
+            // An element that was never active gets no destroy callback, but must also stop listening to the unit.
             entry = Put($"""<XUIHero /><XUIActiveByConditionRoot /><Object name="Element" active="false">{element}</Object>""");
             entry.GetComponent<XUIHero>()!.SetHero(first);
             entry.Destroy();

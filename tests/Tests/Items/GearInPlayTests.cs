@@ -32,8 +32,8 @@ public class GearInPlayTests : BagPlayTest
         Assert.True(mythic > 1.6 * plain, $"The blows took {plain} and then {mythic}");
         Assert.Null(Owned.getUserItemInfo(hammer));
 
-        // The hammer's sockets were changed before the sword's, so an incremental sync doesn't include them. The change
-        // of heroes must load everything.
+        // After a change of heroes, all items must be loaded again, not only those that have changed since the last
+        // load.
         var heroes = MainDataManager.unitMgr!;
         heroes.setLeaderUnit(heroes.getInfoByHero(OtherHero)!, false, false);
         PlayUntil(() => Owned.getUserItemInfo(hammer) is { HAS_SOCKETS: true } && IsInField, "The other hero's bag");
@@ -53,7 +53,7 @@ public class GearInPlayTests : BagPlayTest
         {
             Owned.attachItemToUnit(MainHero.UNIT_SEQ, Held(MythicSword), set, null);
             Settle();
-            Assert.True(Attack(set) > 100);   // Reading the stats also caches them, which the test needs.
+            Assert.True(Attack(set) > 100);   // This also fills the cache that must be updated later.
         }
         OnServer(player =>
         {

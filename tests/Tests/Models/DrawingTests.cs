@@ -67,7 +67,7 @@ public partial class DrawingTests : RenderTest
         };
         Step(3);
         Assert.Equal("00FF00FF", PixelAt(400, 180));
-        // The broken shader is used by a model and by an image effect. Each logs one error, not one per frame.
+        // One error for the model with this shader and one for the image effect, but not one per frame.
         Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));
     }
 
@@ -152,7 +152,7 @@ public partial class DrawingTests : RenderTest
         var floor = Cube(new(0, -2.5f, 0), Vector4.One);
         floor.Transform.LocalScale = new(400, 1, 400);
         Step();
-        // One of these points of the floor is 100 m away, beyond the reach of the shadow map.
+        // One of these points lies beyond the shadow map, but both must look the same.
         Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));
     }
 

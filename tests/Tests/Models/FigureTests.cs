@@ -159,7 +159,7 @@ public sealed class FigureTests : EngineTest
         Assert.All(names, name => Assert.True(SoundGroups.Exists(name), name));
     }
 
-    // For all heroes except the player's own, the game plays the variant with the prefix "Remote_".
+    // The heroes of other players use the variant of a sound with the prefix "Remote_".
     [Fact]
     public void Every_sound_of_a_skill_is_there_for_its_user_and_for_others()
     {

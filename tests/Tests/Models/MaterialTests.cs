@@ -116,8 +116,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 
-    // `Materials` must not be empty if none was assigned: effects look there for properties to tint, and walls that
-    // fade out copy the materials.
+    // `Materials` must contain the default material if none was assigned, because effects change the materials there.
     [Fact]
     public void A_renderer_that_was_given_no_material_tells_its_usual_one()
     {

@@ -38,7 +38,7 @@ public class SceneryTests : EngineTest
         var between = new List<MeshRenderer>();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Equal([post], between);
-        // As part of a character, the post is a staff and no longer scenery.
+        // As a part of a character, the post no longer counts as scenery.
         post.Object.SetParent(new SceneObject("Figure").AddComponent<Animator>().Object);
         between.Clear();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);

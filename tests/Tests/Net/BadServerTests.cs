@@ -99,8 +99,7 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        // Shorten the wait for a pong. The client takes the random bytes for the start of a long packet, so it never
-        // finds the pong among them.
+        // Shorten the time after which a silent server counts as lost. The random bytes contain no reply to a ping.
         (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);

@@ -62,8 +62,7 @@ sealed class BareServer : IDisposable
 
     public void Send(string hex) => Send(Convert.FromHexString(hex.Replace(" ", "")));
 
-    /// <summary>Sends a DATA packet. `firstId` is the id of the connection that opened the session, which is part of
-    /// the scramble key.</summary>
+    /// <summary>Sends a scrambled DATA packet. `firstId` is the id of the connection that opened the session.</summary>
     public void SendData(byte id, byte firstId, byte[] plain)
         => Send([.. BitConverter.GetBytes((ushort)(plain.Length + 2)), 8, id, .. Scramble(plain, firstId)]);
 

@@ -71,7 +71,7 @@ public sealed class ConnectionTests : IDisposable
         client.Until(() => stream.HasEnded);
         Assert.Equal(2, client.Reconnects);
 
-        // Send pings without delay, because their replies acknowledge everything that was sent.
+        // Ping at once. The reply acknowledges all data that was sent.
         SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
         client.Until(() => client.Socket.GetLatestReceivedPongDateTime() != default);
         Assert.Equal(0u, client.Socket.GetFromClientToServerPacketCount());

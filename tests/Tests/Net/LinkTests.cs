@@ -30,7 +30,7 @@ public class LinkTests(WorldProcess world)
         rsa.ImportFromPem(world.PrivateKey);
         Assert.Equal(SocketManager.GetKey(), rsa.Decrypt(server.Take(512), RSAEncryptionPadding.Pkcs1));
 
-        // The call is held back until the server has opened the session, and is then sent in one packet.
+        // The client sends its call only after the server has opened the session, and in one packet.
         server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 00000000 {id:X2} 00");
         var packet = server.Read(8);
         Assert.Equal(id, packet[0]);
@@ -145,8 +145,8 @@ public class LinkTests(WorldProcess world)
         Assert.Equal(Offer, client.NextPrompt());
 
         server.Accept().Read(3);
-        // The time-out has passed for the old request, but not for the RESYN on the new link. The client must not
-        // report an error yet.
+        // The time-out has passed for the old request, but not for the new one, so the client must not report an error
+        // yet.
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)sinceRequest.ElapsedMilliseconds - 50;
         client.Socket.CheckAnswers();
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;

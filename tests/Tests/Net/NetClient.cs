@@ -27,7 +27,7 @@ sealed class NetClient : IDisposable
     public ConcurrentQueue<string> Errors { get; } = new();
     public int Reconnects { get; private set; }
 
-    /// <summary>The longest time that the main thread has spent on its actions of one frame.</summary>
+    /// <summary>The longest time that the main thread has worked on a single frame.</summary>
     public TimeSpan LongestFrame { get; private set; }
 
     /// <summary>Whether the main thread has resolved an address or connected a socket. It must not, because both can

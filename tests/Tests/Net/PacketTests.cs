@@ -8,7 +8,7 @@ namespace Larkfield.Tests.Net;
 [Collection(NetCollection.Name)]
 public class PacketTests(WorldProcess world)
 {
-    // The cookie plus the connection id of the SYNACK packet below, as a decimal number.
+    // The digits that scramble the payloads of a session: its cookie plus the connection id.
     const string Key = "12345678901234567897";
 
     public static TheoryData<string, Func<byte[]>, string> ClientPackets => new()

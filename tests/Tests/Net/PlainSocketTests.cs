@@ -25,7 +25,7 @@ public class PlainSocketTests : EngineTest
         client.WriteInt32(-3);
         client.WriteToJson(new vw.SessionMessage { Type = "한글" });
 
-        // The server returns the data unchanged, but in parts. Reading an incomplete value must fail and work later.
+        // The server returns the data in parts. An incomplete value can't be read yet, but must be readable later.
         var head = new byte[259];
         var stream = server.GetStream();
         var echoing = Task.Run(() =>

@@ -21,8 +21,7 @@ public class SessionTests(WorldProcess world)
             .Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
         var got = new List<string?>();
 
-        // Cut the connection at random positions. The range is chosen so that on average all cuts happen within the
-        // first half of the data.
+        // Cut the connection at random positions within the data.
         var random = new Random(1);
         void CutSomewhere()
             => world.Switch(random.Next(2) == 0 ? "cut-after-sent" : "cut-after-received",
@@ -134,12 +133,12 @@ public class SessionTests(WorldProcess world)
         pipe.Close();
         session.OnRead2(pipe);
         Call();
-        Assert.Equal(2005, wire.LastCallId);   // 2005 is the only free call id.
+        Assert.Equal(2005, wire.LastCallId);   // The reply above has freed this call id. All others are in use.
         client.Frame(MainDataManager.RunMainActions);
         Assert.Equal(1, told);
         Call();
         client.Frame(MainDataManager.RunMainActions);
-        Assert.Equal(2, told);   // If no id is free, the oldest call is dropped and its caller gets an error.
+        Assert.Equal(2, told);   // No id was free, so the oldest call was dropped with an error.
     }
 
     [Fact]

@@ -79,8 +79,8 @@ public sealed class WorldProcess : IDisposable
         http.PostAsync($"{Control}/{name}", json).Result.EnsureSuccessStatusCode();
     }
 
-    /// <summary>The replies that the server last sent in random order, in that order. See
-    /// `TestSwitches.ShuffleReplies`.</summary>
+    /// <summary>The replies that `TestSwitches.ShuffleReplies` has held back, in the order in which they were then
+    /// sent.</summary>
     public string[] Shuffled => JsonSerializer.Deserialize<string[]>(http.GetStringAsync($"{Control}/shuffled").Result)!;
 
     public void Dispose()

@@ -62,7 +62,7 @@ public sealed class GateTests : WorldTest
         Enter(OldWood);
         Assert.Equal(OldWood, Read(player => player.Stage));
     }
-    // Following any player would allow free travel and reveal that player's location.
+    // Otherwise, a player could travel anywhere for free by following others.
     [Fact]
     public void Only_companions_can_be_followed()
     {

@@ -62,8 +62,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
 {
     const string Home = "FieldResultRewardPopup/Window/Home", Refusal = "NormalAlertPopup/Body/Window/Ok";
 
-    // For each way to end a match: what happens in the field, the result that the client determines, and the change of
-    // the league score.
+    // The ways to end a match, with their expected results.
     static readonly (string Name, Action<DuelPlayTests> Happens, string Result, string Ending, int Points)[] ends =
     [
         ("win", test => test.Decide(isWon: true), "WIN", "", 20),

@@ -6,8 +6,7 @@ namespace Larkfield.Tests.Pvp;
 /// <summary>Tests the server's rules for matches with calls that the real client never makes.</summary>
 public sealed class DuelRulesTests : WorldTest
 {
-    // After a match, players who stay in the field must not start a new one there: they would be alone, without
-    // opponents.
+    // Players who stay in the field after a match must not start a new one there, because they would have no opponents.
     [Theory]
     [InlineData(1101)]
     [InlineData(1103)]

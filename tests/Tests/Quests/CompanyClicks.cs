@@ -32,7 +32,6 @@ sealed class CompanyClicks
         yield return Shown("NormalConfirmPopup2" + Ok);
         yield return Shown("CostConfirmPopup" + Ok);
         yield return Shown("NormalAlertPopup" + Ok);
-        // This popup appears without dice if the hero has died.
         yield return Shown("AncientDungeonDicePopup/Window/Next");
         yield return Shown("ModeResultPopup/Buttons/Home/Button");
         yield return Shown("InfiniteResultPopup/Floor/Result/Buttons/Home/Button");

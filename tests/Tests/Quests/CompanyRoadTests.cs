@@ -3,7 +3,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Tests situations of the second and third chapter that don't occur when everything goes well.</summary>
+/// <summary>Tests setbacks in the second and third chapter of the story, such as lost fights.</summary>
 public sealed class CompanyRoadTests : StoryPlayTest
 {
     const string Ok = "/Body/Window/Ok";

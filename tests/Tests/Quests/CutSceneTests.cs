@@ -55,7 +55,7 @@ public class CutSceneTests : QuestPlayTest
         if (isThere)
         {
             PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
-            // This click was still meant for the previous fight, so it must not skip the movie.
+            // This click comes too early to skip the movie.
             ClickAt(new(640, 360));
             Play(3.5);
             Assert.False(isOver || IsMusicHeard);   // The field's music is silent, because the movie has its own.

@@ -49,7 +49,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
         Play(0.3);
         Picture("TutorialSkillAsked");
-        Assert.Equal(0, hand.alpha);   // The pointing hand is hidden, because its panel is drawn above popups.
+        Assert.Equal(0, hand.alpha);   // Popups hide the pointing hand, because it would be drawn above them.
         PopupManager.close(question);
         Tap(Key.Space);
         Assert.False(tutorial.Alive());
@@ -129,8 +129,8 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Play(6);   // The tutorial's text stays until the player acts.
         Picture("TutorialWear");
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
-        // A tutorial step continues if its control is missing for a while. Wait for longer than that: here, the control
-        // is only covered by a dialog.
+        // A tutorial step is skipped if its control is missing for some time. It must not be skipped if a dialog only
+        // covers the control.
         Play(3);
         Picture("TutorialWearAsked");
         Assert.Equal(0, Shown("T_Wear")!.GetComponent<Widget>()!.FinalAlpha);

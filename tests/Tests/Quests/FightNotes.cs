@@ -32,7 +32,7 @@ sealed class FightNotes
                 begun.TryAdd(foe, hero.Field.Now);
     }
 
-    /// <summary>Returns a summary of the fights since the last call, and resets it.</summary>
+    /// <summary>Returns a summary of the fights since the last call.</summary>
     public string Tell()
     {
         var fights = lasted.Select(kind => $"{kind.Key.Name} {kind.Key.Mob}: {string.Join(' ', kind.Value.Select(s => $"{s:0}"))}");

@@ -51,8 +51,7 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
-    // Following the quest inside the dungeon must not open the dungeon's entrance screen: it would cover the fight and
-    // refuse to enter again.
+    // The quest must not open the entrance screen of a dungeon that the hero is already in.
     [Fact]
     public void Inside_its_dungeon_the_story_leads_on_to_the_next_foe()
     {
@@ -166,7 +165,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step");
     }
 
-    // The step remains open on the server, so its slot must remain visible. A second attempt then finishes it.
+    // A step that the server refuses stays open, so the player can try again.
     [Fact]
     public void A_refused_step_can_be_done_again()
     {

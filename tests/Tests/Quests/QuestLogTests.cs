@@ -71,7 +71,7 @@ public sealed class QuestLogTests : WorldTest
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
-        // The client would count a quest that was given up as active if the server sent it.
+        // The client would treat the quest as active, so the server must not send it.
         Assert.DoesNotContain(Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!, held => held.QUEST_IDX == Weeds);
         Accept(Weeds);
 
@@ -171,7 +171,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 
-    // The first step of a quest unlocks features, and players may use them before continuing the quest.
+    // Players can do what a later quest step asks for before they reach that step.
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
@@ -187,13 +187,12 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 1);
         RefusedFinish(Guild, 2);
         Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
-        // Simulates that the player founded the guild long before this step.
+        // Without counts, the guild looks as if it had been founded before this step.
         Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
     }
 
-    // The step requires the player to transfer a tier from one weapon to another. The player may not have the second
-    // weapon any more, because it was sold or given to another hero.
+    // Players who no longer have the weapon that this step needs must still be able to finish it.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {

@@ -49,8 +49,7 @@ public abstract class QuestPlayTest : HudPlayTest
     /// <summary>Returns a summary of recent fights, for the error message if the player is stuck.</summary>
     protected virtual string TellFights() => "";
 
-    /// <summary>Override this to handle features that later chapters require. Makes one click, or returns false if
-    /// there is nothing to do.</summary>
+    /// <summary>Makes one click that a feature of a later chapter requires. Returns false if none is needed.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
     // Does one thing that the screen currently asks for, if any.
@@ -106,8 +105,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int turnsAtRest;
 
-    // Whether the step's screen was closed before the step was finished. The quest then stays selected, and two more
-    // clicks open the screen again.
+    // Whether the quest waits for the player because its screen was closed too early.
     bool IsLeftUndone(DefaultQuestController slot)
     {
         var isAtRest = slot.quest_info?.PROCESS_TYPE == "ALL" && !KBattleScript.s_instance!.IsAutoTracking()

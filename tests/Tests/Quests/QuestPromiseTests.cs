@@ -41,7 +41,7 @@ public sealed class QuestPromiseTests : WorldTest
     {
         StandAt(Fusion, 4);
         Assert.Contains("고대 무기", Assert.Throws<CallError>(() => Sell(Ancient)).Text);
-        // The story doesn't need the powder, so a bulk sale sells it but skips the sealed weapon.
+        // The bulk sale must sell the powder, but keep the sealed weapon, which the story still needs.
         const int Powder = 10111;
         var powder = (int)CountOf(Powder);
         Server.Call<item.auto_sell_item2_res>(UserSeq, new Dictionary<string, Dictionary<long, int>>
@@ -125,7 +125,6 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Echo, Favour);
     }
 
-    // The player may have used up all entries by losing, before this step of the story required a win.
     [Fact]
     public void Who_has_no_entries_left_can_still_do_what_the_story_asks_for()
     {

@@ -108,14 +108,14 @@ public sealed class QuestStateTests : GameTest
         Server.Answer("quest.get_user_quest", $"\"_0\":[{Record(Main, 2, "MAIN", "OPEN")}]");
         Assert.Equal(["refused"], done);
 
-        // The reply to the first call was lost, but the server has finished the step.
+        // The call fails, but the quest list shows that the server has finished the step.
         Quests.QuestDone(Main, 2, () => done.Add("done"), () => done.Add("refused"));
         Server.Answer("quest.quest_done", error: 1018);
         Server.Answer("quest.get_user_quest", $"\"_0\":[{Record(Main, 3, "MAIN", "OPEN")}]");
         Assert.Equal(["refused", "done"], done);
     }
 
-    // The callback at the end of a walk may start another walk of the same NPC and wait for it.
+    // When an NPC arrives, the code that waited for this may send it on at once.
     [Fact]
     public void An_npc_can_be_sent_on_when_it_arrives()
     {

@@ -22,7 +22,7 @@ public class SceneReturnTests : QuestPlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    // Runs twice, to check that ending the program leaves no state behind for the next start in the same process.
+    // Runs twice, to check that the first run leaves no state behind for the next one in the same process.
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

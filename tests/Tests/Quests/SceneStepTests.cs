@@ -68,7 +68,7 @@ public class SceneStepTests : PlayTest
         (bubble.title, bubble.desc) = ("옥이", "왔구나.");
         var trial = new SceneObject("Trial");
         trial.SetActive(false);
-        _ = new SceneObject("MeadowCamera", trial);   // Only the name of this object matters: it selects the template.
+        _ = new SceneObject("MeadowCamera", trial);   // The name of this object selects the camera's template.
         var camera = trial.AddComponent<TestCameraController>();
         trial.SetActive(true);
         Play(0.5);
@@ -111,7 +111,7 @@ public class SceneStepTests : PlayTest
         eye.Object.SetActive(false);
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"), new(3, 0, -9));
         Add<HeroLoader>(scene, s => (s.ID, s.IS_PLAYER) = ("B", true), new(1, 0, -9));
-        // Shows the existing unit again instead of creating a second one.
+        // Uses the same id as the first hero, so it must not create a second unit.
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));
         Add<NPCLoader>(scene, s => (s.ID, s.NPC_ID, s.JOB_ID, s.use_field_npc) = ("Oki", "NPC_OKI", "NPC_OKI", true));
         Add<MonsterLoader>(scene, s => (s.ID, s.MONSTER_ID) = ("Cap", "MOB_CAPLING"), new(0, 0, -6));

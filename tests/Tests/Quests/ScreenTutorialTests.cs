@@ -33,7 +33,7 @@ public sealed class ScreenTutorialTests : HudPlayTest
         Assert.Equal(steps, taken);
         Assert.Equal(name == "TUTORIAL_COMPOSECOLLECTION", World.Find("TutorialEndPopup").Alive());
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
-        if (name.Contains("MAIN"))   // The other tutorials stay on their screen, so that the player can try it.
+        if (name.Contains("MAIN"))   // The other tutorials end on the screen that they explain.
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 

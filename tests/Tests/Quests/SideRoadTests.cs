@@ -18,7 +18,7 @@ public sealed class SideRoadTests : StoryPlayTest
         Picture($"quest-after-{quest}");
     }
 
-    // After certain parts of the story, one of these quests is chosen and starts automatically.
+    // These surprise quests start by themselves after certain parts of the story.
     [Theory]
     [InlineData(20501)]
     [InlineData(20502)]

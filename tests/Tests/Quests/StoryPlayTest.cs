@@ -58,9 +58,7 @@ public abstract class StoryPlayTest : QuestPlayTest
             PressBack();   // The match is won, and the game has returned to the screen of its mode.
             return true;
         }
-        // Don't press the back key while waiting for a match, because it would cancel it. The base class handles the
-        // conditions in the first line. For all others, wait a few turns: the screen may still be loading, or it may
-        // not be the one that the step needs.
+        // Wait a few turns before leaving a screen, because it may still be loading.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,

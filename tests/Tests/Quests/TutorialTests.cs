@@ -71,13 +71,13 @@ public sealed class TutorialTests : GameTest
         tutorial.GetComponent<Panel>()!.alpha = 1;
         Wait(2.3);
         Assert.Equal("_Ground Two", Steps(tutorial));
-        tutorial.Send("NextScene");   // Simulates a tap just before the time of the tutorial step is over.
+        tutorial.Send("NextScene");   // Simulates a tap shortly before the step would end by itself.
         Wait(0.5);
         Assert.Equal("_Ground Three", Steps(tutorial));
         tutorial.SetActive(false);
         tutorial.SetActive(true);   // Enabling the tutorial again restarts it.
         Assert.Equal("_Ground One", Steps(tutorial));
-        // Ignored, because this object isn't a step.
+        // Has no effect, because this object isn't a step of the tutorial.
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("_Ground")!);
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("Two")!);
         Wait(3.1);
@@ -106,7 +106,7 @@ public sealed class TutorialTests : GameTest
         var board = Copy("Board");
         Wait(0.25);
         Assert.Null(World.Find("T_Ring").OrNull());
-        Wait(0.2);   // The tutorial searches for the control at intervals. The third search finds it.
+        Wait(0.2);   // The tutorial looks for the control only at intervals.
         Assert.NotNull(World.Find("T_Ring").OrNull());
         Assert.Equal("Tap", Steps(tutorial));
         var arrow = Get<TutorialItemController>("TapHere").newArrow!;
@@ -129,7 +129,7 @@ public sealed class TutorialTests : GameTest
         board = Copy("Board");
         tutorial = PopupManager.showTutorialPopup("TapHere")!;
         Wait(1.2);
-        board.Destroy();   // Simulates that something else has closed the control's screen.
+        board.Destroy();   // The highlighted control disappears, as if its screen had been closed.
         Wait(2.4);
         Assert.Equal("Tap", Steps(tutorial));
         Wait(0.3);

@@ -45,7 +45,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
     public bool GoTo(int stage, int quest = 0)
         => stage <= 0 || Read(player => player.Stage) == stage || Try<user.enter_field_res>(stage, quest);
 
-    /// <summary>Does one thing towards meeting a condition.</summary>
+    /// <summary>Takes one step towards meeting a quest condition, for example by hunting.</summary>
     public void Meet(rk.Quest step, rk.QuestCondition row)
     {
         switch (row.CONDITION_TYPE)
@@ -183,8 +183,8 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
         }
     }
 
-    // Calls `use` for each choice until it succeeds. If it never does, gives the player gold and a random item, so that
-    // a later attempt may succeed.
+    // Tries the choices until one succeeds. If none does, gives the player gold and an item, so that a later attempt
+    // may succeed.
     bool Any<T>(IEnumerable<T> choices, Predicate<T> use)
     {
         if (!choices.Take(50).Any(choice => use(choice)))

@@ -125,7 +125,7 @@ public sealed class ErrandPlayTests : WorldTest
         hands.GoTo(Town);
     }
 
-    // Works on a quest until its current step is finished, or for a limited number of attempts.
+    // Works on a quest until its current step is finished, or gives up after some attempts.
     void Work(QuestProgress held, bool isDiligent)
     {
         workedOn.Add(held.QuestIdx);

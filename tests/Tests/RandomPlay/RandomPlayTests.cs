@@ -30,8 +30,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly Dictionary<string, string> faults = [];
     readonly HashSet<string> shownTwice = [];
     readonly ConcurrentQueue<(LogLine Line, string Where)> errors = [];
-    // The calls sent so far, with the step in which each was sent. Within one step, none of them can have been answered
-    // yet.
+    // The calls sent so far, each with the step of the test in which it was sent.
     readonly ConcurrentQueue<(string Call, int Step)> calls = [];
     string state = "";
     int seed, step;
@@ -127,8 +126,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         Play(seconds);
         if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
             return;
-        // Report this only once, and stop waiting for replies. Otherwise each further step would wait for the missing
-        // one again.
+        // Stop waiting for replies, because each further step would report the same missing reply.
         isWireStuck = true;
         Blame("Something sent gets no answer", $"{DescribeWire()}. {Describe()}");
     }
@@ -148,7 +146,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             foreach (var twice in sent.Where(one => !Asks().IsMatch(one.Call)).GroupBy(one => one).Where(same => same.Count() > 1))
                 Blame($"{twice.Key.Call} is sent {twice.Count()} times at once", "");
         }
-        // Skip this entry: the player is only waiting for the loading screen.
+        // Don't record this action, because the player only waits for the loading screen.
         if (!act.Contains("LoadingPopup", StringComparison.Ordinal))
             acts.Add($"{Clock.RealTime:0.0} {act}");
         if (acts.Count > ActsTold)
@@ -184,8 +182,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         return true;
     }
 
-    // Finds locks that are still set: the one on changing the field, and the managers' flags that make them ignore a
-    // second request.
+    // Finds flags that are still set, and would make the game ignore further requests.
     static IEnumerable<string> FindLocks()
     {
         if (KBattleScript.IsHoldLoading())
@@ -279,8 +276,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
     private static partial Regex BadText();
 
-    // Calls that may be sent twice: they change nothing, or nothing more the second time, or buy several things one by
-    // one.
+    // Calls that do no harm when they are sent twice.
     [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|skill_level_up|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();

@@ -19,7 +19,7 @@ sealed class Trouble(LocalWorldServer server, int seed, Action kill, Action<Time
     /// late.</summary>
     public bool IsOn => left > 0;
 
-    /// <summary>Advances the simulation. Returns a description if a new problem has just begun, otherwise
+    /// <summary>Begins and ends simulated problems. Returns the description of one that has just begun, otherwise
     /// null.</summary>
     public string? Step(double seconds)
     {

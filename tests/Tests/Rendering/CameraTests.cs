@@ -19,7 +19,7 @@ public class CameraTests : EngineTest
         camera.Viewport = new(0.5f, 0, 0.5f, 1);
         camera.Transform.LocalPosition = new(3, 4, -5);
         camera.Transform.LocalEuler = new(20, -30, 10);
-        // must have no effect, because the parents of UI cameras are scaled as well
+        // must have no effect, because UI cameras inherit a scale from their parents
         camera.Transform.LocalScale = new(1 / 360f);
         var point = camera.Transform.Position + camera.Transform.Forward * 8 + camera.Transform.Right * 2 + camera.Transform.Up;
 
@@ -89,7 +89,8 @@ public class CameraPictureTests : RenderTest
 
         second.ClearFlags = ClearFlags.Color;
         second.Background = new(0, 1, 0, 1);
-        second.Viewport = new(0.5f, 0, 1.5f, 1);   // extends beyond the screen, but the image must not be stretched
+        // a third of the viewport lies beyond the screen, but the image must not be stretched
+        second.Viewport = new(0.5f, 0, 1.5f, 1);
         Step();
         Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"],
             [PixelAt(319, 10), PixelAt(479, 10), PixelAt(480, 10), PixelAt(639, 10)]);
@@ -105,7 +106,7 @@ public class CameraPictureTests : RenderTest
         var picture = new RenderTexture("Map", 64, 32);
         using var map = new Panel(3, Call(Quad(0, 0, 64, 16, Red)));
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        var shown = AddPixelCamera(-1);   // the picture is shown before it has been drawn for the first time
+        var shown = AddPixelCamera(-1);   // this camera shows the picture before the other one has drawn it
         shown.CullingMask = 1 << 4;
         var camera = AddPixelCamera();
         camera.CullingMask = 1 << 3;
@@ -141,7 +142,8 @@ public class CameraPictureTests : RenderTest
         Assert.True(Renderer.IsPaused);
     }
 
-    // Records the current depth at one pixel, then overwrites the depth buffer.
+    // Records the depth at one pixel, then fills the depth buffer with another value. The next probe can thus tell
+    // whether the buffer was cleared in between.
     sealed class Probe : ICameraDrawable
     {
         public readonly List<float> Found = [];

@@ -29,8 +29,8 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
-        // Forget the virtual screen before it closes. The next offscreen window would otherwise connect to it, and the
-        // process would end when the screen does.
+        // Forget the virtual screen before it closes. Otherwise, the next window would use it, and the process would
+        // end.
         SetEnvironment("DISPLAY", "", 1);
         screen.Dispose();
         Screen.TextInput = null;

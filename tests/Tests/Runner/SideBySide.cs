@@ -17,7 +17,7 @@ static class SideBySide
     public const string WorkerOption = "--worker";
     const string JobMark = "=== job ";
 
-    // A class that took longer than this is split into its methods, and these into groups of their cases. In seconds.
+    // Test classes that took longer than this, in seconds, are split into several jobs.
     const double SlowJob = 12;
 
     // A worker that uses more memory than this, in bytes, ends with the exit code `Retired` and is replaced by a new
@@ -25,8 +25,7 @@ static class SideBySide
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
-    // How many more workers than processors are started. About this many are always waiting for the disk or another
-    // program.
+    // How many more workers than processors are started, because some always wait for the disk or another program.
     const int Waiting = 2;
 
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);

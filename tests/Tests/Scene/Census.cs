@@ -16,8 +16,8 @@ static class Census
 
     static bool IsEvent(FieldInfo field) => field.FieldType.IsAssignableTo(typeof(Delegate));
 
-    /// <summary>Returns one line with a count for each type of component and for each event that has listeners.
-    /// Includes static events and those of data managers and components.</summary>
+    /// <summary>Counts the components of each type and the listeners of each event. Returns one line for each
+    /// count.</summary>
     public static List<string> Take()
     {
         var components = World.FindComponents<Component>(includeInactive: true);

@@ -74,7 +74,7 @@ public sealed class LeakTests : PlayTest
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
     }
 
-    // Opens each effect and preset from the tables on the hero, in every possible way, and closes it again.
+    // Opens and closes effects on the hero `count` times. Uses all effects and presets of the tables in turn.
     static void OpenAndClose(int count)
     {
         var hero = Field.getCurrentUnitObject()!;

@@ -32,7 +32,7 @@ public abstract class SceneTest : GameTest
     protected static ZUnitObject Hero => Field.data.selectedUnitObject!;
     protected static BattleProvider Tables => BattleProvider.Current!;
 
-    /// <summary>Additional layouts for the test. `Asset` returns the ids that messages use for them.</summary>
+    /// <summary>The names of additional layouts that a test uses in the field.</summary>
     protected virtual string[] FieldAssets => [];
 
     protected SceneTest()
@@ -47,7 +47,7 @@ public abstract class SceneTest : GameTest
         Scenes.Source = name => name.StartsWith("UI_", StringComparison.Ordinal) ? screens(name) : BuildLevel();
     }
 
-    /// <summary>Also searches the built content, because characters and shapes have no layout in the sources.</summary>
+    /// <summary>Also finds templates that aren't in the sources, such as characters.</summary>
     public override SceneObject? FindTemplate(string name)
         => base.FindTemplate(name).OrNull() ?? VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name);
 

@@ -118,7 +118,7 @@ public sealed class StageTests : SceneTest
 
         Assert.Equal((3, 2, 1), (banner.POINT.value, banner.LEVEL.value, changes));
         Assert.Equal(0.4f, banner.expRatio.ex.Eval(null), 0.001f);
-        // the popup isn't opened for another camp
+        // the popup only opens for the player's own camp
         Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));
         Assert.Equal((int)MyCamp, KBattleScript.campId());
     }

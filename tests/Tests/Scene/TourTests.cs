@@ -9,23 +9,22 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>Lists which tests cover which battle messages from the real server to the scene. Together they cover all
-/// messages that are in use.</summary>
+/// <summary>Assigns each battle message to the test that covers it.</summary>
 static class BattleMessages
 {
-    /// <summary>The codes of the messages that `MatchTourTests` covers. They are about poles, the points and levels of
-    /// camps, announcements and the guild's tree.</summary>
+    /// <summary>The codes of the messages that `MatchTourTests` covers.</summary>
     public static readonly int[] OfMatches = [92, 94, 95, 117, 99, 113];
 
     /// <summary>Messages that the local server never sends.</summary>
     public static readonly int[] Unused =
     [
-        19,   // the time mark, which the connection processes itself and doesn't pass to the scene
-        126,   // the time mark of recorded skill previews
+        19,   // processed by the connection, not by the scene
+        126,   // Only sent in recorded skill previews.
         40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
         // their handlers do nothing, or only write to the log
         4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
-        9, 12, 13,   // movement in steps of 33 ms, while the local server's steps take 50 ms
+        // movement messages for a server that moves units every 33 ms; the local one moves them every 50 ms
+        9, 12, 13,
         102,   // a damage log for developers
     ];
 
@@ -224,8 +223,7 @@ public sealed class TourTests : PlayTest
         Assert.Equal(1, Clock.Scale);
     }
 
-    // Uses the lark, an NPC that offers flights, which gets a cast time for this test. The first cast is interrupted,
-    // and after the second one the hero flies.
+    // Takes a flight from the lark, an NPC. The first attempt is interrupted.
     void WalkToTheLarkAndFly()
     {
         var lark = ServerHero.Field.Stage.Npcs.Single(stand => stand.Npc.NPC_TYPE == "NPC_PEGASUS");

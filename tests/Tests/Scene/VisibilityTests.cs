@@ -12,8 +12,7 @@ public sealed class VisibilityTests : SceneTest
 
     static CBattleCameraConfigPreset Config => Field.fieldSetting!.cameraConfig;
 
-    // Updates which units are visible. Waits first, so that no unit is still shown only because it was visible a moment
-    // ago.
+    // Updates which units are visible. `most` is their maximum number.
     static void Pass(int most)
     {
         Field.bookRealize = false;
@@ -88,7 +87,7 @@ public sealed class VisibilityTests : SceneTest
             MINIMAP_SPRITE = "Map", POS_X1 = -40, POS_X2 = 60, POS_Y1 = -20, POS_Y2 = 20,
         };
         Step(1);
-        // the camera stays within the map's picture, which is smaller from north to south
+        // From north to south, the map is smaller than the camera's view, so the camera stays in its middle.
         Near(new(20, 1000, 0), camera.Transform.Position);
         Assert.Equal([other.x.USER_SEQ], Field.GetUserSeqs(includeMe: false));
         Assert.Equal([1, other.x.USER_SEQ], Field.GetUserSeqs(includeMe: true).Order());

@@ -19,8 +19,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     // A widget that has changed by itself this many times is ignored when checking the effect of a click.
     const int Restless = 3;
 
-    // Buttons that are allowed to have no effect, such as an empty slot or an option without an alternative. Each other
-    // button must change something. If it doesn't, the test presses the buttons beside it and then tries it again.
+    // Buttons that may have no effect, such as an empty slot.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot*", "*/Branches/*",
@@ -51,8 +50,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     [GeneratedRegex("/Normal(Alert|Confirm)Popup")]
     private static partial Regex GeneralDialog();
 
-    // Returns a name that identifies a button. Copies in a list share one name. For buttons of general dialogs, the
-    // name includes the button that opened the dialog, because their effect depends on it.
+    // Returns a name for a button, which its copies in a list share. For general dialogs, it includes the button that
+    // opened the dialog.
     string KeyOf(SceneObject o)
     {
         var path = Digits().Replace(o.Path, "#");
@@ -162,8 +161,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         && (line.Text.Contains("has nobody for the message", StringComparison.Ordinal)
             || line.Text.Contains(" gi=", StringComparison.Ordinal));
 
-    // Presses the neighbours of a button and then tries the button again. This is needed for an option that is already
-    // selected, or a control that has reached its limit.
+    // Presses the neighbours of a button and then the button again. Otherwise, an option that is already selected
+    // wouldn't react.
     string? PressAfterNeighbours(Target target)
     {
         foreach (var other in Buttons().Where(other => !ReferenceEquals(other.Object, target.Object)
@@ -217,8 +216,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.7);
     }
 
-    // Opens the page again and presses the buttons that lead to a known button. Returns null if that button can't be
-    // reached now.
+    // Opens the page and repeats the clicks that once led to the button `key`. Returns the button, or null if it didn't
+    // appear.
     Target? Return(string page, string key, List<string> way)
     {
         Open(page);

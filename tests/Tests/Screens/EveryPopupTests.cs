@@ -53,8 +53,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             ("Own/Home/Manage/Rules/Appoint", "AppointSubGuildLeaderPopup")]),
     ];
 
-    // Popups that may stay open after pressing the back key. In the first one it turns the page. In the second one it
-    // asks whether to skip the tutorial.
+    // Popups that the back key doesn't close at once.
     static readonly string[] openAfterBack = ["PostReceiveAllPopup", "GuildSkillPopup"];
 
     readonly List<string> faults = [];

@@ -14,7 +14,7 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
         "UI_Raid", "UI_Challenge2", "UI_PVP2", "UI_Conflict", "UI_Ranking", "UI_GUILD", "UI_GuildSiege",
     ];
 
-    // One short message and one of the longest in the game.
+    // Messages to show on each screen: a short one, and one of the longest in the game.
     static readonly string[] messages =
         ["우편함으로 보냈습니다.", "구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."];
 

@@ -119,7 +119,7 @@ public sealed class LoadingTests : GameTest
             Step(20, 1);
             Assert.Equal(0, done);
             Step(60, 1);
-            Assert.Equal(0, done);   // The server's time is 10:59:50, so the action for 11:00 mustn't have run yet.
+            Assert.Equal(0, done);   // By the server's clock, it is 10:59:50. The action is due at 11:00.
             Step(60, 1);
             Assert.Equal(1, done);
             Step(120, 1);
@@ -144,7 +144,7 @@ public sealed class LoadingTests : GameTest
         try
         {
             TimerUtil.setServerTime(0);
-            // added before the sign-in, when the server time isn't known yet
+            // the server's time isn't known yet, as before the sign-in
             MainDataManager.instance!.AddOnTimeAction("open", () => done++);
             Step();
             TimerUtil.setServerTime(evening.ToUnixTimeSeconds());

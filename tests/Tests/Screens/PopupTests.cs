@@ -60,7 +60,7 @@ public sealed class PopupTests : GameTest
         Assert.Equal("b", heard);
         MainDataManager.StartLoading(false, false);
         PopupManager.close(asking);
-        Type(Key.Enter);   // ignored, because the player may have pressed the key twice for the previous dialog
+        Type(Key.Enter);   // ignored, because it may have been meant for the previous dialog
         Assert.Equal("b", heard);
         Step(40);
         Type(Key.Enter);
@@ -169,7 +169,7 @@ public sealed class PopupTests : GameTest
         PopupManager.TellThen("Lost", "1", () => done++);
         Step(5);
         Assert.Equal(0, done);
-        PopupManager.close(isAll: true);   // closes all popups, as the popup for reviving the hero does when it opens
+        PopupManager.close(isAll: true);   // closes all popups at once, as other parts of the game do
         Step(2);
         Assert.Equal(1, done);
 
@@ -258,8 +258,7 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        // The second call shows the same dialog with a new question and ends the first countdown. The callback of the
-        // first question then calls `close`, which must not close the dialog.
+        // The second call reuses the open dialog. The callback of the first question must not close it.
         Invite("second");
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));

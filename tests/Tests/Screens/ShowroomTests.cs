@@ -7,7 +7,8 @@ public sealed class ShowroomTests : GameTest
 
     public ShowroomTests()
     {
-        ReturnToTitle();   // remove the existing hub and popups, because the scene contains its own
+        // Remove the existing `MainDataManager` and popups, because the scene "Lists" contains its own.
+        ReturnToTitle();
         MainDataManager.Clear();
         VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua",
             [new("RedIconChecker.lua", "text",

@@ -71,7 +71,7 @@ public sealed class WidgetTests : GameTest
     public void Bars_tell_how_long_the_server_takes(int ping, int bars, bool warns)
     {
         var status = Template("DeviceStatus").Instantiate(World.Find("UI Root (DontDestroy)")).GetComponent<EtcInfoController>()!;
-        // This address is reachable even on a machine without a network.
+        // The test needs an address that is reachable without a network.
         MainDataManager.instance!.server = "127.0.0.1";
         Step(16);
         MainDataManager.socketManager = new();

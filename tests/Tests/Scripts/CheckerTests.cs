@@ -2,7 +2,7 @@ using Larkfield.Tests.Scripts.Fakes;
 
 namespace Larkfield.Tests.Scripts
 {
-    /// <summary>Tests the game's own scripts, with fakes for the game objects that they use.</summary>
+    /// <summary>Tests the Lua scripts that come with the game, with fakes for the game objects that they use.</summary>
     public sealed class CheckerTests : ScriptTest
     {
         LuaScript Checker(string name)
@@ -83,7 +83,7 @@ namespace Larkfield.Tests.Scripts
 
 namespace Larkfield.Tests.Scripts.Fakes
 {
-    /// <summary>Records what the scripts do, and defines what the fakes return.</summary>
+    /// <summary>Records what the scripts call, such as opening a screen.</summary>
     public class Told
     {
         internal static readonly List<string> Lines = [];

@@ -15,7 +15,7 @@ public sealed class VLLuaTests : ScriptTest
     [Theory]
     [InlineData("", 10)]   // Without a return value, `Update` is called once per second.
     [InlineData("return 3", 4)]
-    [InlineData("return 2.7", 5)]   // Rounded down to 2 seconds.
+    [InlineData("return 2.7", 5)]   // The time is rounded down to 2 seconds.
     [InlineData("return 0.5", 100)]   // The time is shorter than a frame, so the script is called in every frame.
     [InlineData("return 0", 1)]
     [InlineData("return nil", 1)]

@@ -27,7 +27,7 @@ public sealed class WebRequestTests : EngineTest
         while (true)
             try
             {
-                server = new();   // Create a new listener for each attempt, because one that fails to start is closed.
+                server = new();   // A listener that fails to start is closed, so each attempt needs a new one.
                 server.Prefixes.Add(address = $"http://127.0.0.1:{port++}/");
                 server.Start();
                 break;
@@ -142,7 +142,7 @@ public sealed class WebRequestTests : EngineTest
         answers.Enqueue(Say("here"));
         Request();
         host.Destroy();
-        heard.Clear();   // On a busy machine, the reply may arrive before the routine's first pause.
+        heard.Clear();   // the reply may have arrived before the caller was destroyed
         StepUntil(() => !seen.IsEmpty);
         Step(100);
         Assert.Empty(heard);

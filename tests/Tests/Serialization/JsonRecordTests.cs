@@ -64,7 +64,7 @@ public class JsonRecordTests
             }
     }
 
-    // Changes each record: keeps only some keys, reverses their order, and adds an unknown key before each.
+    // Removes some members of each record, reverses the order of the others, and adds unknown ones.
     static JsonNode? Disturbed(JsonNode? node, Type type, Func<int, bool> keeps)
     {
         if (node is JsonArray elements)

@@ -29,7 +29,7 @@ public class SoftStringInternTests
         Assert.Same(kept, SoftStringIntern.Intern(string.Concat("kept", 1)));
     }
 
-    // Hash codes differ from run to run. Among this many texts, about ten pairs have the same one.
+    // Among this many texts, some have the same hash code.
     [Fact]
     public void Texts_with_the_same_hash_code_are_shared_too()
     {

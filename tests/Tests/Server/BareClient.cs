@@ -16,7 +16,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 {
     public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8,
         Ping = 9, Pong = 10;
-    public const byte Api = 7;   // An arbitrary connection id.
+    public const byte Api = 7;   // The connection id that the tests use for API calls.
     const int LongestPayload = 60_000;
 
     readonly byte[] sessionKey = RandomNumberGenerator.GetBytes(16);

@@ -39,7 +39,7 @@ public sealed class CallCostTests : WorldTest
             Assert.Throws<CallError>(() => Server.Call<item.auto_sell_item2_res>(seq, counts)).Code);
     }
 
-    // Clients react to each of these pushes by requesting a whole list.
+    // Each of these pushes makes a client load a whole list, so there must not be many.
     [Fact]
     public void Joining_a_guild_or_asking_for_friendship_in_a_loop_keeps_nobodys_client_busy()
     {
@@ -61,7 +61,7 @@ public sealed class CallCostTests : WorldTest
         var before = (Heard("GUILD_UPDATE"), Heard("FRIEND_STATUS"));
         Assert.InRange(before.Item1, 1, 10);
         Assert.InRange(before.Item2, 1, 10);
-        // Wait for the pushes about the last change.
+        // Further pushes are delayed, but the last change must still be announced.
         Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);
     }
 

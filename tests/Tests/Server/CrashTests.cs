@@ -31,8 +31,7 @@ public sealed class CrashTests
             }
         }
 
-        // Signs in again and checks the saved data. All confirmed calls must be saved; the one that was in progress may
-        // be. For each level, the price must be missing from both the player's record and the wallet.
+        // Signs in again and checks that all confirmed calls were saved, and that the player has paid for each level.
         public BareClient Return(WorldProcess world)
         {
             var client = new BareClient($"{world.Host}:{world.Port}", world.Certificate).Open().SignIn(userSeq, pid);

@@ -67,7 +67,8 @@ public sealed class LedgerTests : WorldTest
             => [.. client.Ask(method, arguments).GetProperty("Value").GetProperty("_0").EnumerateArray()];
         var seen = Ask("item.get_item_list", "[]").Max(item => item.GetProperty("LAST_AT").GetInt64());
 
-        Change(player => player.Pay(Goods.Item(Tea, 10)));   // The change happens in the same second as the last sync.
+        // Changes in the same second as the last synchronization must not be missed.
+        Change(player => player.Pay(Goods.Item(Tea, 10)));
         Change(player => player.Pay(Goods.Item(Sword)));
         Assert.Equal(["95 N INV_101", "0 Y INV_101"], Ask("item.get_changed_item_list", $"[{seen}]")
             .Select(item => $"{item.GetProperty("ITEM_CNT")} {item.GetProperty("DELETED")} {item.GetProperty("INVEN_TYPE")}"));

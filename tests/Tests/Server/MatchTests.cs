@@ -8,7 +8,7 @@ public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    // These modes have no rows in the tables, so no conditions apply except the `Check` below.
+    // The tables contain no such modes, so only the condition in `Check` below applies.
     static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
@@ -154,7 +154,7 @@ public sealed class MatchTests : WorldTest
         Assert.Equal((false, true), (Of(UserSeq, p => p.IsWaitingFor("PVP", 1)), Of(stranger, p => p.IsWaitingFor("PVP", 1))));
         Assert.True(Apply(UserSeq, Dungeon));
         Pass(8);
-        // The player who was kept waiting is matched first.
+        // The stranger has waited longer, and is therefore matched first.
         Assert.Equal((false, true), (IsCalled(UserSeq), IsCalled(stranger)));
         Pass(30);
         Assert.True(IsCalled(UserSeq) && IsCalled(friend));

@@ -71,7 +71,7 @@ public sealed class PaidOnceTests : WorldTest
         Call<RC.guild.get_guild_war_reward_res>(seq, guilds[0]);
         var after = Mails(seq).Count;
         Assert.True(after > before);
-        // The first guild has already paid the player's reward, so its second request must pay nothing either.
+        // The reward is paid only once, even if the player changes guilds.
         foreach (var next in guilds)
         {
             Call<RC.guild.leave_guild_res>(seq);
@@ -82,7 +82,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(after, Mails(seq).Count);
     }
 
-    // Step 1005:4 requires one victory in the cellar. The client never reports the step as done.
+    // Step 1005:4 of the story requires one victory in this dungeon.
     [Fact]
     public void The_story_leads_into_its_dungeon_for_nothing_until_it_is_won()
     {
@@ -176,7 +176,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(siege.battleServerId, Server.Store.Use(tx => Castle.All(tx, 1)[0].Server));
     }
 
-    // Moving the clock affects all players who have something in progress in this world.
+    // The inn moves the world's clock, which affects all other players with something in progress.
     [Theory]
     [InlineData(-1, true)]
     [InlineData(0, false)]

@@ -97,7 +97,7 @@ public sealed class ProxyTests : IDisposable
         client.Send(Ping, U32(5 + 7));
         Assert.Equal([.. U32(5 + 7), .. U32(7)], client.ReadUntil(Pong));
 
-        Switches.Sent.CutAfter(2);   // Cut the connection while the server is sending back the next data.
+        Switches.Sent.CutAfter(2);   // Cut the connection while the server is sending the next packet.
         arrived += (ulong)client.SendData(9, [8]);
         client.ReadToEnd();
         client.Connect().SendResyn();
@@ -185,8 +185,7 @@ public sealed class ProxyTests : IDisposable
     public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
     {
         client.Open();
-        // Block the server with a transaction, so that it handles the first call and the closed connection only after
-        // the client has opened the connection again.
+        // Keep the server busy until the client has closed its connection and opened it again.
         world.Server.Store.Use(_ =>
         {
             client.Call(1, "user.nothing");

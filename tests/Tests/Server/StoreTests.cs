@@ -59,7 +59,7 @@ public sealed class StoreTests : WorldTest
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
-        // Wait for another reply, so that a late push would have arrived.
+        // If the failed call had sent a push, it would arrive before this reply.
         Assert.Equal(0, client.Try("user.get_field"));
         Assert.Empty(client.Pushes);
         Assert.Equal((10_000, 10_000, 0, 0, 0), State());
@@ -179,8 +179,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
-    // In the first version, all mails of a player were one document, guilds stored which members had been paid for a
-    // league, and tables had no index columns.
+    // The first version stored all mails of a player in one document.
     [Fact]
     public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()
     {
@@ -228,7 +227,7 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
-    // Each damaged document must be moved out of the store alone, without affecting any other data.
+    // Only the damaged document may be lost.
     [Theory]
     [InlineData("\"LastSeq\"")]   // The document with the world's own counters.
     [InlineData("\"Pid\":\"tester\"")]
@@ -267,7 +266,7 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        // The main test world has a player too. Creating one uses random numbers, so the twin must do the same.
+        // Create a player as in the main test world, because that uses random numbers, too.
         twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));
@@ -296,7 +295,7 @@ public sealed class StoreTests : WorldTest
     }
 }
 
-/// <summary>The documents of a later version of the game, with an upgrade for the table of offers.</summary>
+/// <summary>Simulates a later version of the game, in which the saved documents have changed.</summary>
 file static class Later
 {
     [Saved("test_offers")]

@@ -30,7 +30,7 @@ public sealed class StrangerTests : WorldTest
         $"{int.MaxValue}", "4294967297", $"{long.MaxValue}", "1e400", $"[{int.MaxValue}]", $$"""{"1":{{int.MaxValue}}}""",
     ];
 
-    // Replaces each argument in turn by invalid values, then all at once. Also returns lists with too few arguments.
+    // Returns argument lists for the call that contain invalid values or are too short.
     static IEnumerable<string> HostileArguments(ClientCall call, Func<ParameterInfo, string?>? ownValue = null)
     {
         var usual = call.Parameters.Select(p => ownValue?.Invoke(p)
@@ -247,8 +247,7 @@ public sealed class StrangerTests : WorldTest
         Assert.False(Server.Api.HasPeople);
     }
 
-    // Clients that haven't signed in lose nothing important with their session, so only the latest of them can resume
-    // it.
+    // Of the clients that haven't signed in, only the latest ones can resume their session.
     [Fact]
     public void Whose_line_breaks_comes_back_but_not_any_number_of_strangers()
     {
@@ -273,8 +272,7 @@ public sealed class StrangerTests : WorldTest
         visitors.ForEach(visitor => visitor.Dispose());
     }
 
-    // Sixty computers of one school must be able to reconnect after a power failure, even while the server still counts
-    // their old connections.
+    // Sixty players who share one internet connection must be able to reconnect all at once.
     [Fact]
     public void One_household_fills_its_own_places_only()
     {
@@ -335,7 +333,7 @@ public sealed class StrangerTests : WorldTest
     {
         Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}",
             Local.Info("getuserseq", ("userId", new('x', 65)), ("worldId", "1"), ("name", "갈대")));
-        // The request is either refused or cut off while it is sent.
+        // The server may refuse the request or close the connection.
         Record.Exception(() => Local.CreatePlayer(new('x', 4 << 20), "갈대"));
         Assert.Equal(1, Server.Store.Use(tx => tx.All<Player>().Count()));
     }

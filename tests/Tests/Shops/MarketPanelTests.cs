@@ -11,7 +11,7 @@ public sealed class MarketPanelTests : GameTest
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    // The panels aren't part of a screen, so they can't be checked for visibility.
+    // Turn off the check for visible faults, because these panels are shown without their screen.
     public MarketPanelTests() => ChecksShow = false;
 
     public override void Dispose()

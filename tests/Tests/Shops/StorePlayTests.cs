@@ -26,8 +26,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(1);
     }
 
-    // A banner image that couldn't be loaded must be requested again the next time, but its page dots must not be
-    // created twice.
+    // The first download of a banner's image fails. It must be repeated when the tab is opened again.
     [Fact]
     public void Banners_come_over_the_web_and_lead_to_their_goods()
     {
@@ -242,7 +241,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("NormalAlertPopup/Body/Window/Ok");
         Assert.False(MainDataManager.IsLoading());
 
-        Return();   // tries to buy a second time, but only one purchase a day is allowed
+        Return();   // this second purchase must be refused, because only one a day is allowed
         PlayUntil(() => Shown("NormalAlertPopup") != null, "The refusal");
         Assert.Equal("구매할 수 있는 횟수를 초과하였습니다.", Read("NormalAlertPopup/Body/Message"));
         Assert.Equal(180, Gems);

@@ -27,7 +27,7 @@ public sealed class StoreWindowTests : IDisposable
             player.Click("CashBuyPopup/Window/Ok");
             player.Read("PaymentPage/Window/Notice", "돈이 나가지 않습니다");
             player.Click("PaymentPage/Window/Ok");
-            // Wait until the store has recorded the purchase. It may already be complete when the file is next read.
+            // Wait until the purchase has been recorded, or even completed.
             Patience.Until(() => File.ReadAllText(Publisher).Contains("transactionId") || player.Sees("Purse/Gem/Text", "400"));
             player.Game.Kill();
         }

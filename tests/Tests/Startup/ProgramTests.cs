@@ -71,7 +71,7 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(Damage, File.ReadAllText(kept));
     }
 
-    // The other server's manifest has the same name as the local one, but points to files that don't exist.
+    // A manifest from another server must not be used, even if it has the same name as the local one.
     [Fact]
     public void A_strangers_manifest_is_not_used_at_home()
     {

@@ -8,8 +8,7 @@ namespace Larkfield.Tests.Startup;
 /// <summary>Runs the game's program as ./play starts it, but without console input.</summary>
 sealed partial class RunningProgram : IDisposable
 {
-    // A time zone in which it is noon now. If midnight fell between two starts, the publisher's daily news would cover
-    // the town.
+    // A time zone in which it is noon now, so that no new day begins during a test.
     static readonly string Zone = $"Etc/GMT{DateTime.UtcNow.Hour - 12:+0;-0}";
 
     readonly Process process;

@@ -8,8 +8,7 @@ static class SharedWindow
 {
     static GameWindow? window;
 
-    // Keeps the library loaded after `Close`, because each thread that has used it for drawing calls it again when it
-    // ends.
+    // Keeps the library loaded, because threads that have drawn with it still call it when they end.
     static SharedWindow() => NativeLibrary.TryLoad("libEGL.so.1", out _);
 
     public static void Resume()

@@ -28,7 +28,7 @@ public sealed class TitleRuleTests : EngineTest
     [InlineData(2L << 40, "")]
     public void Sizes(long bytes, string text) => Assert.Equal(text, PatchScript.getSize(bytes));
 
-    // The display has more pixels than the window, or its size is unknown.
+    // `display` is the height of the display in pixels, or null if it is unknown.
     [Theory]
     [InlineData(null, 1137, 640)]
     [InlineData(1080f, 1280, 720)]

@@ -32,7 +32,7 @@ public sealed class TouchTests : EngineTest
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]
-    // A movement of 30 pixels counts as a drag, even if the finger returns.
+    // the finger returns, but has moved too far for a tap
     [InlineData("down 500|2|move 530|move 502|move 501|up 501|3", "DRAG_BEGIN DRAGGING DRAG_END")]
     [InlineData("down 500|2|move 504|2|up 505|3", "DRAG_BEGIN DRAGGING PRESS_END")]
     [InlineData("down 500|second 700|3|second-up 700|3", "PINCH_BEGIN PINCHING PINCH_END")]

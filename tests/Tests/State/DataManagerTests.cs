@@ -23,7 +23,7 @@ public sealed class DataManagerTests : EngineTest
         shop.setVoidDelegate("onSold", one);
         shop.setVoidDelegate("onsold", one);
         shop.setVoidDelegate(null, one);
-        shop.removeVoidDelegate("onSold", same);   // a different delegate, although it does the same
+        shop.removeVoidDelegate("onSold", same);   // no effect, because this is a different delegate
         shop.Sell();
         Assert.Equal(2, heard);
         shop.removeVoidDelegate("onSold", one);

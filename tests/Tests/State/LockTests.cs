@@ -11,7 +11,7 @@ public sealed class LockTests : GameTest
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    // The player's actions, with the calls that they cause and the replies to these.
+    // For each case: what the player does, the calls that this causes, and the replies to these calls.
     static readonly Dictionary<string, (Action Act, (string Call, string Reply)[] Replies)> cases = new()
     {
         ["sale"] = (() => Items.AutoSellItem2([], () => throw new InvalidDataException("broken on purpose")),
@@ -38,7 +38,7 @@ public sealed class LockTests : GameTest
             Assert.Equal(times, Server.Calls.Count(call => call.StartsWith(replies[0].Call, StringComparison.Ordinal)));
             foreach (var (call, reply) in replies)
                 Server.Answer(call, reply);
-            // answer further calls, such as those that load the rest of the inventory
+            // Answer all other open calls too.
             while (Server.Open.FirstOrDefault() is { } call)
                 Server.Answer(call);
             Assert.False(MainDataManager.IsLoading());

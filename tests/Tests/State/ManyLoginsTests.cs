@@ -78,7 +78,7 @@ public sealed class ManyLoginsTests : StartTest
             }
             catch (IOException)
             {
-                // The thread has ended since the folder was listed, so it has no name any more.
+                // The thread has ended in the meantime.
             }
         return threads;
     }

@@ -11,8 +11,7 @@ static class TestPlayer
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
         => account.UpdateUserResource(VLJson.ToJson(resource));
 
-    /// <summary>Runs the load of a manager and answers its first call of `method`. `values` become the reply's fields
-    /// `_0`, `_1` and so on.</summary>
+    /// <summary>Runs the load of a manager, and answers its first call of `method` with these values.</summary>
     public static void Load(Action load, string method, params object[] values)
     {
         var (before, server) = (Session.vsession, new TestSession());
@@ -31,7 +30,7 @@ static class TestPlayer
 
     public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
-    /// <summary>Loads a fight record into a new manager and returns it as completed by that manager.</summary>
+    /// <summary>Returns the fight record with the values that the client's manager adds to it.</summary>
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
     {
         var fights = MainDataManager.pvpMgr = new();
@@ -39,8 +38,7 @@ static class TestPlayer
         return fights.GetUserPvPRecord()!;
     }
 
-    // An inactive `MainDataManager`, for tests that have none. Without one, the client would ignore the server's
-    // replies.
+    // Provides an inactive `MainDataManager`, because the client ignores server replies without one.
     sealed class IdleHub : IDisposable
     {
         readonly SceneObject holder = new("Idle hub");

@@ -39,7 +39,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
     }
 
-    // Prepared statements are cached and reused for queries with the same text.
+    // A cached query must not be affected by earlier calls with the same text.
     [Fact]
     public void A_query_knows_nothing_of_the_one_before()
     {
@@ -125,7 +125,7 @@ public sealed class StoreTests : StaticDataTest
 
         var guids = MainDataProvider.getGuidProvider()!;
         DataProvider.Clear();
-        // Without a database, the names of all stats must still be available from the cache.
+        // The cache must contain the names of all stats, so that no database is needed.
         MainDataProvider.SQLiteDBFullPath = "";
         Assert.Equal(("HP", 3), (guids.getInfo(1), guids.getInfoByKey2("p_att")));
         Assert.Throws<ArgumentException>(() => guids.getInfoByKey2("PLAYER"));
@@ -173,7 +173,7 @@ public sealed class StoreTests : StaticDataTest
             {
                 if (isFirst)
                     both.SignalAndWait(Patience.Limit);   // Wait for both threads, because one may start late.
-                // Only background threads let the process end when the window is closed.
+                // A foreground thread would keep the process running after the window is closed.
                 Assert.True(Thread.CurrentThread.IsBackground);
                 lock (threads)
                     threads.Add(Thread.CurrentThread);

@@ -12,7 +12,6 @@ public sealed partial class TableLookupTests
         var (quests, conditions, npcs) = (getQuestProvider()!, getQuestConditionProvider()!, getNpcProvider()!);
         var (guides, achievements) = (getGrowthGuideProvider()!, getAchievementProvider()!);
         Check(
-            // These values come from the quest's first row.
             ("MAIN 3 9", () => quests.GetQuestSimple(7) is { } q
                 ? $"{q.QUEST_TYPE} {q.MAX_QUEST_ORDER} {q.REQUIRE_LV}" : null),
             ("STAGE", () => quests.GetQuestSimple2(7, 2)!.PROCESS_TYPE),
@@ -135,7 +134,7 @@ public sealed partial class TableLookupTests
             ("", () => npcs.getAllNowCondition([])),
             ("null", () => npcs.getNowCondition(9, true)));
         Play(quest: 7, order: 3, status: "GIVEUP", level: 2);
-        // The quest requires level 9, so its condition doesn't apply yet.
+        // The quest requires level 9, so its condition applies only if the level isn't checked.
         Check(("1", () => npcs.getNowCondition(5, true)), ("4", () => npcs.getNowCondition(5, false)));
     }
 

@@ -64,7 +64,7 @@ public sealed partial class TableLookupTests
     [InlineData("0900 1500 2100", "22:00", false, 39600)]
     [InlineData("0900 1500 2100", "08:00", false, 3600)]
     [InlineData("0900 1500 2100", "09:30", false, 0)]
-    [InlineData("0930 2350", "00:10", true, 600)]   // The boss spawned the day before.
+    [InlineData("0930 2350", "00:10", true, 600)]   // The boss that spawned at 23:50 is still there.
     [InlineData("0930 2350", "00:30", false, 32400)]
     [InlineData("1230 930", "10:30", false, 7200)]   // Times must be sorted as numbers, not as text.
     [InlineData("1200", "12:10", true, 1200)]

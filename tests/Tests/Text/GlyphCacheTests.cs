@@ -15,7 +15,7 @@ public class GlyphCacheTests
         Assert.Same(cache, WeftText.currentFont);
         Assert.Equal(40, WeftText.CalculatePrintedSize("ab").X);
 
-        // Half the font size at twice the pixel density needs glyphs of the same size, so the cache must be reused.
+        // The glyphs have the same size in pixels as before, so the cache must be reused.
         WeftText.fontSize = 5;
         WeftText.pixelDensity = 0.5f;
         WeftText.ApplySettings(true);

@@ -27,7 +27,7 @@ public class PrintTests
 
     [Theory]
     [InlineData(10, 5)]
-    [InlineData(9, 6)]   // Half a pixel is added, so that the glyph starts at a whole pixel.
+    [InlineData(9, 6)]   // 5.5 is rounded up, so that the glyph starts at a whole pixel.
     public void Centres_on_whole_pixels(int glyphWidth, float left)
     {
         new FixedFont { Widths = { ['a'] = glyphWidth } }.Use(20);

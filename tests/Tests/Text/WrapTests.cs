@@ -11,7 +11,7 @@ public class WrapTests
     [InlineData("ab cd", 40, 0, "ab\ncd", true)]
     [InlineData("ab cd ef", 50, 0, "ab cd\nef", true)]
     [InlineData("", 50, 0, " ", true)]
-    // The word is too long for a line. Wrapping leaves it unchanged, and the printer splits it.
+    // A word that is too long for a line isn't split.
     [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]
     [InlineData("가나다라마바사", 50, 0, "가나다라마바사", true)]
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
@@ -59,8 +59,7 @@ public class WrapTests
         Assert.True(WeftText.WrapText(text, out var withFeeds, false, false, false));
         Assert.Equal(expected, withFeeds);
 
-        // The text of labels is wrapped without inserting line feeds. Printing, measuring and carets must then break
-        // the line at the same position.
+        // Labels wrap text without inserting line feeds. The result must look the same.
         WeftText.WrapTextRawDynamic(text, out var kept, true, false, true);
         Assert.Equal(new Printed(expected).Places, new Printed(kept).Places);
         Assert.Equal(WeftText.CalculatePrintedSize(expected), WeftText.CalculatePrintedSize(kept));
@@ -90,7 +89,7 @@ public class WrapTests
         WeftText.WrapText(text, out var wrapped, true, false, true);
         Assert.Equal(expected, wrapped);
         var places = new Printed(wrapped).Places;
-        Assert.DoesNotContain($",{-10 * lines}", places);   // The dots must not continue on an additional line.
+        Assert.DoesNotContain($",{-10 * lines}", places);   // No dots may be drawn below the last line.
     }
 
     [Fact]

@@ -30,8 +30,7 @@ public sealed class RouteTests
     [InlineData(1, 2, 0, "12>2:10000")]
     [InlineData(1, 3, 0, "12>2:10000 23>3:30000")]
     [InlineData(1, 3, 23, "13>3:91000")]
-    // This route returns to stage 1 through stage 2. The result contains only the portals from the last visit to the
-    // start stage on.
+    // The shortest route passes the start stage again. Only the portals after that belong to the result.
     [InlineData(1, 4, 0, "14>4:16000")]
     [InlineData(1, 2, 12, null)]
     [InlineData(3, 1, 0, null)]

@@ -89,7 +89,7 @@ public sealed class TrackingTests : PlayTest
     public void A_hunt_that_replaces_a_walk_keeps_its_prey_and_goes_from_one_monster_to_the_next()
     {
         Enter();
-        // When this trace is replaced, its default callback clears the stored goal. That must not affect the new one.
+        // The next trace replaces this one, whose callback must not clear the new goal.
         TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);
         HashSet<int> prey = [Capling];
         Assert.True(TraceUtil.BeginTraceMob(Meadow, prey, true, true, false));

@@ -36,8 +36,7 @@ public class DecorationTests : FieldObjectTest
         return holder;
     }
 
-    // Returns the unit's decorations. Removes its job's own minimap marker first, because that would take precedence
-    // over the configured ones.
+    // Returns the names of the unit's decorations.
     static string Of(ZUnitObject unit)
     {
         unit.jobConfigSet.MINI_MAP_MARKER_ALLY = 0;

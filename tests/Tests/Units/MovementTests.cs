@@ -274,7 +274,7 @@ public class MovementTests : FieldObjectTest
         Assert.Equal((null, null, PlayerAutoMode.MANUAL), (Scene.currentTracking, walk.Arrived, Scene.autoMode));
         if (anotherBegins)
             Scene.currentTracking = another;
-        Scene.calls.Dequeue()();   // Run the deferred call, as the late update does.
+        Scene.calls.Dequeue()();   // Run the call that the scene has put off until the end of the frame.
         Assert.Equal((anotherBegins ? another : nextLeg, !isCancelled), (Scene.currentTracking, walk.Arrived));
     }
 

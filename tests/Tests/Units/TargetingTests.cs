@@ -14,7 +14,7 @@ public class TargetingTests : FieldObjectTest
         Scene.uiCache.currentToT = [targetOfTargetFrame = new SceneObject().AddComponent<XUICurrentToT>()];
         targetFrame.Object.AddComponent<Shown>();
         targetOfTargetFrame.Object.AddComponent<Shown>();
-        hero = AddHero(28, 5);   // This position is to the west of the long wall, which ends at z = 30.
+        hero = AddHero(28, 5);   // A long wall stands just to the east of this position.
     }
 
     // Records which unit its frame displays.

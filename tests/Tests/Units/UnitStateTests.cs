@@ -62,8 +62,7 @@ public class UnitStateTests : FieldObjectTest
         var third = Add(change: info => info.Target = first.getId);
         Assert.Equal((first, second), (third.target, first.target));
 
-        // Clear the target of `first`. A unit that arrives later must not restore the target that `first` had when it
-        // was created.
+        // Clear the target of `first`. A unit that arrives later must not bring it back.
         Aim(first, null);
         Add(change: info => info.Target = first.getId);
         Assert.Null(first.target);
@@ -107,7 +106,7 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Theory]
-    [InlineData(3, "", "<옛>")]   // The name is empty, so only the emblem changes.
+    [InlineData(3, "", "<옛>")]   // The emblem changes, and the name stays.
     [InlineData(0, "", "")]
     [InlineData(3, "새", "<새>")]
     public void A_guild_message_changes_the_name_and_tells_the_listeners(int emblem, string name, string shown)

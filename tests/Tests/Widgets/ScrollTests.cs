@@ -104,7 +104,7 @@ public class ScrollTests : ScreenTest
         {
             told++;
             Assert.Equal(-Y, p.clipOffset.Y);
-            // The new position must already be available to event handlers.
+            // The grid must already know the new position when the event is raised.
             Assert.NotEqual(0, grid.GetFirstSeenIndex(100, true));
         };
         view.MoveRelative(new(0, -50, 0));

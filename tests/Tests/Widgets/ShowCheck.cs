@@ -135,7 +135,7 @@ static partial class ShowCheck
             && (widget.Object.Name is "Title" or "Price" || widget.GetComponent<InputField>().Alive()
                 || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true });
 
-    // Whether `cover` is drawn between two texts. It then hides the lower one, so the texts don't overlap visibly.
+    // Whether `cover` hides the lower of two texts, so that they don't overlap visibly.
     static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)
         => cover.Widget is Sprite or TextureWidget
             && cover.Order.CompareTo(below.Order) > 0 && cover.Order.CompareTo(above.Order) < 0

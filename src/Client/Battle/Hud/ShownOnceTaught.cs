@@ -22,7 +22,7 @@ public class ShownOnceTaught : Component
     {
         var isKnown = MainDataManager.areaNpcMgr?.IsTutoStage() != true || IsTaught();
         if (isKnown == isShown)
-            return;   // Leave the scale alone: the button animates it while pressed.
+            return;   // Don't set the scale in every frame, because the button animates it while it is pressed.
         isShown = isKnown;
         Transform.LocalScale = isKnown ? Vector3.One : Vector3.Zero;
     }

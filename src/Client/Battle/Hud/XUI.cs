@@ -9,8 +9,8 @@ namespace Larkfield;
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// <summary>Removes all subscriptions of the current binding. Null while nothing is bound. After subscribing to an
-    /// event, add the matching unsubscribe action with `+=`.</summary>
+    /// <summary>Unsubscribes from all events of the current binding. Whenever you subscribe to an event, add its
+    /// unsubscribe action here with `+=`.</summary>
     protected Action? del;
 
     /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>
@@ -49,7 +49,7 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>Makes a formula part of the binding: it is disposed of when that ends.</summary>
+    /// <summary>Disposes of the formula when the element is no longer bound to the unit.</summary>
     protected VLExNotify<T> Own<T>(VLExNotify<T> formula)
     {
         del += formula.Dispose;

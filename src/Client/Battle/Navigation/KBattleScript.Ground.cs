@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Puts points on the navigation mesh and keeps them away from its edges. When a mesh query fails, the methods return
-// the input point, 0 or false. They share buffers to avoid allocations, so the next call overwrites a result.
+// Finds points on the navigation mesh. The methods share buffers, so each call overwrites the previous result.
 public partial class KBattleScript
 {
     // The search radius for ground around a point, in metres.
@@ -23,7 +22,7 @@ public partial class KBattleScript
     static readonly NavPath s_pathQuery_temp = new();
     static readonly Vector3[] s_pathCornerArray = new Vector3[100];
 
-    /// <summary>Returns the mesh point directly below or above `v`. Falls back to a mesh point nearby, then to `v`
+    /// <summary>Returns the walkable point directly below or above `v`. If there is none, returns one nearby, or `v`
     /// itself.</summary>
     public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
 
@@ -84,7 +83,7 @@ public partial class KBattleScript
 
     internal static Vector3 AwayAndStick(Vector3 vec, float avoid) => StickToGround(AwayFromEdge(vec, default, avoid));
 
-    /// <summary>Returns the angle at `vec2` in degrees, or 90 if `vec2` coincides with another point.</summary>
+    /// <summary>Returns the angle in degrees between the lines from `vec2` to the other two points.</summary>
     internal static float GetAngleBetweenThreeVector(Vector3 vec1, Vector3 vec2, Vector3 vec3)
     {
         var cosine = Vector3.Dot(DirectionOf(vec3 - vec2), DirectionOf(vec1 - vec2));
@@ -120,7 +119,7 @@ public partial class KBattleScript
         return MakePath(ground, ground, 0);
     }
 
-    /// <summary>Returns the mesh point where the navigation agent lands when it is warped to `vec`.</summary>
+    /// <summary>Moves the navigation agent to `vec`, and returns the point on the mesh where it then stands.</summary>
     public static Vector3 PutOnMesh(Vector3 vec, float radius)
     {
         if (!navAgent.Alive() || !navAgent.Warp(vec))

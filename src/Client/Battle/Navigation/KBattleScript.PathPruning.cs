@@ -6,8 +6,7 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // When a path is simplified, a dropped point far from any wall is restored if the new path passes it at more than
-    // this distance, in metres.
+    // Simplifying a path must not move it farther than this from a point in the open, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -18,8 +17,8 @@ public partial class KBattleScript
         return PathTuning3Self(path, kept) == 0 ? [.. path] : kept.ConvertAll(i => path[i]);
     }
 
-    /// <summary>Fills `indices` with the indices of the points to keep and returns their number. Returns 0 for a path
-    /// of fewer than three points.</summary>
+    /// <summary>Finds the points that remain when a path is simplified. Returns their number, and their indices in
+    /// `indices`.</summary>
     internal static int PathTuning3Self(List<Vector3>? path, List<int> indices)
     {
         indices.Clear();
@@ -48,8 +47,7 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                // The loop must check the point that was just replaced again. It is now at `j + 1`, and the loop
-                // continues with `a--`.
+                // Check the replaced point again. It is now at `j + 1`, and `a--` follows.
                 a = j + 2;
             }
         }
@@ -97,8 +95,7 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>Removes unnecessary points from the path, forwards and backwards, and returns the better result. See
-    /// `PathTuning4` for the points that it keeps. Ignores `distance` and always uses `ReinsertDistance`.</summary>
+    /// <summary>Removes unnecessary points from the path. `distance` has no effect.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 
@@ -113,9 +110,8 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// <summary>Removes unnecessary points from the path. Keeps a point if the path without it would pass too close to
-    /// an edge of the ground, or if the point is in the open and more than `distance` metres away from the shorter
-    /// path.</summary>
+    /// <summary>Removes unnecessary points from the path. The remaining path still keeps clear of edges, and doesn't
+    /// stray far from the original.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)
@@ -133,8 +129,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Returns the indices of the dropped points between `from` and `to` that must be restored; 0 means none. `Tight` is
-    // where the segment passes closest to an edge. `Stray` is the point in the open that is farthest from the segment.
+    // Finds the dropped points that the path between `from` and `to` needs after all. Returns their indices; 0 means
+    // none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

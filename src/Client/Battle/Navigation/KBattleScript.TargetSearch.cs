@@ -11,7 +11,7 @@ public partial class KBattleScript
     // When the player cycles through targets, those of the last few seconds are skipped while there are others.
     const float TargetMemorySeconds = 5;
 
-    // Target cycling compares the distances to a point this many metres in front of each enemy.
+    // When the player cycles through targets, enemies at about this distance from the hero (in metres) come first.
     const float TargetApproach = 3;
 
     // Sent as the angle of an attack while the direction pad is idle.
@@ -30,8 +30,8 @@ public partial class KBattleScript
         => unit != hero && unit.x.CampIndex != hero.x.CampIndex && !unit.isDead && !unit.x.Untargetable
             && (hero.x.PARTY_ID == 0 || hero.x.PARTY_ID != unit.x.PARTY_ID);
 
-    /// <summary>Finds the enemy with the shortest walk. If `mobIdx` is given, finds the nearest enemy or herb of those
-    /// kinds.</summary>
+    /// <summary>Finds the enemy that the hero can reach by the shortest path. With `mobIdx`, considers only monsters
+    /// and herbs of these kinds.</summary>
     public ITargetableObject? FindShortestTarget(float radius, ICollection<int>? mobIdx)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -131,7 +131,7 @@ public partial class KBattleScript
             SendSetTarget(id, 0);
     }
 
-    // An `objId` of 0 means the hero that the player controls.
+    // `objId` is the unit that gets the target. 0 stands for the player's hero.
     void SendSetTarget(uint objId, uint targetId)
     {
         var message = KBattleNetConnect.s_msgSetTarget;
@@ -192,8 +192,7 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Extends a range to include 0, then scales it so that the limit farther from 0 becomes 1 or
-    /// -1.</summary>
+    /// <summary>Scales a range so that its larger limit becomes 1 or -1. The result always includes 0.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

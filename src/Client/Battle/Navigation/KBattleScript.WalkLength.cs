@@ -79,8 +79,7 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// <summary>Finds the mesh points just beside the four sides of an obstacle; all are NaN if `ob` is null. The sides
-    /// follow the axes of the obstacle's parent, or the world's axes if it has none.</summary>
+    /// <summary>Finds the walkable points beside the four sides of an obstacle. All are NaN if `ob` is null.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Turns the corner path of the navigation mesh, which runs close to the walls, into way points that keep clear of the
-// edges. The passes: push corners away, prune, follow the mesh between points, halve long segments, prune again.
+// Turns a path that runs close to the walls into way points that keep clear of them.
 public partial class KBattleScript
 {
     // Segments of at least this length are halved, in metres.
@@ -12,7 +11,7 @@ public partial class KBattleScript
     // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
     const float SmallestBend = 160;
 
-    // A path that keeps clear of edges may be this many times as long as the shortest path, plus `avoidDistance`.
+    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path.
     const float LongestWayRound = 1.2f;
 
     /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
@@ -24,8 +23,8 @@ public partial class KBattleScript
         if (IsValidVector(end))
             return AvoidEdge3Self(path, avoid, start, end);
 
-        // The destination lies outside the mesh, so the path ends at the mesh's edge near it. The last corners lie
-        // close together there and stay unchanged.
+        // The destination isn't on the navigation mesh. The last corners lie close together at its edge, so leave them
+        // as they are.
         var tail = path.Count - 1;
         while (tail >= 2 && GetHitDistance(path[tail - 1]) < 1 && Vector3.Distance(path[tail - 1], end) < 5)
             tail--;
@@ -41,8 +40,8 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
-    // Turns a path into way points that keep `avoid` metres clear of edges. The path is processed in several steps;
-    // `afterPass` receives the result of each one.
+    // Turns a path into way points that keep `avoid` metres clear of edges. `afterPass` receives the path after each
+    // step.
     static List<Vector3> RunChain(
         List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
     {
@@ -72,9 +71,7 @@ public partial class KBattleScript
         return path;
     }
 
-    // Makes sure that the hero can walk along the path, after its points were moved away from edges. A point may have
-    // ended up behind an obstacle: then adds the way around it. If that is a long detour, for example because a point
-    // is now below a bridge, returns the original `corners`.
+    // Returns a path without obstacles in the way. If it would become a long detour, returns the original `corners`.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))
@@ -107,8 +104,7 @@ public partial class KBattleScript
             path.Add(IsValidVector(end) ? StickToGround(end) : end);
     }
 
-    /// <summary>Replaces each segment by the mesh's path between its ends, with corners `avoid` metres clear of
-    /// edges.</summary>
+    /// <summary>Replaces each segment by a walkable path that keeps `avoid` metres clear of edges.</summary>
     internal static List<Vector3> PathExtending(List<Vector3> path, float avoid)
     {
         if (path.Count < 2)
@@ -161,8 +157,8 @@ public partial class KBattleScript
         return null;
     }
 
-    // Returns the first clearance that doesn't bend the route too much, estimated from the nearest edge. This avoids
-    // testing every clearance on the mesh, which is slow.
+    // Returns a clearance at which the route doesn't bend too much. It is an estimate, because exact tests on the mesh
+    // are slow.
     static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
     {
         if (!Navigation.FindClosestEdge(middle, out var edge))
@@ -176,8 +172,8 @@ public partial class KBattleScript
     static float BendFromAbove(Vector3 a, Vector3 at, Vector3 b)
         => GetAngleBetweenThreeVector(GetYProjectedVector(a), GetYProjectedVector(at), GetYProjectedVector(b));
 
-    /// <summary>Halves all segments until they are shorter than `distance`, then drops original corners that are no
-    /// longer needed.</summary>
+    /// <summary>Divides the path into segments shorter than `distance`, and drops corners that are no longer
+    /// needed.</summary>
     internal static List<Vector3> DoHalf2(List<Vector3> path, float distance, float avoid, float minAngle, float minDis)
     {
         if (path.Count < 2)
@@ -212,8 +208,7 @@ public partial class KBattleScript
             var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
             if ((isFlat || isLastTry) && IsValidVector(pushed))
             {
-                // At a gap in the mesh, the midpoint can snap back to one of the ends. Return null then, or halving
-                // would never end.
+                // If the midpoint has snapped back to one of the ends, return null, because halving would never end.
                 var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
                 return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
             }
@@ -222,8 +217,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Simpler alternative to `AvoidEdge4`: splits segments longer than 10 m every 6 m, and pushes the added
-    /// points away from edges.</summary>
+    /// <summary>Keeps a path away from edges in a simple way: adds points to long segments, and moves these points away
+    /// from edges.</summary>
     internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {
         var current = l[0];

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-// Instant travel: for a price, the server moves the hero next to the goal, and the trace continues from there.
-// Loading is put on hold while the player decides, and resumes however the dialog ends.
+// Instant travel: for a price, the server moves the hero next to the goal.
 public partial class TraceUtil
 {
     /// <summary>Whether the server can warp the hero to the goal. It accepts stages, NPCs, monsters and players, but
@@ -37,8 +36,7 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // Hold other actions back while this popup is open. They are also released if it closes without an answer, for
-        // example because the rebirth dialog closes it.
+        // The hero must not enter another field while this popup is open.
         KBattleScript.HoldWhileOpen(popup);
     }
 

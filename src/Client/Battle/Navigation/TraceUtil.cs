@@ -36,8 +36,8 @@ public partial class TraceUtil : Component
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
 
-    /// <summary>Whether the hero can walk to a stage. Always true in a dungeon: the hero returns to the town first, and
-    /// the route from there isn't known here.</summary>
+    /// <summary>Whether the hero can walk to a stage. Always true in a dungeon, because the route isn't known
+    /// there.</summary>
     public static bool IsWalkable(int stage_idx)
         => MainDataManager.getAreaNpcDataManager()?.IsIDStage() == true || IsTracable(stage_idx, no_toast: true);
 
@@ -106,8 +106,8 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Whether a trace to the stage can begin; if not, shows a message. If it can, cancels the current trace first,
-    // because that trace's callback may clear the stored goal.
+    // Cancels the current trace, so that one to this stage can begin. Returns false, with a message to the player, if
+    // that isn't possible.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
         var isTracable = IsTracable(stage_idx, false);
@@ -146,7 +146,8 @@ public partial class TraceUtil : Component
     // When the last tap started a walk, in seconds of real time.
     static double sentOffAt = double.NegativeInfinity;
 
-    /// <summary>Stops any automatic walk and deselects the current quest, which would start the next one.</summary>
+    /// <summary>Stops any automatic walk, and deselects the current quest so that it doesn't start another
+    /// one.</summary>
     public static void StopLeading()
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(false);

@@ -7,10 +7,8 @@ namespace Larkfield;
 /// methods.</summary>
 public interface IBattleRecord;
 
-/// <summary>Reads and writes battle records: all public fields in declaration order, without separators or lengths. So
-/// a class must declare every field of the format, even unused ones. The protocol encodes counts differently in each
-/// direction: from 128 on, a count written here can't be read here. The code for a type is compiled at its first
-/// use.</summary>
+/// <summary>Reads and writes battle records: all public fields in declaration order, without separators. A record must
+/// therefore declare every field of the format, even unused ones.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);

@@ -5,8 +5,7 @@ namespace Larkfield;
 /// limits, ends the reading.</summary>
 sealed class BattleStreamReader(Action<object?> deliver)
 {
-    /// <summary>Limits for one block including its nested blocks. The size leaves room for a message that carries a
-    /// whole database file.</summary>
+    /// <summary>The limits for a compressed block, including the blocks inside it.</summary>
     internal const int MostDepth = 8, MostBlockBytes = 32 << 20, MostBlockMessages = 100_000;
 
     sealed class LimitException(string message) : Exception(message);
@@ -80,7 +79,7 @@ sealed class BattleStreamReader(Action<object?> deliver)
         {
             Log.Error($"A block of the battle stream is damaged after code {lastCode}: {e.Message}");
         }
-        packed.Close();   // skips the rest of the block; not needed after a `LimitException`, which ends the reading
+        packed.Close();   // Skip the unread rest of the block.
     }
 
     void CountBlockBytes(int count)

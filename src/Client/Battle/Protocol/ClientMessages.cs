@@ -93,7 +93,7 @@ namespace vq;
 
 [Code(22)] public class CMsgRemoveWall : IClientMessage { public string? Name; }
 
-// `CMsgPeace`: whether the hero is in a safe zone. `CMsgCutScene`: whether he is in a cut scene.
+// Tell the server whether the hero is in a safe zone or in a cut scene.
 [Code(38)] public class CMsgPeace : IClientMessage { public bool IsPeace; }
 [Code(39)] public class CMsgCutScene : IClientMessage { public bool IsScene; }
 

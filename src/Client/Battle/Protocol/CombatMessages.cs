@@ -5,8 +5,8 @@ namespace vq;
 // Server messages about skills, stats, casts and damage. Prefab is an asset id. Format and CastingTemplate are ids in
 // the table of pivot names, which holds other names as well.
 
-/// <summary>One skill slot of a unit. SkillIdx is the slot, and SkillGIdx the skill's key in the tables. The scene
-/// keeps this object, and later messages update its Opened and SkillLevel.</summary>
+/// <summary>One skill slot of a unit. `SkillIdx` is the slot's number, `SkillGIdx` the skill's key in the
+/// tables.</summary>
 [Code(44)] public class VMsgSkillInfo : IServerMessage
 {
     public uint ObjId;
@@ -31,8 +31,7 @@ namespace vq;
 
 [Code(46)] public class VMsgSkillReady : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
-// Changes of a skill slot: the server enables or disables it, opens or closes it (the cooldown pauses while it is
-// closed), or changes the skill's level.
+// Messages about the state of a skill slot. While a slot is closed, its cooldown stops.
 [Code(48)] public class VMsgSkillEnabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(49)] public class VMsgSkillDisabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(50)] public class VMsgSkillOpened : IServerMessage { public uint ObjId; public byte SkillIdx; }
@@ -89,7 +88,7 @@ namespace vq;
     public float Delay;
 }
 
-// `VMsgUnitTarget`: the unit's target, or 0 for none. `VMsgBattleMode`: whether the unit is fighting.
+// The unit's target (0 for none), and whether the unit is fighting.
 [Code(61)] public class VMsgUnitTarget : IServerMessage { public uint ObjectId, TargetId; }
 [Code(74)] public class VMsgBattleMode : IServerMessage { public uint ObjId; public bool BattleMode; }
 
@@ -105,8 +104,7 @@ namespace vq;
 [Code(108)] public class VMsgCastingCanceled : IServerMessage { public uint EffId; public string? Text; }
 [Code(109)] public class VMsgCastingDone : IServerMessage { public uint EffId; public string? Text; }
 
-// A cast bar for an action at an NPC starts, is cancelled or is completed. The message has no text: the bar shows the
-// one from the NPC's table row.
+// Messages about the progress bar of an action at an NPC.
 [Code(110)] public class VMsgNpcCastingStart : IServerMessage
 {
     public uint EffId;

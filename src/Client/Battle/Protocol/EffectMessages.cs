@@ -185,7 +185,7 @@ namespace vq;
     public ZUnitSkillCameraItem[]? Items;
 }
 
-// `VMsgCameraRotFix` turns the camera to a heading. `VMsgCameraFix` moves it to its position without a transition.
+// Messages that turn or move the camera.
 [Code(72)] public class VMsgCameraRotFix : IServerMessage { public short DAnglePerSec, ToDAngle; }
 [Code(121)] public class VMsgCameraFix : IServerMessage { public uint EffId; public int NpcIdx; }
 

@@ -48,7 +48,7 @@ namespace vq;
 /// <summary>Sets one of a unit's texts. Key and Value are ids in the table of pivot names.</summary>
 [Code(70)] public class VMsgSetText : IServerMessage { public uint ObjId; public ushort Key, Value; }
 
-// The state of the stage: its current step, its goals, and whether a boss fight is on.
+// Messages about the stage: its current step, its goals, and whether a boss fight is on.
 [Code(77)] public class VMsgSetStepCount : IServerMessage { public byte WaveCount; }
 [Code(103)] public class VMsgStageGoals : IServerMessage { public Dictionary<byte, GoalInfo[]>? GoalList; }
 [Code(140)] public class VMsgBossBattle : IServerMessage { public bool Flag; }

@@ -3,9 +3,8 @@ using Larkfield;
 
 namespace vq;
 
-// Static data about fields, jobs, skills and effects. The fields are declared in the order in which they are
-// transmitted. Assets and pivots are referenced by number from 1; 0 means none. The size classes are small, normal,
-// big and bigger.
+// Static data about fields, jobs, skills and effects. The members must stay in this order, in which they are
+// transmitted.
 
 /// <summary>The settings of a field, without its name and its spots.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord

@@ -9,8 +9,8 @@ public sealed class KBattleNetConnect
 {
     public const long DefaultMaxDelay = 200_000;
 
-    /// <summary>The longest delay of a message, in microseconds. Messages this far behind the newest time mark are
-    /// released immediately.</summary>
+    /// <summary>Received messages are held back to match the server's pace, but at most for this time in
+    /// microseconds.</summary>
     public static long MAX_DELAY = DefaultMaxDelay;
 
     // Messages that are sent often. Each object is reused for every send, to avoid allocations.
@@ -90,7 +90,7 @@ public sealed class KBattleNetConnect
             Log.Error(e.ToString());
             // don't call Disconnect: the connection has no id of its own yet, so that would close another one
             tcp = null;
-            // Show no second dialog: `MainDataManager` disables itself when it shows one about a lost connection.
+            // Don't show a second dialog. `MainDataManager` disables itself when it has already shown one.
             if (MainDataManager.instance.OrNull() is { Enabled: true } hub)
                 hub.DisconnectPopup(ec);
             return;
@@ -120,7 +120,7 @@ public sealed class KBattleNetConnect
             Newest = null;
     }
 
-    /// <summary>Releases the messages that are due. Called once per frame.</summary>
+    /// <summary>Makes the received messages that are due available to `GetMessage`. Called once per frame.</summary>
     public void UpdateClientTick()
     {
         while (TryTakeReceived(out var message))
@@ -153,8 +153,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Releases the messages that are due. All messages between two time marks form a bucket. The newest bucket stays in
-    // the queue after its release, so that messages that are still added to it are released on the next frame.
+    // Releases the messages that are due. Those between two time marks are released together.
     void ReleaseDueBuckets()
     {
         while (true)

@@ -20,8 +20,7 @@ namespace vq;
 
 [Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
 
-/// <summary>The server's echo of the player's own movement step. It doesn't move a hero whom the player is
-/// steering.</summary>
+/// <summary>Confirms the player's own movement. Ignored while the player is steering the hero.</summary>
 [Code(7)] public class VMsgMyUnitMove : IServerMessage
 {
     public uint ObjId;
@@ -29,8 +28,8 @@ namespace vq;
     public ushort Duration;
 }
 
-// Compact moves: signed changes from the last position that the server sent, in units of 10 mm (DDAngle in tenths of a
-// degree). A TICK message lasts 33 ms, a MOVE_TICK message 50 ms.
+// Short moves, relative to the last position from the server, in units of 10 mm. TICK means that the move takes 33 ms,
+// MOVE_TICK 50 ms.
 [Code(9)] public class VMsgUnitMoveFirst_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 
 [Code(10)] public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage

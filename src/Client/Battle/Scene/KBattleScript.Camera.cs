@@ -24,7 +24,7 @@ public partial class KBattleScript
             return;
         if (instant)
             camCon?.instantSet = true;
-        camCon?.startCameraParam = null;   // The start camera only fits the view in which the field began.
+        camCon?.startCameraParam = null;   // the start camera only fits the previous view
         hero.SetTarget(hero.target);
     }
 
@@ -57,8 +57,7 @@ public partial class KBattleScript
             camCon?.SetCameraWalk(unit, items.Select(item => item.ApplyTo(own)?.AddDuration(item)), context, mustDo);
     }
 
-    /// <summary>Moves the camera through a skill's camera sequence. Each pose overrides the unit's own camera
-    /// settings.</summary>
+    /// <summary>Moves the camera through a skill's camera sequence.</summary>
     public void SetOverrideCameraOption(ZUnitObject current, IEnumerable<ZUnitSkillCameraItem> items,
         ISkillContextEndCheck context)
     {

@@ -32,8 +32,7 @@ public partial class KBattleScript
         Send(new CMsgCutScene { IsScene = isScene });
     }
 
-    // Tells the server when a cut scene, tutorial or movie starts or stops covering the field. Called in every frame,
-    // because tutorials and movies don't notify the scene.
+    // Tells the server when a cut scene, tutorial or movie begins or stops covering the field.
     void TellCover()
     {
         var isCovered = cutsceneCount > 0 || FieldCover.IsAnyShown;

@@ -12,7 +12,7 @@ public partial class KBattleScript
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Reused by the message handlers that first convert a similar message to one of these types.
+    // Reused by the message handlers, to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
@@ -24,7 +24,7 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // --- Effect objects
+    // Reuses effect objects in a field, but not in a skill preview.
 
     // Effects in a live field are pooled. Effects in a preview aren't, and always count as the player's own.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
@@ -114,8 +114,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Runs one of a message's effect presets. `context` is the one that the message's earlier presets share,
-    /// or null. Returns the context to pass on to the next preset.</summary>
+    /// <summary>Runs one effect preset of a message. The presets of a message share a context, so pass the result of
+    /// each call to the next one.</summary>
     public IXContext? OpenClientEffect_Sub(IXContext? context, VMsgOpenClientEffect x)
     {
         if (data.GetDisplayObject(x.ObjId) is not { } target
@@ -135,7 +135,7 @@ public partial class KBattleScript
         return shared;
     }
 
-    // Runs the handlers by which the HUD shows that a skill was used.
+    // Tells the HUD that a unit has used a skill.
     void CMD_OpenClientSkillEffect(VMsgOpenClientSkillEffect x)
     {
         if (data.GetDisplayObject(x.CasterId) is not ZUnitObject { skills: { } skills } caster)

@@ -11,7 +11,7 @@ public partial class KBattleScript
     // Seconds that the warp effect continues in the new field, and that the mount stays after the landing.
     const float WarpTail = 1, RestAfterLanding = 2;
 
-    // The distance in metres from the hero's position within which the mount counts as landed.
+    // The mount has landed once it is this close to the place where the hero arrives, in metres.
     const float LandedWithin = 1;
 
     // True from the start of a battle until the hero has arrived in the field.
@@ -94,7 +94,7 @@ public partial class KBattleScript
         Send(new CMsgFlyDone { LEVEL_NAME = levelName, SPOT_NAME = spotName });
     }
 
-    /// <summary>Lands the current flight, if there is one, and hides the loading screen.</summary>
+    /// <summary>Lands the hero if he is flying, and hides the loading screen.</summary>
     public IEnumerator IterToLanding()
     {
         if (flyingObject is { } flight)

@@ -42,7 +42,7 @@ public partial class KBattleScript
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {
                 turned.Transform.LocalRotation = Quaternion.Identity;
-                VLUtil.ChangeLayers(turned, "Hero");   // Leaves the minimap marker in its own layer.
+                VLUtil.ChangeLayers(turned, "Hero");   // doesn't affect the minimap marker
             }
             foreach (var animator in Animators)
                 animator.Play("Ride");
@@ -122,8 +122,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Increases the number of panels in the sorting layer "Loading" by one while it is enabled, as if its
-    /// object were a panel.</summary>
+    /// <summary>Counts as a panel in the sorting layer "Loading" while it is enabled.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

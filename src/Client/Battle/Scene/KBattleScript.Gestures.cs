@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>1 once a camera gesture has begun, 0 before the first one.</summary>
+    /// <summary>0 before the first camera gesture, then 1.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
@@ -20,8 +20,7 @@ public class UserInputAndCameraParam : VLInputTouchMouse
 // A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
 public partial class KBattleScript
 {
-    // In real seconds: how long taps are ignored after a tap on an object, and the longest interval between the two
-    // taps of a double tap.
+    // Time limits for taps, in real seconds.
     const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
 
     // How much one notch of the mouse wheel changes the zoom, which ranges from -1 to 1, and how fast the camera
@@ -144,8 +143,7 @@ public partial class KBattleScript
             }
     }
 
-    // On a double tap, turns the camera back behind the hero. Unlike a tap on an object, a tap on the ground doesn't
-    // block the next taps, because a player who has missed a monster taps again at once.
+    // On a double tap, turns the camera back behind the hero.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;

@@ -9,12 +9,10 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Counts how often actions were held back or released. A popup compares it to see whether its own hold is still the
-    // latest.
+    // Increases with each hold and release. A popup can thus see whether its own hold is still the latest.
     static int holdTurn;
 
-    /// <summary>Stops holding actions back while a field is being entered, and discards those that still
-    /// wait.</summary>
+    /// <summary>Ends the waiting for a field to be entered, and discards the actions that waited for it.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();
@@ -36,8 +34,7 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>While the popup is open, delays actions that would enter a field. Ends when the popup closes or shows
-    /// another question, unless other code has started or ended such a delay in the meantime.</summary>
+    /// <summary>Delays entering a field while the popup is open.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

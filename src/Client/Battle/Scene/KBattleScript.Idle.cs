@@ -6,7 +6,7 @@ namespace Larkfield;
 // Idle animations in towns, sitting and emotions. The client only requests them; the server plays them for all players.
 public partial class KBattleScript
 {
-    // Idle animations are numbered from 2 to 4, emotions from 2.
+    // The animation states are called "Idle_2" to "Idle_4", and "Emotion_2" onwards.
     const int FirstEmotion = 2, LastIdle = 4;
 
     /// <summary>Game time of the hero's last activity. The time until an idle animation counts from here.</summary>

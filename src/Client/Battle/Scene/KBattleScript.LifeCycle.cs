@@ -125,7 +125,7 @@ public partial class KBattleScript
         if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
             // The new field has the same level as the last one but another HUD, so load everything again.
             VLSceneManager.ForgetLevel();
-        else if (level == currentSettings)   // Nothing is reloaded, so announce the new stage explicitly.
+        else if (level == currentSettings)   // The same level stays loaded, so announce the new stage here.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
         (currentSettings, currentScenes) = (level, scenes);
         yield return VLSceneManager.LoadScenesAsync(level, scenes, null);

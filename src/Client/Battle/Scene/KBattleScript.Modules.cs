@@ -25,8 +25,7 @@ public partial class KBattleScript
     public void ExpireContext(ISkillContextEndCheck context, float t)
         => expireContext.Add(new(context, Clock.GameTime + t));
 
-    /// <summary>Ends the contexts whose time has expired. Contexts added during this call are checked next
-    /// time.</summary>
+    /// <summary>Ends the skill contexts whose time has expired.</summary>
     public void CheckExpiredContext()
     {
         var count = expireContext.Count;

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Handlers of a unit's skill slots, stats and timed tags, and of the casting bars.
 public partial class KBattleScript
 {
-    // The cooldown in seconds that a used skill gets until the server sends the real one.
+    // The cooldown in seconds that is shown for a used skill until the server sends the real one.
     const float UntilFurtherNotice = 10_000_000;
 
     // --- Skill slots
@@ -51,8 +51,7 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Stores the skill's remaining cooldown, which pauses until the server opens the slot again. All skills of a group
-    // share it.
+    // Pauses the cooldown of a skill and its group until the server opens the skill's slot again.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)

@@ -25,8 +25,8 @@ public partial class KBattleScript
     // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
     const int TurnTolerance = 99;
 
-    /// <summary>`s_immovableFlag`: whether the player holds a skill that roots the hero. `s_immovableCount`: the number
-    /// of released skills of that kind that the server has not confirmed yet.</summary>
+    /// <summary>Whether a held skill keeps the hero from moving, and how many such skills the server hasn't ended
+    /// yet.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
@@ -34,15 +34,14 @@ public partial class KBattleScript
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
-    /// <summary>Whether a skill button is held down. This counts as a player command in every frame, so that the
-    /// automatic counterattack doesn't switch the hero's target.</summary>
+    /// <summary>Whether a skill button is held down. Meanwhile, the automatic counterattack keeps the hero's
+    /// target.</summary>
     public static bool s_isSkillHeld;
 
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// <summary>Set when the client tells the server to stop the hero. An automatic walk that is under way reads and
-    /// clears it.</summary>
+    /// <summary>Tells a running automatic walk that the client has stopped the hero. The walk then clears it.</summary>
     public bool IsStopped;
 
     MoveState_t ms;
@@ -130,16 +129,15 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// <summary>Moves the hero by the stick's offset: `x` to the right of the camera, `y` away from it, at most 100 in
-    /// length. Returns 0 when the hero can't act, 1 when it moved, 2 when it may only turn.</summary>
+    /// <summary>Moves the hero by the stick's offset. Returns 0 if he can't act, 1 if he has moved, and 2 if he has
+    /// only turned.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId
             || hero.F_MOVE_SPEED is not { } speed || !mainCamera.Alive() || !navAgent.Alive() || !CanMove())
             return CannotAct;
 
-        // Use only the camera's yaw. Its pitch would tilt the direction into the ground and make the hero slower
-        // forwards than sideways.
+        // Ignore the camera's pitch, or the hero would walk more slowly forwards than sideways.
         var yaw = Angles.ToRotation(new(0, mainCamera.Transform.LocalEuler.Y, 0));
         var push = Vector3.Transform(new Vector3(x, 0, y), yaw) / FullStick;
         var heading = float.RadiansToDegrees(MathF.Atan2(push.Z, push.X));

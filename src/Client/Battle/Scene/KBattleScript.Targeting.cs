@@ -4,9 +4,7 @@ namespace Larkfield;
 
 public enum PlayerAutoMode { MANUAL, SEMI_AUTO, AUTO }
 
-// Sets the units' targets and chooses the hero's. The hero gets a new target by a search, when it stops or fights
-// automatically, or by striking back when it is hit while idle. The client proposes a target, and the server has the
-// final say.
+// Sets the units' targets. The client proposes the hero's target, and the server decides.
 public partial class KBattleScript
 {
     // Seconds of real time between two target searches.
@@ -25,14 +23,13 @@ public partial class KBattleScript
 
     [State] public PlayerAutoMode autoMode;
 
-    /// <summary>Whether an automatic walk chose the current target from a distance. When the walk ends, the hero
-    /// searches for a nearer one.</summary>
+    /// <summary>Whether the hero must look for a nearer target when his automatic walk ends.</summary>
     [State] public bool needFindTarget;
 
     /// <summary>The id of the last walk request, from 1 to 255.</summary>
     [State] public byte TRACK_ID = 1;
 
-    // The auto-attack mode to restore in the next field. Null keeps the current one.
+    // The auto-attack mode for the next field. Null keeps the current mode.
     PlayerAutoMode? nextMode;
 
     // The game time at which each unit last became the hero's target, by object id.
@@ -180,8 +177,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Finds the nearest enemy and asks the server to make it the hero's target. If `id` is the hero's id, the
-    /// client shows the target at once; if it is 0, only when the server confirms it.</summary>
+    /// <summary>Finds the nearest enemy and asks the server to make it the hero's target. Pass the hero's id to show
+    /// the target at once, or 0 to wait for the server.</summary>
     public void FindNewTarget(uint id)
     {
         if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)
@@ -231,8 +228,8 @@ public partial class KBattleScript
         return TRACK_ID;
     }
 
-    /// <summary>Whether the hero's current walk is a chase of this unit that the server has not ended yet. Comparing
-    /// with the hero's target isn't enough, because a tap or a search sets a target without starting a chase.</summary>
+    /// <summary>Whether the hero is chasing this unit. The hero's target doesn't tell this, because it can also be set
+    /// without a chase.</summary>
     public bool IsChasing(ZUnitObject? unit) => unit != null && chase == (TRACK_ID, unit.getId);
 
     (byte WalkId, uint Target) chase;

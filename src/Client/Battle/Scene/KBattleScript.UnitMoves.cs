@@ -134,8 +134,7 @@ public partial class KBattleScript
     void CMD_AirBoneStart(VMsgAirBoneStart m) => FindUnit(m.ObjId)?.AirBoneStart(m.Velocity);
     void CMD_AirBoneEnd(VMsgAirBoneEnd m) => FindUnit(m.ObjId)?.AirBoneEnd();
 
-    // Handles the end of a walk that the client had requested. If the hero's automatic route has a further part, that
-    // begins later in the same frame.
+    // Ends a walk that the client has requested, and continues with the next part of the hero's route, if any.
     void CMD_DoneMoveTo(VMsgDoneMoveTo m)
     {
         getCurrentUnitObject()?.SetWalkSpeed(0);
@@ -148,7 +147,7 @@ public partial class KBattleScript
         calls.Enqueue(() =>
         {
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // Keep an automatic walk that a callback has started in the meantime.
+            currentTracking ??= next;   // A callback may have started another automatic walk. Keep that one.
         });
     }
 }

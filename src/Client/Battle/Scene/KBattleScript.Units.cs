@@ -99,7 +99,7 @@ public partial class KBattleScript
     {
         data.selectedUnitObject = hero;
         SetAutoAttack(autoMode, stopTracking: false);
-        // The server doesn't know yet whether a cut scene covers the new hero's field, so send it again.
+        // Tell the server again whether a cut scene covers the field, because it doesn't know that for a new hero.
         isToldScene = false;
         worldParam.FreePrefabs();
         lastUnitActiveTime = Clock.GameTime;
@@ -131,7 +131,7 @@ public partial class KBattleScript
             return;
         var mgo = new ZManagedGameObject("Trap", RootOf(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
             realized: false, simul: isSimulObject(m.ObjId));
-        // Placed objects use the angle as it is. Units convert it with `VLUtil.FromDAngle`.
+        // Unlike units, placed objects use the server's angle without conversion.
         mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));
         AddObject(m.ObjId, new ZNormalObject(this, mgo, m.PosL, m.PosL.Point.ToWorldPosition()));
         mgo.SetHide(false);

@@ -27,7 +27,7 @@ public partial class KBattleScript
         SHOW_KEEP_TIME = config.SHOW_KEEP_TIME;
         HIDE_KEEP_TIME = config.HIDE_KEEP_TIME;
         SetShowMaxUnit(GraphicOptionSetter.GetOption("DefaultRenderUnitValue").val);
-        // Run the first update at once, while the loading screen still covers the level.
+        // Decide at once which units are shown, while the loading screen still covers the level.
         lastRealizedTime = double.NegativeInfinity;
     }
 
@@ -119,8 +119,7 @@ public partial class KBattleScript
         unit.mgoUnit.SetHide(false);
     }
 
-    // Shows the first `MAX_SHOW` units of the sorted list and hides the rest. Skips duplicates: a unit that was visible
-    // before and is still in range is listed twice in a row.
+    // Shows the first `MAX_SHOW` units of the sorted list and hides the rest.
     void ShowBest()
     {
         var shown = 0;

@@ -19,8 +19,7 @@ public class KBattleUICache
     public XUICasting[] castings = [];
     public readonly Dictionary<string, Transform> uiShortcuts = [];
 
-    /// <summary>Clears the cast bars, goals and timers. The HUD stays loaded when the same level is entered again, and
-    /// would still show those of the last visit.</summary>
+    /// <summary>Clears the cast bars, goals and timers, because they may still show those of the last visit.</summary>
     public void ClearStageDisplays()
     {
         foreach (var display in (XUIRoot[])[.. castings, .. goals, .. timers])

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Calls `step` for each module in the order of registration, and removes a module when `step` returns false.
-/// Modules may be added and removed during a pass; a new one is still stepped in the same pass. A module that throws is
-/// logged and removed, so that it doesn't fail again in every frame.</summary>
+/// <summary>Modules that are updated in the order of their registration. `step` updates one, and returns false when the
+/// module should be removed.</summary>
 sealed class ModuleList<T>(Func<T, bool> step) where T : class
 {
     // A removed module leaves a null entry, which is deleted at the end of the next pass.

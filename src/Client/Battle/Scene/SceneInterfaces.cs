@@ -14,7 +14,7 @@ public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
     void SendIdleAnimation(uint stateId, float dur);
 }
 
-/// <summary>What effect presets, name plates and HUD widgets may use of the battle scene.</summary>
+/// <summary>The parts of the battle scene that effects, name plates and HUD widgets may use.</summary>
 public interface IXShortcutProvider
 {
     FieldSetting? fieldSetting { get; }
@@ -45,7 +45,7 @@ public interface IXShortcutProvider
     PlayerAutoMode IsAutoAttack(ZUnitObject caster);
 }
 
-/// <summary>A running HUD effect that blocks its tag for effects of lower priority.</summary>
+/// <summary>The HUD effect that currently uses a tag. Only one of at least the same priority can replace it.</summary>
 public class C
 {
     public IXContext? context;

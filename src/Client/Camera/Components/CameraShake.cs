@@ -14,7 +14,7 @@ public class CameraShake : Component
     public float m_iCameraNumber;
     public float shakeAmount = 0.7f;
 
-    /// <summary>The camera jumps to a new random offset each time after this many seconds.</summary>
+    /// <summary>The seconds between two random jumps of the camera.</summary>
     public float m_Speed;
 
     readonly bool[] stops = new bool[(int)SHAKETYPE.TYPEEND];

@@ -25,7 +25,7 @@ public class TexturePacker : Component
         Log.Info($"TexturePacker elapsed: {watch.Elapsed.TotalSeconds}");
     }
 
-    // Copies the mesh, because other objects draw the same asset.
+    // Returns a copy of the mesh whose texture coordinates refer to `place` in the shared texture.
     static Mesh Remapped(Mesh mesh, Vector4 place)
     {
         var copy = Mesh.Combine(mesh.Name, [mesh]);

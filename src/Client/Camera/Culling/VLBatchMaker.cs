@@ -3,8 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A static object and its number, written as three digits. To check whether the object is visible, a box in
-/// its place is drawn in a colour with these digits as red, green and blue.</summary>
+/// <summary>A static object, and the colour that identifies it in the visibility check.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
 /// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
@@ -23,14 +22,14 @@ public class VLBatchMaker : Component
     /// cells along each side.</summary>
     public float step = 10;
 
-    /// <summary>Number of distinct values in each colour channel. It is the base of the digits that encode an object's
+    /// <summary>The number of different values in each colour channel. Together, the channels encode an object's
     /// number.</summary>
     public float color_step = 20;
 
     /// <summary>The far and the near occlusion camera. Each needs a render target.</summary>
     public Camera? cam, near_cam;
 
-    /// <summary>Whether `cam` stands in for the main camera, for testing.</summary>
+    /// <summary>Whether `cam` is used as the main camera, for testing.</summary>
     public bool test;
     public Mesh? mmesh;
     public Material? material2;
@@ -42,13 +41,12 @@ public class VLBatchMaker : Component
     [State] public SceneObject? mainCamera;
     [State] public List<TTT>? b_list;
 
-    // For each object, the number of further checks for which it stays visible.
+    // For each object, the number of visibility checks after which it is hidden if it isn't seen again.
     int[] farMarks = [], nearMarks = [];
     bool[] farSees = [], nearSees = [];
     int ii;
 
-    /// <summary>Builds the boxes that stand for the static objects in the visibility check. Puts them below a root
-    /// object of their own, and batches them.</summary>
+    /// <summary>Creates the boxes that stand for the static objects in the visibility check.</summary>
     public void doBatch4()
     {
         if (!StaticScenery.Root.Alive())
@@ -65,12 +63,10 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Builds the boxes that stand for the static objects in the visibility check, as children of these
-    /// objects and without batching.</summary>
+    /// <summary>Like `doBatch4`, but creates the boxes below the static objects and doesn't batch them.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Checks at the end of each frame which objects are visible, instead of in the camera's
-    /// callback.</summary>
+    /// <summary>Checks at the end of each frame which objects are visible.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -80,8 +76,8 @@ public class VLBatchMaker : Component
         }
     }
 
-    /// <summary>Updates the visible objects from the pixels that the near or the far camera has drawn, four bytes
-    /// each.</summary>
+    /// <summary>Shows the objects that the near or the far camera has seen, and hides the others. In `pixels`, each
+    /// object has its own colour.</summary>
     public void Check(bool isNear, ReadOnlySpan<byte> pixels)
     {
         var (marks, sees, otherSees) = isNear ? (nearMarks, nearSees, farSees) : (farMarks, farSees, nearSees);

@@ -7,8 +7,7 @@ public class FadeEffectSt : Component
     /// <summary>Duration of the fade-in in seconds.</summary>
     public float m_EndTime;
 
-    /// <summary>Whether the particles dissolve, after `m_fCutOutStartTime` seconds and for `m_fCutOutEndTime`
-    /// seconds.</summary>
+    /// <summary>Whether and when the particles dissolve. Times are in seconds.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Enlarges the ground projector on its object each time it is shown.</summary>
+/// <summary>Makes a marking that is projected on the ground grow when it appears.</summary>
 public class ProjectionSize : Component
 {
     /// <summary>Real seconds to grow from `startSize` to `toSize`.</summary>
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Whether the projector's near edge stays in place while it grows. `PosiRevi` moves that edge
-    /// forward.</summary>
+    /// <summary>Whether the projector's near edge stays in place while it grows.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 

@@ -5,7 +5,7 @@ public class UIEffectController : Component
 {
     public SceneObject?[] m_Effect = [];
 
-    /// <summary>Whether each effect loops. A looping effect stays until the next looping one starts.</summary>
+    /// <summary>Whether each effect in `m_Effect` loops.</summary>
     public bool[] m_bLoop = [];
     public Transform?[] m_Pivot = [];
 

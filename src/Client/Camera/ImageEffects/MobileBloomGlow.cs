@@ -61,8 +61,7 @@ public class MobileBloomGlow : BlurMain
     }
 }
 
-/// <summary>A button that toggles the bloom of `MainCamera`. If that isn't set, it toggles `EffectCamera`
-/// itself.</summary>
+/// <summary>A button that turns the bloom of `MainCamera`, or the whole `EffectCamera`, on and off.</summary>
 public class OptionMenu : Component
 {
     public enum OPTIONTYPE { HDR, SCREENBLEND }

@@ -66,8 +66,7 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>Keeps a component disabled when the blur ends, because it was switched off on purpose in the
-    /// meantime.</summary>
+    /// <summary>Prevents the end of the blur from enabling this component again.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)

@@ -36,7 +36,7 @@ public class GameOptionController : Component
         [AUTO_CHASE] = "ON",
     };
 
-    // For each `REJECT_` option: its name on the server, and its flag in the player's record.
+    // Options that the server also stores: their names there, and their values in the player's record.
     static readonly Dictionary<string, (string Name, Func<rk.UserInfo, string?> Flag)> refusals = new()
     {
         [REJECT_PARTY] = (nameof(REJECT_PARTY), player => player.REJECT_PARTY),
@@ -61,7 +61,7 @@ public class GameOptionController : Component
         return CheckOptionSupportDevice(key) ? defaultValue.GetValueOrDefault(key) : off;
     }
 
-    /// <summary>Returns false for options that a device with little memory should leave off.</summary>
+    /// <summary>Whether the device has enough memory for this option.</summary>
     public static bool CheckOptionSupportDevice(string key)
         => key is not (SHOW_OTHER_EQUIP or SHOW_OTHER_EFFECT or OTHER_UNIT_QUALITY) || OptionController.IsMemoryEnough;
 

@@ -4,8 +4,7 @@ namespace Larkfield;
 public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, int fullTextureOn, int distort,
     int dynamicObjects, int renderUnitValue)
 {
-    /// <summary>Applies the values of this quality level to the ten graphics options. Options that the device doesn't
-    /// support stay off.</summary>
+    /// <summary>Sets the graphics options to the values of this quality level.</summary>
     public readonly void Set()
     {
         var options = GraphicOptionSetter.options;
@@ -62,8 +61,7 @@ public static class GraphicOptionSetter
 
     public static int level = DEFINED_UNLOADED, recommendLevel = DEFINED_BEST;
 
-    /// <summary>Whether the player can't choose a graphics level above the recommended one. Otherwise, such a choice
-    /// only causes a warning.</summary>
+    /// <summary>Whether the player can only choose graphics levels up to the recommended one.</summary>
     public static bool suppressLevelMax;
 
     public static IGraphicOptionSettingItem GetOption(string name)
@@ -156,7 +154,7 @@ public static class GraphicOptionSetter
         => level <= recommendLevel ? LevelSupportResult.SUPPORTED
             : suppressLevelMax ? LevelSupportResult.UNSUPPOERTED : LevelSupportResult.WARNING;
 
-    /// <summary>Despite its name: true when the options of this level may be switched on.</summary>
+    /// <summary>Whether the player may choose this level. The name is misleading.</summary>
     public static bool IsLevelSupressed(int level) => !suppressLevelMax || level <= recommendLevel;
     public static bool IsLevelWarning(int level) => level > recommendLevel;
     public static bool IsLevelInRecommend2(int level) => level <= recommendLevel;

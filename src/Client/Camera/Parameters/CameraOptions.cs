@@ -132,8 +132,7 @@ public class RatioToMeItem
 [LayoutData]
 public class UserCameraControlModel
 {
-    /// <summary>Whether the direction pad turns the camera while it points sideways, and by how many degrees a
-    /// second.</summary>
+    /// <summary>Whether the direction pad also turns the camera, and its speed in degrees a second.</summary>
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
@@ -142,18 +141,18 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
-    /// <summary>Whether `USER_DPAD_HORIZONTAL_SPEED` applies. It is the angle in degrees that a drag across the whole
-    /// screen turns the camera.</summary>
+    /// <summary>Whether `USER_DPAD_HORIZONTAL_SPEED` applies, and by how many degrees a drag across the whole screen
+    /// turns the camera.</summary>
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies. It is the fraction of the pitch range that a drag over half
-    /// the screen's height covers.</summary>
+    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies, and which fraction of the pitch range a drag over half the
+    /// screen's height covers.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 
-    /// <summary>Whether `USER_DPAD_ZOOM_SPEED` applies. It is the fraction of the zoom range that a pinch along the
-    /// screen's diagonal covers.</summary>
+    /// <summary>Whether `USER_DPAD_ZOOM_SPEED` applies, and which fraction of the zoom range a pinch across the screen
+    /// covers.</summary>
     public bool B_USER_DPAD_ZOOM_SPEED;
     public float USER_DPAD_ZOOM_SPEED;
 }

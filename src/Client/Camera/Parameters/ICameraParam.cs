@@ -20,7 +20,7 @@ public interface ICameraBaseParam
     /// <summary>Whether the player's pitch and zoom are ignored.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// <summary>How fast the look-at point and the camera follow, in metres and degrees a second.</summary>
+    /// <summary>The speeds at which the camera follows the unit, in metres and in degrees a second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 
@@ -37,7 +37,7 @@ public interface ICameraBaseParam
 
 public interface ICameraParam : ICameraBaseParam
 {
-    /// <summary>The point between a unit and its target that the camera looks at.</summary>
+    /// <summary>Returns the point between the unit (`me`) and its target at which the camera looks.</summary>
     Vector3 TranslateRatioToMe(Vector3 me, Vector3 target);
 
     // Speeds at which the player's input rotates, pitches and zooms the camera.

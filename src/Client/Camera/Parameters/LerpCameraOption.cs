@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Camera parameters blended towards one end of the player's pitch or zoom range. Each call reuses this
-/// instance, to avoid an allocation per frame.</summary>
+/// <summary>Camera parameters adjusted to the player's pitch or zoom. Don't keep a reference, because the instance is
+/// reused.</summary>
 public sealed class LerpCameraOption : ICameraParam
 {
     ICameraParam def = null!;
@@ -24,8 +24,8 @@ public sealed class LerpCameraOption : ICameraParam
     public float lookAtSpeed { get; private set; }
     public float rotationSpeed { get; private set; }
 
-    /// <summary>Blends `def` by the player's pitch or zoom `t`: toward `min` if it is negative, toward `max` if it is
-    /// positive. Returns `def` when there is nothing to blend.</summary>
+    /// <summary>Blends the camera parameters `def` with `min` if `t` is negative, or with `max` if it is positive. `t`
+    /// is the player's pitch or zoom.</summary>
     public ICameraParam LerpMinMax(ICameraParam def, ICameraOption? min, ICameraOption? max, float t)
     {
         this.def = def;

@@ -5,7 +5,7 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    /// <summary>Applies the option to the defaults. Without an option, returns the defaults themselves.</summary>
+    /// <summary>Returns the camera parameters `def`, with the changes that the option makes to them.</summary>
     [return: NotNullIfNotNull(nameof(def))]
     public static ICameraParam? ApplyTo(this ICameraOption? th, ICameraParam? def)
         => th == null ? def : def == null ? th : new CameraParamOverride(def, th);

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Draws a skill's area on the ground during the cast. Each template needs a `GroundProjector` in its
-/// hierarchy.</summary>
+/// <summary>Draws a skill's area on the ground during the cast.</summary>
 public class CSkillAreaEffectPreset : CSkillPreset
 {
     public enum AREATYPE { AREA_TYPE_CIRCLE, AREA_TYPE_ARC, AREA_TYPE_BOX }
@@ -23,7 +22,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public override EffectShowOption showOption => EffectShowOption.ALWAYS;
     public override bool IsLinkDuration => true;
 
-    /// <summary>Does nothing: areas arrive in a separate server message, which `OnInvokeArea` handles.</summary>
+    /// <summary>Does nothing, because `OnInvokeArea` shows the marked areas.</summary>
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context) { }
 
     /// <summary>Places a marker on the ground. It follows `obj` unless that is null.</summary>

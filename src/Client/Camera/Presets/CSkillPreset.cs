@@ -3,15 +3,14 @@ namespace Larkfield;
 /// <summary>Which players see a preset's effect.</summary>
 public enum EffectShowOption
 {
-    /// <summary>Only the player whose selected unit is the caster.</summary>
+    /// <summary>Only the player whose selected hero is the caster.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,
 }
 
-/// <summary>The base class of effects that the server triggers on the client: a flash, a shake, a camera move, a
-/// marker. `OnInvoke` runs on the shared asset, so fields must not hold the state of one invocation. Everything that it
-/// starts must end with the given context.</summary>
+/// <summary>The base class of effects that the server triggers on the client, such as a flash or a camera movement. The
+/// component is a shared asset, so its fields must not hold the state of one effect.</summary>
 public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }

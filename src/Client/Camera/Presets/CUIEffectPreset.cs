@@ -22,7 +22,7 @@ public class CUIAnimationItem
 
 public class CUIEffectModel : CPresetModel
 {
-    /// <summary>Presets with the same tag exclude each other: a new one replaces the running one unless its priority is
+    /// <summary>Only one preset with the same tag can run. A new one replaces it unless its priority is
     /// lower.</summary>
     public string? TAG;
     public int PRIORITY;
@@ -85,8 +85,7 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    // Reserves the tag for `context` and ends the preset that held it. Returns false while a preset of a higher
-    // priority holds it.
+    // Replaces the preset that currently uses the tag. Returns false if that preset has a higher priority.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the context after `DURATION` seconds. With `LINK_DURATION` and no duration, the effect lasts until
-    /// the server closes it.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. If it is linked and has no duration, the server ends
+    /// it.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -45,8 +45,7 @@ public class CCameraWalkModel : CPresetModel
 {
     public CameraOptionWithDuration[] ITEMS = [];
 
-    /// <summary>Whether the camera move plays even when the battle camera is off, and continues when the player
-    /// drags.</summary>
+    /// <summary>Whether the player can't turn this camera move off, nor interrupt it by dragging.</summary>
     public bool MUST_DO;
 }
 
@@ -63,8 +62,7 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// <summary>Has no visible effect itself. The blur is a `RadialBlurStEx`, which a `CCameraComponentSetPreset` turns
-/// on.</summary>
+/// <summary>Draws nothing itself. The blur is drawn by a `RadialBlurStEx`.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -90,7 +88,7 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// <summary>Whether the component is enabled as long as the preset lasts.</summary>
+    /// <summary>Whether the component is enabled or disabled while the preset lasts.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];

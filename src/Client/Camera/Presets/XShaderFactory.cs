@@ -9,9 +9,8 @@ public interface IXShaderFactory
     string propertyName { get; }
     int propertyId { get; }
 
-    /// <summary>Returns the animation for one renderer, to be advanced once a frame. It ends `context` when it
-    /// finishes, and stops early when `context` has ended. The renderer then shows its material's value
-    /// again.</summary>
+    /// <summary>Returns the animation for one renderer, to be advanced once a frame. After it, the renderer shows its
+    /// material's value again.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 
@@ -22,8 +21,8 @@ public interface IXShaderAttrFactroy<T>
 
 public readonly record struct XShadeItem<T>(float duration, T to);
 
-/// <summary>Base class of the animations of one shader property. Converts the items of an effect preset to
-/// keyframes.</summary>
+/// <summary>Base class of the animations of one shader property. The keyframes come from the items of an effect
+/// preset.</summary>
 public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactroy<T> where V : ShaderEffectItem
 {
     readonly XShadeItem<T>[] keyframes;

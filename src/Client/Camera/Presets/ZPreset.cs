@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public abstract class ZBasePreset : Component;
 
-/// <summary>A preset that other presets refer to by name: the export writes only that name.</summary>
+/// <summary>A preset that is exported only as its name, because other presets refer to it.</summary>
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
@@ -50,8 +50,7 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
     public T model = new();
 }
 
-/// <summary>Sets the id by which the exported data identifies the skill action on the same object. Without this
-/// component the id is 1.</summary>
+/// <summary>Sets the id of a skill action in the exported data. Without this component, the id is 1.</summary>
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();

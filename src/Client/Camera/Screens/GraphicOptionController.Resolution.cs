@@ -20,8 +20,7 @@ public partial class GraphicOptionController
         Screen.SetSize((int)(Screen.Size.X / Screen.Size.Y * height), height);
     }
 
-    /// <summary>Restores the full resolution of the user interface, up to the window's. Used when the graphics level
-    /// reduces only the resolution of the 3D field.</summary>
+    /// <summary>Restores the normal resolution of the user interface.</summary>
     public static void RestoreInterfaceResolution()
     {
         if (Screen.FullSize is not { } full || Screen.Height >= Math.Min(full.Y, Screen.VirtualHeight))

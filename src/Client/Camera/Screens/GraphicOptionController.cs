@@ -15,7 +15,7 @@ public partial class GraphicOptionController : Component
     /// heat limiter.</summary>
     public GraphicOptionTabController? graphicTabController, unitTabController, frameTabController, tempTabController;
 
-    /// <summary>Shown only while post-processing is on.</summary>
+    /// <summary>Objects that are shown only while post-processing is on.</summary>
     public SceneObject?[] postProcessingObject = [];
     public AudioMixer? m_AudioMixer;
     public List<GraphicOptionItem?> items = [];
@@ -54,7 +54,7 @@ public partial class GraphicOptionController : Component
     {
         var chosen = ToLevel(tabKey);
 
-        // The custom level is always supported: it keeps the current options, which the device already supports.
+        // The custom level is always supported, because it keeps the current options.
         var support = IsPreset(chosen) ? isSupportLevel(chosen) : LevelSupportResult.SUPPORTED;
         if (support == LevelSupportResult.UNSUPPOERTED)
             notSupportDevice();
@@ -77,7 +77,7 @@ public partial class GraphicOptionController : Component
         ShownUnits.setVal(share);
         ShownUnits.apply();
 
-        // Switch to the custom level. Otherwise the next start would replace the value with the preset level's.
+        // Switch to the custom level, because a preset level would replace this value at the next start.
         GraphicOptionSetter.SetCusomLevel();
         SetCusomLevel();
         updateOption();
@@ -122,7 +122,7 @@ public partial class GraphicOptionController : Component
             part.OrNull()?.SetActive(val);
     }
 
-    /// <summary>Shows the custom level as selected. The stored options stay as they are.</summary>
+    /// <summary>Shows the custom level as selected, without changing any options.</summary>
     public void SetCusomLevel() => ShowLevel("CUSTOM");
 
     public void GoHome()
@@ -149,8 +149,7 @@ public partial class GraphicOptionController : Component
 
     public static void notSupportDevice() => Alert("옵션 설정 불가능", "해당 설정을 지원하지 않는 기기입니다.");
 
-    /// <summary>Marks the recommended tab of a row and tints the tabs above it. The name of a tab's object holds its
-    /// value: "25", or "Tab_Fast" for a graphics level.</summary>
+    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values.</summary>
     public static void SetRecommendOption(GraphicOptionTabController.TABTYPE type, Transform tr, Vector4 warningLabelColor)
     {
         GetLevel();

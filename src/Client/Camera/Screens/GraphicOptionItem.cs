@@ -33,8 +33,7 @@ public class GraphicOptionItem : Component
 
     protected override void OnEnabled()
     {
-        // Set the slider without raising its events, which would store a changed volume: -50 dB shows as 0, and 0 is
-        // stored as -80 dB.
+        // Set the slider without raising its events, because they would overwrite the stored volume with a rounded one.
         if (GetComponent<Slider>() is { } slider && Object.Parent is { } row)
             slider.Set(Decibel2Linear(StoredVolume(row.Name)), notify: false);
         updateItem();

@@ -54,15 +54,14 @@ public abstract class OptionTabRow : Component
 
 public class GraphicOptionTabItem : OptionTabItem
 {
-    /// <summary>`recommendObj` marks the recommended choice. `focus` is tinted when this choice is above the
-    /// recommended one, except for frame rates.</summary>
+    /// <summary>`recommendObj` marks the recommended choice. `focus` has another colour on choices above
+    /// that.</summary>
     public SceneObject? recommendObj, focus;
 }
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// <summary>What the row recommends: a graphics level, a percentage of units, a frame rate or, for `FRAME`,
-    /// nothing.</summary>
+    /// <summary>The setting for which the row shows a recommended value. `FRAME` has none.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

@@ -40,7 +40,8 @@ sealed class LuaLimits : IDebugger
 
     public static void Leave() => depth--;
 
-    /// <summary>Excludes memory that the game itself allocated from the script's memory limit.</summary>
+    /// <summary>Doesn't count these bytes towards the script's memory limit, because the game itself allocated
+    /// them.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
     /// <summary>Stops the scripts of this run at their next instruction.</summary>

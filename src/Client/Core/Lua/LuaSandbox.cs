@@ -45,7 +45,7 @@ static class LuaSandbox
 
     static double Unpacked(CallbackArguments a)
         => a[2].CastToNumber().GetValueOrDefault() - a[1].CastToNumber().GetValueOrDefault();
-    // 24 is the maximum length of a number as text.
+    // Returns how long a value can be as text. A number never has more than 24 characters.
     static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;
     static double Longest(Table table) => table.Values.Select(Length).DefaultIfEmpty().Max();
 }

@@ -72,8 +72,7 @@ public sealed class LuaScript
         }
     }
 
-    // Clears the interpreter's stacks after an exception that isn't a script error. The interpreter doesn't unwind them
-    // itself, and no further call would work.
+    // Clears the interpreter's stacks after an exception. Otherwise, no further call would work.
     void Mend()
     {
         isBroken = false;

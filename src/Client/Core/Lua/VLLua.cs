@@ -138,7 +138,7 @@ public class VLLua : Component
 
     void stopUpdate() => MainDataManager.AddMainAction(() =>
     {
-        if (IsActiveAndEnabled)   // the object may have been shown again since this action was queued
+        if (IsActiveAndEnabled)   // Don't stop if the object has been shown again in the meantime.
             return;
         load = false;
         lua_update?.Stop();

@@ -23,8 +23,8 @@ public static class VLLuaUtil
 
     static readonly Dictionary<string, LuaChunk> s_cachedLua = new(StringComparer.Ordinal);
 
-    /// <summary>Creates a script object. Sets the globals after the top-level code has run, so that code can define
-    /// functions but can't access the game.</summary>
+    /// <summary>Creates a script object. Its top-level code can only define functions, because it runs without access
+    /// to the game.</summary>
     public static LuaScript GetLuaScript(string script_name, string pre_fix)
     {
         var script = new LuaScript(getLua(script_name));

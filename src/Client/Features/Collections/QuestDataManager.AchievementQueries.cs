@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-// Queries of the achievement, mission and collection screens, and their selection.
-// Layouts name getAchievementListBySubCate.
+// Finds and selects the entries of the achievement, mission and collection screens.
 public partial class QuestDataManager
 {
     rk.Achievement? selected_achieve = new();
@@ -18,7 +17,8 @@ public partial class QuestDataManager
         set => (selected_achieve, selected_achieve_idx) = (value, value?.ACHIEVEMENT_IDX ?? 0);
     }
 
-    /// <summary>Whether the achievement screen lists the first category instead of the selected one.</summary>
+    /// <summary>Whether the achievement screen lists the first category, even if the selected achievement is in another
+    /// one.</summary>
     public bool IS_ACHIEVE_ALL { get; set; } = true;
 
     public void setSelectedAchieve(rk.Achievement? a, string? type)

@@ -36,8 +36,7 @@ public partial class QuestDataManager
             FinishGoal(record);
             return;
         }
-        // `record` still has the data of the previous period, whose reward may already be taken. So update it from the
-        // server first; after that it may already be marked as done.
+        // `record` is from the previous period, so update it from the server first.
         UpdateResetMission(() =>
         {
             if (record.ACHIEVE_STATUS == "DONE")
@@ -156,8 +155,8 @@ public partial class QuestDataManager
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
-    /// <summary>Like `ReceiveAchievement`, but for screens that show the next step of the achievement
-    /// immediately.</summary>
+    /// <summary>Like `ReceiveAchievement`, but also passes the updated achievement to `cb` and shows the new battle
+    /// power at once.</summary>
     public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
         => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);
 
@@ -226,8 +225,7 @@ public partial class QuestDataManager
             if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
             {
                 (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
-                // clears the cached table row, because this record now refers to the achievement's next step, which has
-                // its own row
+                // Clear the cached table row, which belongs to the previous step.
                 record.ACHIEVEMENT = null;
                 record.ResetAchievementRewardList();
             }
@@ -237,7 +235,7 @@ public partial class QuestDataManager
         });
     }
 
-    // Updates the summary record of a category, which counts the rewards taken in that category.
+    // Updates the record that counts the rewards taken in a category.
     void UpdateTopAchieveInfo(string summary_key, int value)
     {
         if (userAchieveList?.Find(record => record.ACHIEVEMENT?.SUMMARY_KEY == summary_key) is not { ACHIEVEMENT: { } row } top)

@@ -70,8 +70,8 @@ public partial class MatchDataManager
         }
     }
 
-    // Runs a coroutine and reports a failed match if it throws. Otherwise `KBattleScript` would delay other actions
-    // forever.
+    // Runs a coroutine. If it throws an exception, reports that the match has failed, because other actions wait for
+    // its end.
     static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
     {
         while (Advance())
@@ -99,7 +99,7 @@ public partial class MatchDataManager
         var cancel = false;
         for (var try_cnt = 0; GetMatchingInfo(modeType, modeIdx) == null;)
         {
-            if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may arrive after MATCH_DONE, so retry for a while
+            if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may arrive after MATCH_DONE, so wait for it
             {
                 Log.Error($"No Matching Info {modeType} {modeIdx}");
                 onDone(false);

@@ -2,11 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// Asks the server to hold back completed matches while the player is busy. Until the server replies, the battle scene
-// delays changes of the stage.
+// While the player is busy, asks the server not to send him into a match that has been found for him.
 public partial class MatchDataManager
 {
-    /// <summary>Holds back matches while a stage loads or a flight begins. `expire` is the maximum time in
+    /// <summary>Asks the server to delay found matches while a stage loads or a flight begins, for at most `expire`
     /// seconds.</summary>
     public void SetHoldReadyMatch(int expire = 60, Action? cb = null)
     {

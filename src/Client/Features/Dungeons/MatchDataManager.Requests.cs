@@ -3,8 +3,8 @@ namespace Larkfield;
 // Requests or cancels a match through the manager of the game mode.
 public partial class MatchDataManager
 {
-    /// <summary>Requests a match. With `isDirect`, the player or party enters without waiting for other players; PvP
-    /// doesn't support this.</summary>
+    /// <summary>Requests a match. With `isDirect`, the player or party enters alone instead of waiting for other
+    /// players.</summary>
     public void MatchBegin(string? modeType, int modeIdx, bool isDirect)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.REQ_MATCH == "N")

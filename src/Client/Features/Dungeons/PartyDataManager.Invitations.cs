@@ -195,7 +195,8 @@ public partial class PartyDataManager
         return $"{L.T(said)} {rk.Texts.Fill("{0}초 뒤에 다시 초대할 수 있습니다.", Math.Max(1, seconds))}";
     }
 
-    // Shows a question dialog. Further questions wait in a queue. `no` gets true if the time to answer ran out.
+    // Shows a question dialog, or queues it while another one is open. `no` gets true if the player didn't answer in
+    // time.
     void Ask(string title, string text, string who, Action yes, Action<bool> no)
     {
         questions.Enqueue(() =>

@@ -25,7 +25,8 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
     }
 
-    /// <summary>Removes a player from the mode's party, unless they also belong to the player's own party.</summary>
+    /// <summary>Removes a player from the game mode's party. If he is also in the player's own party, only marks him as
+    /// gone.</summary>
     public void RemoveModePartyUser(long user_seq)
     {
         if (user_seq == 0 || MODE_PARTY?.MEMBERS is not { } members

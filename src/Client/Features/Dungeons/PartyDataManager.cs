@@ -26,8 +26,7 @@ public partial class PartyDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
-    /// <summary>Raises the event `onPartyMemberOnField`. The other events of this manager can't be raised by
-    /// name.</summary>
+    /// <summary>Raises the event with this name. Only `onPartyMemberOnField` is supported.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onPartyMemberOnField))

@@ -22,8 +22,7 @@ public partial class GuildDataManager
     public bool isAttendancable() => userGuild.GUILD_SEQ != 0 && !attinfo.ATTEND;
     public bool isAttReceivable() => userGuild.GUILD_SEQ != 0 && attinfo.IS_REWARD_CHECK;
 
-    /// <summary>Loads the attendance list. Does nothing without a guild, because a guild page may still call it just
-    /// after the player was expelled.</summary>
+    /// <summary>Loads the guild's attendance list. Does nothing if the player has no guild.</summary>
     public void loadAttendanceInfo(Action? cb)
     {
         if (userGuild.GUILD_SEQ == 0)

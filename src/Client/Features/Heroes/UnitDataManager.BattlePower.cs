@@ -8,7 +8,7 @@ public partial class UnitDataManager
     // The last result of `GetBattlePowerRank`, with the level and battle power it belongs to.
     (int Level, int Power, string Name) lastRank = (0, 0, "");
 
-    // The main hero's level when its battle power was last checked against the standard. The check runs once per level.
+    // The main hero's level when its battle power was last checked. Each level is checked only once.
     int lastCheckLv;
     rk.UnitBattlePower? unitBattlePowreInfo;
 
@@ -18,8 +18,7 @@ public partial class UnitDataManager
     public int GetBattlePowerStandardLv(int level)
         => Formulas.Value(SettingProvider.GlobalSetting.BATTLE_POWER_STANDARD_LV, ("LV", level));
 
-    /// <summary>Returns the rank of a hero's battle power relative to the standard for its level. Empty if none has
-    /// been found yet.</summary>
+    /// <summary>Returns the name of a rank that tells how strong the hero is for its level.</summary>
     public string GetBattlePowerRank(rk.UnitInfo? unit)
     {
         if (unit == null)

@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The items that each hero wears. A hero can switch between several numbered equipment sets, stored under the hero's
-// index. Skins, pet and ride are stored as set -1 under "COL_" + index.
+// The items that each hero wears, in several equipment sets. Skins, pets and rides are stored in a set of their own.
 public partial class UnitDataManager
 {
     public const int EQUIP_PART_MIN = 1, EQUIP_PART_MAx = 8;
@@ -17,8 +16,7 @@ public partial class UnitDataManager
     // For each worn item, by its ITEM_SEQ: the numbers of the equipment sets that contain it.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
-    // The name of the main hero's bag. `ToString` caches the text of numbers below 300, so it allocates nothing, unlike
-    // an interpolated string.
+    // The name of the main hero's bag.
     string MainBag => getMainUnit().HERO_IDX.ToString();
 
     /// <summary>Loads the heroes' equipment sets. Calls `failed` instead of `cb` after an error.</summary>
@@ -89,8 +87,8 @@ public partial class UnitDataManager
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>Returns the items of an equipment set. This is the stored list itself, with an empty entry added for
-    /// each free part. `inven_type` defaults to the main hero's bag.</summary>
+    /// <summary>Returns the items of an equipment set, with an empty entry for each free part. `inven_type` defaults to
+    /// the main hero's bag.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;
@@ -112,8 +110,8 @@ public partial class UnitDataManager
     List<rk.UnitEquipSet>? CollectionOf(int hero_idx)
         => Entries(CollectionBag + (hero_idx == 0 ? MainBag : $"{hero_idx}"), CollectionSetting);
 
-    /// <summary>Returns a new list with one entry for each part of "SKIN", "PET" or "RIDE". Null if the hero has no
-    /// such collection.</summary>
+    /// <summary>Returns one entry for each part of the hero's "SKIN", "PET" or "RIDE", even if nothing is worn there.
+    /// Null if the hero has no such items at all.</summary>
     public List<rk.UnitEquipSet>? getUnitEquipCollection(string? item_type, int hero_idx = 0)
     {
         var (first, last) = item_type switch
@@ -131,16 +129,15 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// <summary>Returns the item that an equipment set holds for one part, such as the weapon. Returns an empty entry
-    /// if the set is unknown or empty, and null if it has other parts but not this one.</summary>
+    /// <summary>Returns the item for one part, such as the weapon, from an equipment set. Returns null if the set lacks
+    /// this part, and an empty entry if the whole set is empty.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);
         return Entries(bag, set_idx) is { Count: > 0 } entries ? entries.Find(entry => entry.PART_IDX == part_idx) : new();
     }
 
-    /// <summary>Whether the item belongs to this equipment set of the main hero. Doesn't allocate for equipment
-    /// (`set_idx` from 0 on).</summary>
+    /// <summary>Whether the item belongs to this equipment set of the main hero.</summary>
     internal bool IsWornByMainHero(long item_seq, int set_idx)
     {
         foreach (var entry in Entries(set_idx < 0 ? CollectionBag + MainBag : MainBag, set_idx) ?? [])

@@ -63,7 +63,7 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                // Load it here, because `EnterFirst` runs this callback only when the player moves to another field.
+                // In the current field, `EnterFirst` doesn't call `LoadAgain`, so do it here.
                 LoadAgain();
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();

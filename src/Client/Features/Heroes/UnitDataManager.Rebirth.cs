@@ -47,12 +47,11 @@ public partial class UnitDataManager
         ShowRebirthConfirm();
         rebirthCheck?.Stop();
         if (string.IsNullOrEmpty(stage.ON_DEAD) && string.IsNullOrEmpty(stage.ON_DEAD_OPT))
-            return;   // The stage offers no options, so there is no dialog to reopen.
+            return;
         rebirthCheck = MainDataManager.instance.OrNull()?.StartRoutine(AskUntilRisen(stage.STAGE_IDX));
     }
 
-    // Opens the revival dialog again if something closed it without an answer and nothing else is open. Requires two
-    // such checks in a row, because the hero revives a moment after the answer.
+    // Opens the revival dialog again if it was closed without an answer.
     static IEnumerator AskUntilRisen(int stageIdx)
     {
         for (var missed = 0; ;)
@@ -275,8 +274,7 @@ public partial class UnitDataManager
 
     static int DiscountedCost(int cost, int percent) => cost - cost * percent / 100;
 
-    /// <summary>Asks the server to remove the debuff that a free revival left. The client keeps showing it until the
-    /// battle server reports its end.</summary>
+    /// <summary>Asks the server to remove the debuff that a free revival has left.</summary>
     public void DelRebirthDebuff()
     {
         MainDataManager.StartLoading(true, false);

@@ -12,7 +12,7 @@ public partial class UnitDataManager
     // is first requested.
     Dictionary<int, int>? skillTalented;
 
-    // A backup of the variants from before the first unsaved change. Null when all changes are saved.
+    // The last saved variants. Null when there are no unsaved changes.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -51,7 +51,7 @@ public partial class UnitDataManager
     // Clears the selected variants when the player switches heroes, because each hero has its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    // Copies the saved variants into the talent records, because these aren't reloaded after a skill change.
+    // Copies the selected skill variants into the talent records, which aren't reloaded after a skill change.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;
@@ -85,7 +85,7 @@ public partial class UnitDataManager
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             if (mainUnitSeq == hero)
             {
-                // Sets the variants again, because leaving the screen before the server's reply resets them.
+                // The player may have left the screen in the meantime, which resets the variants.
                 skillTalented = variants;
                 KeepSavedVariants();
             }

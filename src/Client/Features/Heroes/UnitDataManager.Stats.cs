@@ -118,8 +118,7 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// <summary>Returns the main hero's stats by name. `unit` gives the equipment setting and the level
-    /// ("LV").</summary>
+    /// <summary>Returns the stats of `unit`, the main hero, by name. Also contains the level as "LV".</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();

@@ -94,8 +94,7 @@ public partial class UnitDataManager
         }
     }
 
-    // Fills a tier up to three choices. Talents that the server didn't send are appended at level 0; a column without a
-    // talent gets an empty record.
+    // Adds the talents that the server didn't send, so that each tier has three choices.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

@@ -136,8 +136,8 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Resynchronizes the game's clock with the server after the computer has slept. The reply to the hero
-    /// update contains the server's time; retries until it arrives.</summary>
+    /// <summary>Sets the game's clock by the server's after the computer has slept. Retries until that
+    /// succeeds.</summary>
     public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load), () =>
     {
         const float Pause = 5;
@@ -168,7 +168,7 @@ public partial class UnitDataManager : DataManager
             dicUnit[hero.UNIT_SEQ] = hero;
         }
         if (hero.LEADER == "Y")
-            // Bypasses the `MAIN_UNIT` setter, which would add a deleted hero to `dicUnit` again.
+            // Don't use the setter of `MAIN_UNIT`: it would add the hero to `dicUnit` again, even a deleted one.
             (mainUnitSeq, mainUnitStat) = (hero.UNIT_SEQ, null);
     }
 
@@ -220,7 +220,7 @@ public partial class UnitDataManager : DataManager
         if (!reply.result)
             return;
         updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
-        // Updates whether the new hero can be played in the current field.
+        // Load again in which fields each hero can be played, because there is a new one.
         loadAllHeroRecentStagesAndChangeAvailable(null);
     }));
 }

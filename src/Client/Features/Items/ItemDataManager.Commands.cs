@@ -55,8 +55,8 @@ public partial class ItemDataManager
                 .Bind(reward);
     }
 
-    /// <summary>Opens boxes. When the server has replied, closes the popup that was in front at the time of the call.
-    /// `picked_item_idx` is the item that the player chose from a box that offers a choice, otherwise 0.</summary>
+    /// <summary>Opens boxes. `picked_item_idx` is the item that the player chose, or 0 if the box offers no
+    /// choice.</summary>
     public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
         => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
         {

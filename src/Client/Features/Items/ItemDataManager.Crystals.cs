@@ -122,7 +122,8 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getCrystalInvenListByOption(rk.UserItemOpt opt)
         => getInvenSlotListByItemTypes(getCrystalType(opt.MAIN_ITEM)).FindAll(slot => opt.Accepts(slot.ITEM));
 
-    /// <summary>Returns the slots with the given grade whose item type starts with the given type.</summary>
+    /// <summary>Returns the slots whose item has a certain grade and a type with a certain prefix. `type_grade`
+    /// contains prefix and grade, separated by a comma.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort(string? type_grade)
     {
         var (prefix, grade) = Pair(type_grade);

@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The heroes' equipment, and the requests that change it. A hero has several equipment settings; 0 means the active
-// one.
+// The items that the heroes wear, and the requests that change them.
 public partial class ItemDataManager
 {
     /// <summary>The number of the equipment setting that holds skins, the pet and the mount.</summary>
@@ -121,7 +120,7 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            // A skin that is only tried on is always shown, even if the player has hidden the worn one.
+            // The player can hide only the worn skin, not one that is being tried on.
             var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
             var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch

@@ -25,8 +25,8 @@ public partial class ItemDataManager
         onDiceItemLoot.Raise();
     }
 
-    /// <summary>Adds a reward to the ones to be shown. `loot_type` is "LOOT" or "QUEST". If the stage shows a total at
-    /// its end, the reward is added there too.</summary>
+    /// <summary>Shows a reward in the list of loot. Also adds it to the total if the stage shows one at its
+    /// end.</summary>
     public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
         string loot_type, int quest_idx)
     {

@@ -66,7 +66,7 @@ public partial class ItemDataManager
         foreach (var option in records)
             if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
             {
-                // A screen may have read the item's options while they were being loaded. Discard what was cached then.
+                // Discard the options that a screen may have cached before these were loaded.
                 owner.ResetRandOption();
                 UpdateEquipScore(owner);
             }
@@ -109,7 +109,7 @@ public partial class ItemDataManager
 
     int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
 
-    // Returns the items that belong to the options: crystals for sockets, and hidden items for random options.
+    // Returns the item behind each option: the crystal in a socket, or the hidden item of a random option.
     IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
         => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
 

@@ -5,8 +5,8 @@ public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>The item selected in the costume shop. `FIRST_ITEM_INFO`: the slot that showed the worn item when the
-    /// list was opened.</summary>
+    /// <summary>The item selected in the costume shop, and the slot of the item that was worn when the list was
+    /// opened.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 

@@ -11,11 +11,10 @@ public partial class ItemDataManager
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
-    // The STACK_TYPE_FOR_NEW_CHECK of each item that the player hasn't seen yet.
+    // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
-    // `mprcp_dic` holds masterpiece recipes by "MASTERPIECE_" + item id. `mp_hash` holds the items whose recipe has
-    // already been looked up.
+    // The recipes for masterpieces, and the items whose recipe has already been looked up.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
@@ -45,7 +44,7 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                ts_opt_last_load = 0;   // Reset again: a reply for the previous hero may have set it meanwhile.
+                ts_opt_last_load = 0;   // a late reply for the previous hero may have set this again
             loadItemOptList(cb, showLoading, failed);
         }
     }
@@ -67,8 +66,8 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed)));
     }
 
-    /// <summary>Loads the changes since the last sync. Waits for a running request, because it needs the time stamp of
-    /// its reply.</summary>
+    /// <summary>Loads the changes since the last sync. If another request is still running, waits for it
+    /// first.</summary>
     public void updateItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
     {
         if (is_doing)
@@ -219,7 +218,7 @@ public partial class ItemDataManager
                 Log.Warning("NO ITEM");
                 return;
             }
-            // Keep the time stamp: a newer one would make the next sync skip changes of other options.
+            // Don't change the time stamp of the last sync, or the next one would miss changes of other options.
             foreach (var option in reply.userItemOpt ?? [])
                 FileOption(option);
             cb?.Invoke(found);

@@ -14,8 +14,8 @@ public partial class PvpDataManager
     /// <summary>The player's equipment upgrades in the current battle; null before the first one.</summary>
     public rk.PvpUserEquip? PVP_USER_EQUIP { get; set; }
 
-    /// <summary>Upgrades a piece of equipment. `type` is the name of its slot. An unknown name is sent as slot 0, which
-    /// the server refuses.</summary>
+    /// <summary>Upgrades a piece of the player's equipment on the battlefield. `type` is the name of its
+    /// slot.</summary>
     public void PvpFieldUpgradeEquip(string? type) => pvp.pvp_field_upgrade_equip(Server, Array.IndexOf(slots, type) + 1,
         OnReply<pvp.pvp_field_upgrade_equip_res>(reply =>
     {

@@ -35,7 +35,7 @@ public partial class PvpDataManager
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
 
-    /// <summary>Raises an event by its name. Only `onGuildRvrEnterPossible` can be raised like this.</summary>
+    /// <summary>Raises the event with this name. Supports only `onGuildRvrEnterPossible`.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onGuildRvrEnterPossible))
@@ -146,7 +146,8 @@ public partial class PvpDataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    /// <summary>Shows the result. `stat` contains the statistics of all players as JSON, and may be empty.</summary>
+    /// <summary>Stores the result of a match and notifies the screens. `stat` contains the players' statistics as
+    /// JSON.</summary>
     public void resultPvp(int result, string? resultType, string? stat, List<rk.Reward>? r_list)
     {
         pvp_result = result;

@@ -156,7 +156,7 @@ public static class NewQuestSceneManager
                     LoadFailed();
             };
 
-        // Continues the quest although the scene can't be loaded.
+        // Continues the quest without its scene.
         void LoadFailed()
         {
             if (loaded != (uq, cb_type, name))

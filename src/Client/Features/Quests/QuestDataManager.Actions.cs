@@ -12,8 +12,7 @@ public partial class QuestDataManager
 
     void Reload(Action? cb = null) => loadUserQuest(cb, is_first_request: false, update_npc: true);
 
-    // Creates a handler for a reply: reloads the quests on an error, otherwise runs `accepted`, which must reload them
-    // itself.
+    // Creates a handler for a reply. It reloads the quests after an error, and otherwise runs `accepted`.
     Action<T, APIError?> Told<T>(Action accepted) => (reply, error) =>
     {
         if (MainDataManager.instance is { } hub && hub.Alive() && hub.IsError(error))
@@ -98,7 +97,7 @@ public partial class QuestDataManager
                     return;
                 }
                 if (MainSceneItem.IsHome())
-                    // lets urgent messages appear before the next step opens a screen
+                    // gives urgent messages time to appear before the next step opens a screen
                     AnnouncementTurn.ExpectUrgentNews(0);
                 cb?.Invoke();
                 TellOpened(quest_idx, quest_order);

@@ -30,7 +30,7 @@ public partial class QuestDataManager : DataManager
     // The open quests that the player completes by talking to an NPC, by NPC_IDX.
     Dictionary<int, List<rk.UserQuest>> dialog_npc_dic = [];
 
-    // The progress of conditions, and the finished steps. Only push messages change these two dictionaries.
+    // The progress of quest conditions, and the finished quest steps. Both come only from push messages.
     readonly Dictionary<string, int> userQuestConditionDic = [];
     readonly Dictionary<int, int> doneQuest = [];
 

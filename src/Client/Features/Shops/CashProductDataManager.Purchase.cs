@@ -34,8 +34,7 @@ public partial class CashProductDataManager
         operation();
     }
 
-    // Ends a billing operation and starts the next one in the queue. `isCovered` tells whether the operation has shown
-    // the loading screen, which is then removed.
+    // Ends a billing operation and starts the next one in the queue. With `isCovered`, also removes the loading screen.
     void EndBilling(bool isCovered, Action? cb = null)
     {
         if (isCovered)
@@ -46,8 +45,7 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// <summary>Buys a product. `cbError` runs if any step fails. `cbSuccess` is never called: this class shows the
-    /// success itself.</summary>
+    /// <summary>Buys a product. `cbError` runs if this fails. `cbSuccess` is never called.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
         PopupManager.close();   // closes the confirmation popup

@@ -41,9 +41,8 @@ public static partial class CostUtil
         return held >= cost;
     }
 
-    /// <summary>Returns whether the player can pay. If not, shows a message and, if the currency is sold, offers to
-    /// open the store. `cb` runs when the store opens, or at once if there is no offer. `no_cb` runs if the player
-    /// declines.</summary>
+    /// <summary>Returns whether the player can pay. If not, shows a message, and offers to open the store if it sells
+    /// the currency.</summary>
     public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
         Action? cb = null, Action? no_cb = null)
     {

@@ -4,14 +4,14 @@ namespace Larkfield;
 // start.
 public partial class ChatDataManager
 {
-    /// <summary>The flood control's records, by channel and target: whether sending is blocked, when the block began,
-    /// and when the last messages were sent.</summary>
+    /// <summary>The recent messages to each chat channel and recipient, and whether the player is blocked from sending
+    /// more.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
-    /// <summary>Returns whether a message may be sent, and counts it if so. `LeftTime` is the rest of the block in
-    /// seconds; it is 0 when a block has just begun.</summary>
+    /// <summary>Whether the player may send another message now. If so, the message is counted. `LeftTime` receives the
+    /// remaining seconds of a block.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;

@@ -2,8 +2,7 @@ namespace Larkfield;
 
 public enum VoiceTalkType { None, Party, Mode, Guild }
 
-/// <summary>A voice room, identified by its kind and tag. `isRequest` tells the manager's requested room from its
-/// current one in the log.</summary>
+/// <summary>A voice room, identified by its kind and tag. `isRequest` only affects the log.</summary>
 public struct HVVoiceTalkRoom(bool isRequest)
 {
     public VoiceTalkType talkType;

@@ -103,7 +103,7 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// <summary>Returns how many members the party's voice room had when the list of members was last built.</summary>
+    /// <summary>Returns the number of members in the party's voice room.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
     /// <summary>The number of members in the guild's voice room, including those who only listen.</summary>

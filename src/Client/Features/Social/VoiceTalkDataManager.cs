@@ -102,8 +102,8 @@ public partial class VoiceTalkDataManager : DataManager
         });
     }
 
-    /// <summary>Joins the room for the player's guild, party or game mode. Does nothing if the player is in a party but
-    /// has stayed out of its room.</summary>
+    /// <summary>Joins the voice chat of the player's guild, party or game mode. A party member who isn't in any room
+    /// stays out.</summary>
     public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
     {
         Log.Info($"[HVVoiceTalk] JoinVoiceTalkRoom_WithRoomtag {type}");
@@ -204,8 +204,7 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- While the program is paused
 
-    /// <summary>Remembers the current room when the program is paused, without leaving it. Ignores the pause caused by
-    /// the system's microphone permission dialog.</summary>
+    /// <summary>Remembers the current voice chat room when the program is paused.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");

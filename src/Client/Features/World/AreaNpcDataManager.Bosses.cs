@@ -17,7 +17,7 @@ public partial class AreaNpcDataManager
 
     public event EventManager.VoidDelegate? onFieldBossUpdate;
 
-    // Backing field of `onGuildRvRBossUpdate`. Layouts refer to the event by this shorter name.
+    // The event behind `onGuildRvRBossUpdate`, with the name that layouts use.
     event EventManager.VoidDelegate? onGuildBossUpdate;
 
     public event EventManager.VoidDelegate? onGuildRvRBossUpdate
@@ -70,7 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            seconds += spawn.STAY;   // The boss has already spawned, but the client's clock lags behind the server's.
+            // By the client's clock, the boss only spawns in a few seconds. Add the time that it stays after that.
+            seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
     }

@@ -51,8 +51,7 @@ public partial class AreaNpcDataManager : DataManager
         return false;
     }
 
-    /// <summary>Whether the player can leave without losing progress. A dungeon counts as done when all its quests
-    /// are.</summary>
+    /// <summary>Whether the player can leave the stage without losing progress.</summary>
     public bool CheckStageDone()
         => curStage is not { IS_MODE_STAGE: "Y" }
             || curStage.STAGE_TYPE == "DUNGEON"

@@ -40,7 +40,7 @@ public static class UnitAnimLoader
         {
             unit_anim_type = type;
             hero_anim_dic.Clear();
-            ClearCache();   // Needed even if the map is the same, because the cached sets have the wrong type.
+            ClearCache();   // the cached animation sets are meant for the other type of stage
             foreach (var hero in hero_hash)
                 UnitAsyncLoader.AddJob2(_load(hero, type));
         }
@@ -56,8 +56,7 @@ public static class UnitAnimLoader
     /// <summary>Returns the index of the model used for a job.</summary>
     public static int ModelIndex(this vq.JobConfigSet job) => job.MODEL_IDX_NAME != 0 ? job.MODEL_IDX_NAME : job.JOB_IDX;
 
-    /// <summary>Queues the animation set of a monster or NPC for loading, at most once. Does so only while the loading
-    /// screen is shown.</summary>
+    /// <summary>Queues the animation set of a monster or NPC for loading, but only during the loading screen.</summary>
     public static void Load(int modelIdx, string type)
     {
         if (!hero_hash.Contains(modelIdx) && LoadingController.isLoadingStatus() && h.Add((modelIdx, type)))
@@ -81,8 +80,7 @@ public static class UnitAnimLoader
     static Dictionary<int, AnimationController?> CacheOf(int modelIdx)
         => hero_hash.Contains(modelIdx) ? hero_anim_dic : anim_dic;
 
-    /// <summary>Returns the model's cached animation set. Null if there is none, or if `type` isn't the type that the
-    /// current stage needs.</summary>
+    /// <summary>Returns the model's animation set from the cache, or null if it isn't there.</summary>
     public static AnimationController? LoadAnim(int modelIdx, string type)
         => type == unit_anim_type ? CacheOf(modelIdx).GetValueOrDefault(modelIdx) : null;
 

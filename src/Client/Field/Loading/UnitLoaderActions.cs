@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An action of a quest scene that creates a client-side unit in the field. It registers the unit under `ID`,
-/// so that later steps can find it. If `ID` is already registered, it shows that unit again.</summary>
+/// <summary>An action of a quest scene that creates a unit in the field, or shows the one that already has this `ID`.
+/// Other players can't see the unit.</summary>
 public abstract class UnitLoaderAction : StateAction
 {
     /// <summary>Where the unit is placed, in metres, and its rotation in degrees.</summary>

@@ -1,7 +1,5 @@
 namespace Larkfield;
 
-// The asset types of the bundle "unit".
-
 /// <summary>A model's skeleton and body parts, each in three levels of detail.</summary>
 [LayoutData]
 public sealed class UnitBoneScriptableObject

@@ -15,8 +15,7 @@ public sealed class UnitLoadController : Component
     /// <summary>The index of the hero's model. With 0 nothing is shown, even if `CURRENT_UNIT` is set.</summary>
     public int UNIT_IDX;
 
-    /// <summary>Each item has a version for each hero model. This selects the model whose versions are worn; 0 means
-    /// the hero's own model.</summary>
+    /// <summary>The hero model whose version of the equipment is shown. 0 means the hero's own model.</summary>
     public int EQUIP_MODEL_IDX;
     public int RIDE_IDX;
     public int[] EQUIP_IDX = [];

@@ -26,7 +26,8 @@ public sealed partial class UnitMaker
     // The callbacks that wait until the unit model is loaded. Null when it isn't being loaded.
     List<Action>? onReadies2;
 
-    /// <summary>The number of references, plus `LOAD_LOCK_COUNT` for each load lock.</summary>
+    /// <summary>The number of references to this model. Each load lock counts as `LOAD_LOCK_COUNT`
+    /// references.</summary>
     public int refCount { get; private set; } = 1;
 
     public readonly UnitModelConfig modelConfig;
@@ -49,8 +50,8 @@ public sealed partial class UnitMaker
         modelConfig = GetModelConfig(request.modelIdx);
     }
 
-    /// <summary>Finds or creates the unit model with these items, and adds a reference to it. Each item has a version
-    /// for each model: `equipModelIdx` selects the model whose versions to use; 0 means `modelIdx`.</summary>
+    /// <summary>Finds or creates the model of a unit that wears these items, and adds a reference to it.
+    /// `equipModelIdx` selects another model's versions of the items; 0 selects those of `modelIdx`.</summary>
     public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
         IEnumerable<int>? equips)
     {

@@ -26,8 +26,7 @@ public sealed partial class UnitMakerInstance : Component
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// <summary>Creates an instance, which takes over the caller's reference to `unitMaker`. Returns null if `go` is
-    /// destroyed.</summary>
+    /// <summary>Adds an instance to `go`. The caller must not release `unitMaker` afterwards.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {
@@ -59,7 +58,7 @@ public sealed partial class UnitMakerInstance : Component
     public void SetUnitMaker2(bool forceLOD01, string unitAnimType, int modelIdx, IEnumerable<int>? equips)
         => SetUnitMaker(UnitMaker.GetUnitMaker(forceLOD01, unitAnimType, modelIdx, 0, equips));
 
-    /// <summary>Replaces the variant and takes over the caller's reference to the new one.</summary>
+    /// <summary>Replaces the model's variant. This object releases the new one later, so the caller must not.</summary>
     public void SetUnitMaker(UnitMaker newMaker)
     {
         applied &= newMaker == unitMaker;
@@ -69,7 +68,7 @@ public sealed partial class UnitMakerInstance : Component
 
     public void OnReady(Action callBack) => unitMaker?.OnReady(callBack);
 
-    /// <summary>Keeps the meshes of the current variant in memory, if they are loaded.</summary>
+    /// <summary>Keeps the meshes of the unit's current look in memory, if they are loaded.</summary>
     public void SetLoadLock()
     {
         if (unitMaker is not { isLoaded: true })
@@ -140,8 +139,7 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // Returns the rigid parts of a unit for one level of detail, such as weapons that hang on a bone. The main template
-    // already contains its parts. For other templates, copies the parts to the bones of the main one.
+    // Returns the parts of a unit that bones don't deform, such as weapons, for one level of detail.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {

@@ -22,12 +22,11 @@ public class UnitModelConfig
     /// <summary>The available animation sets, as a combination of the `UNIT_ANIMATOR_` flags.</summary>
     public int ANIMATORS;
 
-    /// <summary>Points of the model, by name. Each becomes a pivot: "Top" is named "Pivot_Top".</summary>
+    /// <summary>The model's pivots, by name without the prefix "Pivot_".</summary>
     public SortedDictionary<string, PivotVector>? pivots;
     public UnitModelConfigHideConfig? hideConfig;
 
-    /// <summary>Whether the model may have an animation set of this type. Only battle and town sets are recorded, so
-    /// the others may turn out to be missing.</summary>
+    /// <summary>False if the model certainly has no animation set of this type.</summary>
     public bool MayHaveSet(string type) => type switch
     {
         UnitAnimLoader.BATTLE => (ANIMATORS & UNIT_ANIMATOR_BATTLE) != 0,
@@ -42,7 +41,7 @@ public struct PivotVector
     public float x, y, z;
 }
 
-/// <summary>The capsule around a model. The model fades to `alpha` while the capsule is between the camera and the
+/// <summary>A capsule around a model. The model becomes transparent while the capsule is between the camera and the
 /// hero.</summary>
 public class UnitModelConfigHideConfig
 {
@@ -57,7 +56,7 @@ public class UnitSkinConfig2
     public bool HIDE_HAIR, HIDE_WEAPON;
 }
 
-/// <summary>The configurations of one item, by model. Used only by tools: the game reads them one at a time.</summary>
+/// <summary>The changes that one item makes to each model. Used only by tools.</summary>
 public class UnitSkinConfig
 {
     public SortedDictionary<long, UnitSkinConfig2> JOBS = [];

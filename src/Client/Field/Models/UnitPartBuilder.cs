@@ -87,8 +87,7 @@ public sealed class MeshBone
     public string[]? bones;
     public Material?[]? materials;
 
-    /// <summary>The mesh to destroy when nothing uses it any more. Null if it belongs to the asset of a single
-    /// part.</summary>
+    /// <summary>The mesh to destroy when nothing uses it any more. Null if the mesh belongs to an asset.</summary>
     public Mesh? toDispose;
     public int refCount = 1;
 

@@ -82,8 +82,8 @@ public class ZSkillInfo : IUpdateAtFrame
         testXB.SendAttack(caster, this);
     }
 
-    /// <summary>Handles the press or release of a skill that can be held. With `SKILL_KEEP_TYPE` 0 or 3, the hero can't
-    /// move from the press until the server confirms the release.</summary>
+    /// <summary>Handles the press or release of a skill button. Some skills root the hero until the server confirms the
+    /// release.</summary>
     public void ClickEx(bool pressing)
     {
         KBattleScript.s_isSkillHeld = pressing;

@@ -24,8 +24,7 @@ public partial class ZUnitObject
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// <summary>Whether the last move was the server's reply to the player's own command. If so, the walk animation
-    /// runs until the server stops it.</summary>
+    /// <summary>Whether the unit's last move was caused by the player's own command.</summary>
     public bool isMyUnItMove;
 
     // whether the position and the rotation are being interpolated
@@ -45,7 +44,7 @@ public partial class ZUnitObject
     // The point on the ground below the unit while it is in the air.
     Vector3? airbonePos;
 
-    // Starts a move to the current position, which places the unit on the ground in its first frame.
+    // Starts a move to the unit's current position, because a move also places the unit on the ground.
     void InitMovement()
     {
         Pos = x.PosL;

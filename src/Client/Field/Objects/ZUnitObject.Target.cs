@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// A unit's target, the units that target it, and the camera parameters for the target's size.
+// A unit's target, the units that target it, and the camera settings for targets of different sizes.
 public partial class ZUnitObject
 {
     /// <summary>The camera parameters of one camera view: the default, and one set for each size of target, from small
@@ -25,7 +25,7 @@ public partial class ZUnitObject
     public ZUnitObject? prevTarget;
     public double prevTargetTime;
 
-    /// <summary>Distance in metres below which a large target gets its own camera parameters.</summary>
+    /// <summary>The camera uses special parameters for a large target that is closer than this, in metres.</summary>
     public float bossDistance = 50;
     public UnitSettingByHeight? BVunitSetting, QVunitSetting, BVRideunitSetting, QVRideunitSetting;
 
@@ -161,8 +161,7 @@ public partial class ZUnitObject
     /// <summary>Returns the distance between the display positions in metres.</summary>
     public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
 
-    // Returns the battle camera for a target of this size. Returns `otherwise` for a large target that is far away, or
-    // for an unknown size.
+    // Returns the camera settings for a fight against a target of this size, or `otherwise` if there are none.
     ICameraParam? BattleCameraFor(ZUnitObject t, ICameraParam? otherwise) => t.jobConfigSet.HEIGHT_TYPE switch
     {
         Small => currentView.cameraOptionForSmall,

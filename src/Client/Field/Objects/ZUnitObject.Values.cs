@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula that is evaluated for several units. So far, only those stats are bound that are the same for all
-/// of them; `h` contains these stats.</summary>
+/// <summary>A formula that is evaluated for several units. `h` contains the stats that are the same for all of
+/// them.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -29,7 +29,7 @@ public partial class ZUnitObject
     ZValue? _level, _exp, _point;
     readonly Listeners<Action<ushort, long>> onStatChanged = new();
 
-    /// <summary>Raised with `false` whenever HP changes and is below 1.</summary>
+    /// <summary>Raised when HP has fallen below 1. The argument is always `false`.</summary>
     public event onSelectedEvent? OnDeadEvent;
 
     /// <summary>Whether the unit has died. It is updated only when HP changes, so a unit that is created with HP 0
@@ -121,8 +121,7 @@ public partial class ZUnitObject
 
     // --- Formulas
 
-    /// <summary>Creates a formula from the stats of this unit. The names in `e` have no prefix, unlike those of
-    /// `GetExpression2`.</summary>
+    /// <summary>Creates a formula whose variables are the stats of this unit.</summary>
     public VLExNotify<VLExpression> GetExpression(string e) => Observe(e, GetValueByKeyName);
 
     /// <summary>Creates a formula with the stats of this unit (plain names or "c.") and of its target ("t.").</summary>
@@ -136,8 +135,8 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Binds only the names with the prefix "c.", which are stats of the unit that the player controls. A
-    /// widget does this once, and later binds the other names to each unit that it shows.</summary>
+    /// <summary>Binds only the names with the prefix "c.", which stand for stats of the unit that the player controls.
+    /// Other names stay open.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];
@@ -145,8 +144,8 @@ public partial class ZUnitObject
         return new(bound, watched.Count > 0 ? watched : null);
     }
 
-    /// <summary>Binds names with the prefix "c." to the unit that the player controls, and all others to this unit.
-    /// Adds the values used to `h`.</summary>
+    /// <summary>Replaces the names in a formula with the values of this unit, or of the player's unit if they begin
+    /// with "c.". Adds these values to `h`.</summary>
     public VLExpression BindEquationWithCaster(VLExpression ex, HashSet<IZValue> h) => ex.Bind(name =>
     {
         var found = FindCurrentUnitValue(name) ?? GetValueByKeyName(Without(TargetPrefix, name));

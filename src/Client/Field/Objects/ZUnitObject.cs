@@ -98,7 +98,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public static ZUnitObject CreateUnitSimulate(ZManagedUnitGameObject mgo, IKBattleScript bs, vq.VMsgUnitInfo x)
         => new(bs, x, mgo, new(), true, true);
 
-    // --- Equipment of other players, which the options can replace by default models
+    // --- Equipment of other players, which the player can hide in the options
 
     internal static bool IsEquipmentHidden(vq.VMsgUnitInfo unit)
         => unit.USER_SEQ > 0 && unit.USER_SEQ != Session.vsession?.userInfo?.USER_SEQ

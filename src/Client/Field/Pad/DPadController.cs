@@ -50,8 +50,8 @@ public class DPadController : Component
         }
     }
 
-    /// <summary>Converts the knob's direction to a world direction, relative to the camera's yaw. Returns degrees from
-    /// the x axis toward the z axis.</summary>
+    /// <summary>Returns the direction in the field to which the pad points, in degrees from the x axis towards the z
+    /// axis. Null if the pad isn't used.</summary>
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())

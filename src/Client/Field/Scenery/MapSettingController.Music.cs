@@ -9,11 +9,10 @@ public sealed partial class MapSettingController
     /// range, in metres.</summary>
     public const float m_InterSoundValue = 5;
 
-    // The distance that callers pass when there is no boss. It fades the boss theme out.
+    // Passed as the distance to the boss when there is none, which silences the boss theme.
     const float NoBoss = 100;
 
-    /// <summary>Templates of the map's sounds; the first child of each is a sound group. As soon as the audio root
-    /// exists, the created instances replace the templates in these fields.</summary>
+    /// <summary>The map's sounds: at first their templates, later the instances created from these.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
     /// <summary>The distance to the boss, in metres, at which the map music and the boss theme are equally
@@ -49,7 +48,7 @@ public sealed partial class MapSettingController
     void DestroySounds()
     {
         if (!soundsAreSetUp)
-            return;   // not instantiated yet, so the fields contain shared templates that must not be destroyed
+            return;   // The fields still contain shared templates, which must not be destroyed.
         m_Map_BGM_Sound.Destroy();
         m_Map_Ambience_Sound.Destroy();
         m_Map_Boss_Sound.Destroy();
@@ -67,8 +66,8 @@ public sealed partial class MapSettingController
                 SoundGroups.Play(GroupOf(sound));
     }
 
-    /// <summary>Mixes the boss theme with the map music, depending on the distance to the boss in metres. 100 means
-    /// that there is no boss, and fades the theme out.</summary>
+    /// <summary>Sets the distance to the boss in metres, or 100 if there is none. The nearer the boss, the louder its
+    /// theme.</summary>
     public void SetBossDistance(float fDistanceToBoss)
     {
         if (!soundsAreSetUp || !m_Map_Boss_Sound.Alive())

@@ -49,8 +49,8 @@ public sealed partial class MapSettingController : Component
     public bool UseCameraFar;
     public float CameraFar = 80;
 
-    /// <summary>If the ground lies between the hero and the camera, the camera moves in front of it. This is the gap
-    /// that it keeps, as a fraction of the ground's distance from the hero's head.</summary>
+    /// <summary>How far the camera stays in front of ground that would hide the hero, as a fraction of that ground's
+    /// distance from his head.</summary>
     public float TerrainCamToward = 0.2f;
 
     /// <summary>Obstacles that open one after the other as the player progresses through the stage.</summary>
@@ -58,7 +58,7 @@ public sealed partial class MapSettingController : Component
     public WallHideOption wallHideOption = new();
     public MiniMapProperty miniMapProperty = new();
 
-    /// <summary>The template of a cutscene popup that opens after the loading screen, except in normal
+    /// <summary>The template of a cutscene popup that opens after the loading screen. Ignored in normal
     /// stages.</summary>
     public string cutSceneName = "";
 

@@ -9,8 +9,8 @@ public sealed class SimpleCameraShake : Component
     /// <summary>The transform to shake. If null, this object's own is used.</summary>
     public Transform? camTransform;
 
-    /// <summary>`shakeDuration` is the time left, in seconds. It decreases `decreaseFactor` times as fast as game
-    /// time.</summary>
+    /// <summary>The remaining time of the shaking in seconds. With a larger `decreaseFactor`, it passes
+    /// faster.</summary>
     public float shakeDuration, decreaseFactor = 1;
 
     /// <summary>The maximum distance from the original position, in metres.</summary>

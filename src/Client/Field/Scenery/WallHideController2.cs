@@ -13,8 +13,7 @@ public sealed class WallHideOption
 /// which that is the case. When the calls stop, the object becomes opaque again.</summary>
 public sealed class WallHideController2 : Component
 {
-    /// <summary>The tag of objects that can fade. Scenery is detected by its mesh, while characters also need a
-    /// collider.</summary>
+    /// <summary>The tag of objects that fade when they hide the hero from the camera.</summary>
     public const string Tag = Scenery.FadeTag;
 
     public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
@@ -43,8 +42,8 @@ public sealed class WallHideController2 : Component
     WallHideOption? wallHideOption;
     Material?[] opauqeMaterial = [], alphaMaterial = [];
 
-    // Water, lights and sparks attached to the object. They have no transparent materials, so they are hidden when the
-    // object is half faded.
+    // Water, lights and sparks attached to the object. They can't fade, so they are hidden when the object is half
+    // transparent.
     MeshRenderer[] attached = [];
     const float HalfGone = 0.5f;
 
@@ -136,7 +135,7 @@ public sealed class WallHideController2 : Component
             Enabled = false;
             return;
         }
-        // Set the opacity through the cache, so that a hit flash on the same renderer isn't overwritten.
+        // Hit flashes also change the properties of this renderer. The cache keeps both changes.
         var overrides = RendererCache.Get(currentRenderer)!;
         if (!m_bChangeShader)
         {

@@ -8,8 +8,7 @@ public enum SoundSetType
     REMOTE,
     RAID,
     DUAL,
-    /// <summary>Not a sound set: this column of the table contains "Y" if the model's `REMOTE` set is loaded at
-    /// startup.</summary>
+    /// <summary>Not a sound set, but a column of the same table.</summary>
     PRE_LOADED,
 }
 

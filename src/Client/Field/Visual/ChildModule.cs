@@ -17,7 +17,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         }
     }
 
-    // Keeps an attached prefab instance on the HUD above the pivot that it belongs to.
+    // Keeps a widget on the HUD above the pivot in the field to which it belongs.
     sealed class HUDXMOD(ChildModule mod, Transform followTo, Camera mainCamera, Camera uiCamera) : ILateUpdateModule
     {
         const float FarthestShown = 70;
@@ -26,8 +26,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         {
             if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
                 return false;
-            // Hide the instance together with the object that it follows. A hidden NPC is deactivated, but that doesn't
-            // affect the instance, whose parent is the HUD.
+            // Hide the instance while the object that it follows is hidden.
             var farthest = followTo.Object.ActiveInHierarchy ? FarthestShown : float.NegativeInfinity;
             mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, farthest);
             return true;

@@ -71,8 +71,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Requests the instance from the prefab manager. `place` positions the holder before `onCreated` is
-    /// called.</summary>
+    /// <summary>Gets the instance from the prefab manager. `place` then sets its position.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)

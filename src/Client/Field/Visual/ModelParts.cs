@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Searches the active parts of a model. Only the parts' own flags count, so this also works while a parent of
-/// the model is inactive.</summary>
+/// <summary>Searches the active parts of a model. This works even while a parent of the model is inactive.</summary>
 static class ModelParts
 {
     public static T? FirstActivePart<T>(this SceneObject model) where T : class

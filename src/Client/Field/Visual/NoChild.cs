@@ -34,7 +34,7 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
     {
         if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
         {
-            setEnd();   // a floating text destroys itself, so remove its holder too
+            setEnd();   // the instance no longer exists, so remove its holder too
             return false;
         }
         rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);

@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Overrides shader properties of one renderer without changing its shared materials. An effect locks each
-/// property that it writes. When the last lock is removed, the renderer uses the material's value again. No other code
-/// may write the renderer's property block. Use on the main thread only.</summary>
+/// <summary>Lets effects override shader properties of one renderer without changing its shared materials. No other
+/// code may write the renderer's property block.</summary>
 public sealed class RendererCache : Component
 {
     static readonly Stack<Dictionary<int, Vector4>> s_cachedColors = [];
@@ -14,7 +13,7 @@ public sealed class RendererCache : Component
     // One block is enough for all renderers, because each copies the values that it receives.
     static readonly PropertyBlock mpb = new();
 
-    // Values by property id. A dictionary that becomes empty is set to null and reused by another renderer.
+    // Values of shader properties, by property id. Null if there are none.
     Dictionary<int, Vector4>? colors, defaultColors;
     Dictionary<int, float>? floats, defaultFloats;
     Dictionary<int, int>? locks;

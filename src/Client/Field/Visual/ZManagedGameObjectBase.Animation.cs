@@ -114,8 +114,8 @@ public abstract partial class ZManagedGameObjectBase
     public virtual void SetAnimFloat(int key, float value, float damp) => SetAnimFloat(key, value, damp, 0);
     public virtual void SetAnimFloatDelay(int key, float value, float delay) => SetAnimFloat(key, value, 0, delay);
 
-    /// <summary>Sets a float parameter of the animator. After `delay` seconds, it changes from its previous target to
-    /// `value` over `damp` seconds.</summary>
+    /// <summary>Changes a float parameter of the animator, starting after `delay` seconds and taking `damp`
+    /// seconds.</summary>
     public virtual void SetAnimFloat(int key, float value, float damp, float delay)
     {
         if (disableAnimation)

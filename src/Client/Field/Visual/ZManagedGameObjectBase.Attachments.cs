@@ -22,9 +22,8 @@ public abstract partial class ZManagedGameObjectBase
 
     protected HashSet<IMGOModule>? modules;
 
-    /// <summary>Attaches an instance of the manager's prefab at a pivot. With `asChild`, it follows the pivot and is
-    /// only visible while there is a model. Otherwise it becomes a child of `root` and stays at the pivot's current
-    /// position.</summary>
+    /// <summary>Attaches an instance of the manager's prefab at a pivot. With `asChild`, it follows the pivot.
+    /// Otherwise it stays where the pivot is now.</summary>
     public IMGOInstance Insert3At(Transform? root, string? at, IBattlePrefabMgr mgr, bool asChild)
     {
         if (isEnd)

@@ -15,8 +15,8 @@ public abstract partial class ZManagedGameObjectBase
     // The running animations of shader properties, by shader name.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // Returns the context that ends a timed change of the object. Without `linkDuration` it is a new one, so that the
-    // change always runs to its end.
+    // Returns the context that limits a change of the object. Without `linkDuration`, it is a new one that never ends
+    // the change early.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
     /// <summary>Starts a change of scale from the current scale. Replaces one that is already running.</summary>
@@ -153,7 +153,7 @@ public abstract partial class ZManagedGameObjectBase
             var work = works[i];
             var goesOn = work.MoveNext();
             if (xshaders == null)
-                return false;   // the animation has ended its context, and this object with it
+                return false;   // the object has ended during its animation, so it needs no further updates
             if (goesOn)
                 continue;
             works.RemoveAt(i--);

@@ -142,8 +142,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
             TakeRootLayer(child);
     }
 
-    /// <summary>Registers a callback for when a model is added or removed. It also runs immediately if there is a
-    /// model. It must check `IsRealized` itself.</summary>
+    /// <summary>Registers a callback for when a model is added or removed. If there already is a model, also calls it
+    /// now.</summary>
     public void AddOnRealizedChanged(Action r)
     {
         (eventOnRelziedChanged ??= OPool.s_hAction.Get()).Add(r);

@@ -49,7 +49,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         SetHide(!realize);
     }
 
-    /// <summary>Takes over the scene objects of another visual unit, including its attachments.</summary>
+    /// <summary>Creates a visual unit from the scene objects and attachments of another one.</summary>
     public ZManagedUnitGameObject(int jobSeq, SceneObject model, IVLObjectMaanger? manager, HashSet<IMGOModule>? modules)
         : base(model, manager)
     {
@@ -71,8 +71,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    // Releases the parts that the builders hold. If their parent was never active, their own `OnDestroyed` isn't
-    // called, and the parts would stay in memory.
+    // Releases the parts that the builders hold. A builder whose parent was never active doesn't do this itself.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))

@@ -33,7 +33,7 @@ public static class Facebook
 
     public const int CHANNEL_CODE = 1;
 
-    /// <summary>Signs in to the social network for the SDK. The object survives scene changes.</summary>
+    /// <summary>The object that signs in to the social network. It survives scene changes.</summary>
     internal static HVFacebookObject? facebookObject;
 
     static Result Deprecated => new(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "deprecated at 1.1.0");

@@ -7,8 +7,8 @@ using Members = Dictionary<string, JsonElement>;
 
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
-/// <summary>One of the options offered to the player when linking a channel account: it may already belong to another
-/// player, or to none.</summary>
+/// <summary>A choice offered to the player when linking a channel account, such as loading the game that is already
+/// linked to it.</summary>
 public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
     string? ChannelID, string? Region)
 {

@@ -17,8 +17,8 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// <summary>Registers the callback. Also allows the device to rotate while a page that supports it is open, and
-    /// restores the game's orientation afterwards.</summary>
+    /// <summary>Registers the callback. If the page supports it, the screen can rotate while the page is
+    /// open.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {
@@ -32,7 +32,8 @@ public static class UIView
         });
 }
 
-/// <summary>Stores which pages may rotate, and the game's own orientation settings.</summary>
+/// <summary>Lets the publisher's pages rotate the screen, and restores the game's own orientation when they
+/// close.</summary>
 public sealed class UIViewRotation
 {
     static UIViewRotation? instance;

@@ -49,8 +49,7 @@ public static partial class VoiceTalk
 
     static readonly Kit voice = new("VoiceTalk", VERSION, Listen);
 
-    // Registers one handler for all voice chat events. It is never removed, because every event uses the same handler
-    // number.
+    // Registers the handler for all voice chat events.
     static void Listen() => voice.Call("setVoiceTalkListener", CallbackManager.AddHandler(Dispatch));
 
     public static bool SetVoiceTalkProfile(VoiceTalkProfile profile) => voice.Ask<bool>("setVoiceTalkProfile", Utils.ToJson(profile));

@@ -23,7 +23,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// <summary>The first location number for promotions in the game. They end before `UPPER`.</summary>
+    /// <summary>Promotions in the game have location numbers from `BASE` up to, but not including, `UPPER`.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");

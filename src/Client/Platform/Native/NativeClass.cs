@@ -56,8 +56,7 @@ public sealed class NativeClass
     }
 }
 
-/// <summary>Implemented by replacements of native classes that handle calls by name themselves, instead of having C#
-/// members with those names.</summary>
+/// <summary>A replacement of a native class that handles calls by name, without a C# method for each.</summary>
 public interface INativeCalls
 {
     object? Call(string method, ReadOnlySpan<object?> arguments);

@@ -33,8 +33,7 @@ static class LoginToken
         return $"{token}.{Base64Url.EncodeToString(key.SignData(Encoding.UTF8.GetBytes(about + token), HashAlgorithmName.SHA256))}";
     }
 
-    // The fingerprint of the game world's public key. Empty while no world is known; a token created then is valid
-    // nowhere.
+    // Returns a hash of the game world's public key, or an empty text while no world is known.
     static string FingerprintOfWorld()
     {
         if (Cert.connectCert.Length == 0)

@@ -48,8 +48,8 @@ sealed class PublisherCommonLog
     })!;
 }
 
-/// <summary>Simulates links that open the game and external rewards. On a desktop there are none, so it does
-/// nothing.</summary>
+/// <summary>The desktop version of the publisher's app events. It does nothing, because a desktop has no such
+/// events.</summary>
 sealed class PublisherAppEvents
 {
     public void hvg_appEvents_setDeepLinkDelegate(int handler) { }
@@ -58,7 +58,8 @@ sealed class PublisherAppEvents
 
 sealed class PublisherProfile
 {
-    const string Player = "";   // The key for the player's own tag. Characters' tags use the character id instead.
+    // The key under which the player's own tag is stored. The tag of a character is stored under the character's id.
+    const string Player = "";
 
     public readonly string VERSION = "1.0.0.4000";
 

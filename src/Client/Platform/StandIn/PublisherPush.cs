@@ -85,8 +85,7 @@ sealed class PublisherPush
         => PublisherSdk.Answer(handler,
             () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
-    /// <summary>Sets the push settings of several worlds. The list's member names are capitalized here, unlike in the
-    /// reply.</summary>
+    /// <summary>Sets the push settings of several worlds, given as a JSON list.</summary>
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
     {
         foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())

@@ -53,7 +53,7 @@ public static class PublisherSdk
         HalvernS.Internal.Kit.ForgetForms();
     }
 
-    /// <summary>Removes the registered classes, so that the game runs as on a device without the SDK.</summary>
+    /// <summary>Removes the simulated SDK, so that the game runs as on a device without one.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Remove()
     {

@@ -117,8 +117,7 @@ sealed class PublisherSession
         return Reply.Done;
     });
 
-    // One-time passwords. The simulated publisher only knows this device, so the password is checked against the one
-    // that was created here last.
+    // The one-time password that was issued last. The simulated publisher accepts no other.
 
     string? password;
     int wrongPasswords;

@@ -24,8 +24,8 @@ sealed class PublisherState
     /// <summary>The number of the last login. Each login has a higher number than the one before.</summary>
     public long lastLogin;
 
-    /// <summary>The key from which earlier versions made their permanent login token. It proves to a game server that a
-    /// player created by such a version belongs to this device.</summary>
+    /// <summary>The key behind the permanent login token of earlier versions. It proves that a player from that time
+    /// belongs to this device.</summary>
     public byte[]? deviceKey;
 
     /// <summary>The date on which the player accepted the terms.</summary>

@@ -4,9 +4,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Simulates voice rooms without recording or sending any sound. The server manages the members and their
-/// microphones; muting works only on this device. Only the player named by the scripted answer "talking" (see
-/// `Answers`) is shown as talking.</summary>
+/// <summary>Simulates voice rooms without recording or sending any sound.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";
@@ -64,7 +62,7 @@ sealed class PublisherVoice
         if (room != null && IsOnline)
             RC.voiceroom.leave(Session.vsession!, (_, _) => Forget());
         else
-            Forget();   // No room or no connection, so there is nothing to tell the server.
+            Forget();   // The player is in no room, or the server can't be reached.
     }
 
     void Forget()

@@ -37,8 +37,7 @@ public static class ServiceLog
             }
     }
 
-    /// <summary>Parses JSON that is part of a call, so that the log contains it as JSON rather than as a quoted
-    /// string.</summary>
+    /// <summary>Parses a JSON string, so that the log shows its values instead of one long quoted string.</summary>
     public static object? Json(string? json)
     {
         if (string.IsNullOrEmpty(json))

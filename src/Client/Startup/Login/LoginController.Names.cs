@@ -5,7 +5,7 @@ using Fields = Dictionary<string, object?>;
 // Asks for the name of a new hero and creates the hero.
 public partial class LoginController
 {
-    // The server's error code if this account has created a hero in this world in the meantime.
+    // The server's error code if the account already has a hero in this world.
     const string NameAgain = "1025";
 
     public void ShowUserNameLayer()
@@ -48,7 +48,7 @@ public partial class LoginController
     void AskToMake(string userName)
     {
         if (!UserNameInputPopupObject.Alive() || !UserNameInputPopupObject.ActiveSelf)
-            return;   // The name dialog is already closed, so this must be the reply to a second click.
+            return;   // Ignore the reply to a second click, which arrives after the dialog was closed.
         showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName,
             $"[ {userName} ]");
     }

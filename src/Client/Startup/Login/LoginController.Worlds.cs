@@ -7,8 +7,8 @@ public partial class LoginController
 {
     public void ShowWorldList() => PreLogin(null);
 
-    /// <summary>Loads the list of worlds. Without a login type, only opens the list, and reloads it if it is older than
-    /// `FreshFor` seconds.</summary>
+    /// <summary>Loads the list of worlds. Without a login type, shows the previous list again if it is recent
+    /// enough.</summary>
     public void PreLogin(string? l_type)
     {
         if (l_type == null && Clock.Now - dtPreLogin < TimeSpan.FromSeconds(FreshFor))

@@ -63,7 +63,8 @@ public partial class ServerScript
         });
     }
 
-    // Polls the length of the queue. If `settingWaitSec` is negative, the server sends the length by itself.
+    // Regularly updates the displayed length of the queue. If `settingWaitSec` is negative, the server sends it without
+    // being asked.
     IEnumerator getReadyUserCount(int settingWaitSec)
     {
         var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);
@@ -137,9 +138,7 @@ public partial class ServerScript
             });
     }
 
-    // Continues the login when the loading indicator isn't needed by another load any more. This is the case when it
-    // shows the text of the login again or is hidden. A hidden indicator doesn't count while the player is asked
-    // whether to reconnect.
+    // Waits until no other load needs the loading indicator, and then continues the login.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

@@ -9,7 +9,7 @@ public partial class ServerScript : Component
 {
     const float PatienceForNetwork = 5;
 
-    // Keep the fields of the developers' panel first, because scene files assign values by field order.
+    // Don't change the order of these fields: scene files assign values by it.
     public SceneObject? checkBoxUsePreviousID, checkBoxUseHVPID, channelOptionBtn, btns;
     public SceneObject? popup, popupConfirm, channelPopup, labelPlayerID, UIRoot, UILogin, ReadyUserObject;
     public Label? ReadyUserCountLabel, commitHashLebel;

@@ -7,7 +7,7 @@ public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// <summary>The number of the video, for screens with several.</summary>
+    /// <summary>Distinguishes the videos of a screen that has several.</summary>
     [State] public string Path = "";
 
     double since;

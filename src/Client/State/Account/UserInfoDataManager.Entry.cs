@@ -16,8 +16,7 @@ public partial class UserInfoDataManager
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    // Callbacks that run after entering the lobby or the guild's town; null if no request is running. Further clicks
-    // during a request only add their callback.
+    // Called when the player has entered the lobby or the guild's town. Null if no request is running.
     List<Action?>? lobbyWaiters, guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
@@ -78,8 +77,8 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
-        // Without a stage to stay in, a refusal by the server must end the session, or the player would be left with an
-        // empty screen.
+        // If there is no current stage, a refusal must end the session, because the player would be left with an empty
+        // screen.
         var isNowhere = NowStage() == null;
         List<Action?> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
@@ -224,7 +223,7 @@ public partial class UserInfoDataManager
         {
             var hasArrived = error == null && Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
             if (!hasArrived && tryEnterFiledStageIdx == target.STAGE_IDX)
-                tryEnterFiledStageIdx = 0;   // allow another attempt
+                tryEnterFiledStageIdx = 0;   // The entry has failed, so allow another attempt.
             MainDataManager.instance.OrNull()?.IsError(error);
             doAfter();
             if (error == null && reply.q_load)
@@ -286,7 +285,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    // --- Common steps of all arrivals
+    // --- Entering a stage
 
     static rk.Stage? FindStage(int stageIdx, string? complaint)
     {

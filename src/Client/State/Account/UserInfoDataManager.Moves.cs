@@ -78,8 +78,7 @@ public partial class UserInfoDataManager
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        // Remember the end of the effect only while a warp waits for the server's reply. At any other time, the effect
-        // belongs to an earlier warp.
+        // If no warp is waiting for the server's reply, the effect belongs to an earlier one.
         isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();

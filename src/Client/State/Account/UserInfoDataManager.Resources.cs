@@ -108,8 +108,7 @@ public partial class UserInfoDataManager
             PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
-    /// <summary>Returns a text that lists the resources at their cap, or an empty text if there are none. For the
-    /// tower, where resources can exceed their caps.</summary>
+    /// <summary>Returns a message that names the resources at their cap, or an empty text if there are none.</summary>
     public string getUserResourceMaxMsg()
         => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 

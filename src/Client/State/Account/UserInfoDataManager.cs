@@ -22,8 +22,7 @@ public partial class UserInfoDataManager : DataManager
     /// <summary>Returns the player's own profile, or null before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Loads the player's data. Loading counts as finished once the resources have arrived, even if the NPCs
-    /// are still missing.</summary>
+    /// <summary>Loads the player's data. The NPCs may arrive later than the rest.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);

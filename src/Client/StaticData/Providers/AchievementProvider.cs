@@ -88,16 +88,14 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     /// <summary>Returns all steps of the goals with these indexes.</summary>
     public List<rk.Achievement> getListByStringIdxes(string[] idx_list) => this.GetRowsIn("ACHIEVEMENT_IDX", idx_list);
 
-    /// <summary>Returns the first row of a category or sub-category. Some tabs have a different name than their
-    /// category, so their names are translated first.</summary>
+    /// <summary>Returns the first achievement of a category or sub-category. `name` is the title of its tab.</summary>
     public rk.Achievement? getSubCateAchievementBySubName(string name)
     {
         var category = name switch { "전투" => L.T("몬스터")!, "일반" => L.T("재화")!, "커뮤니티" => L.T("친구")!, _ => name };
         return GetOneRow("CATEGORY_NAME = ? OR SUB_CATEGORY_NAME = ? LIMIT 1", category, category);
     }
 
-    /// <summary>Returns the monster of a collection goal. The text after the second "_" in SUMMARY_KEY names the
-    /// monster's category.</summary>
+    /// <summary>Returns the monster that a collection goal is about, or null.</summary>
     public rk.StageMonster? GetMonster(rk.Achievement? a)
     {
         if (a == null)

@@ -2,9 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>The static data for battles. Short tables are loaded completely; jobs, skills, fields and effects when they
-/// are first used. Messages refer to most records by row number: assets and pivots count from 1, stats from
-/// 0.</summary>
+/// <summary>The static data for battles.</summary>
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;

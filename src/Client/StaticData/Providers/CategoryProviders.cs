@@ -49,7 +49,7 @@ public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>(
 
     public List<rk.ListSource> getInfoBySystemType(string systemType) => GetRows("SYSTEM_TYPE = ?", systemType);
 
-    /// <summary>Returns the sources with these numbers, or null if no numbers are given.</summary>
+    /// <summary>Returns the item sources with these keys, or null if no keys are given.</summary>
     public List<rk.ListSource>? getListBySeqs(int[]? l) => l is { Length: > 0 } ? this.GetRowsIn("SEQ", l) : null;
 }
 

@@ -23,7 +23,7 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
 
-    /// <summary>Returns one collection for each sub-category.</summary>
+    /// <summary>Returns one collection from each sub-category of the category.</summary>
     public List<rk.Collection> getSubCateCollectionList(int category_idx)
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",

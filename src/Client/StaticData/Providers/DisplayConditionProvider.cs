@@ -36,7 +36,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public rk.DisplayCondition? getInfo(string? systemType, int systemKey)
         => string.IsNullOrEmpty(systemType) ? null : Find(systemType, systemKey)?[^1];
 
-    /// <summary>Returns the last row whose condition is met, or else the first row.</summary>
+    /// <summary>Returns the last condition that the player meets, or else the first condition.</summary>
     public rk.DisplayCondition? getInfoTrue(string? systemType, int systemKey)
         => Find(systemType, systemKey) is { } rows ? rows.Skip(1).LastOrDefault(row => row.IS_OPEN, rows[0]) : null;
 
@@ -106,8 +106,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     /// <summary>Whether the player may enter the stage. If not, shows the reason, unless `noToast` is set.</summary>
     public bool CheckStage(int stage_idx, bool noToast) => !TellIfLocked(getInfo("MAP", stage_idx), noToast);
 
-    /// <summary>Tells the player that a feature is locked. Returns false if it is open, or if it has no message for
-    /// that.</summary>
+    /// <summary>Shows why a feature is locked. Returns false if it is open, or if there is no text to show.</summary>
     internal static bool TellIfLocked(rk.DisplayCondition? dc, bool noToast = false)
     {
         if (dc is not { IS_OPEN: false } || dc.LOCKED_STRING_DP is not { Length: > 0 } text)

@@ -5,7 +5,7 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
 {
     public override string RESOURCE_NAME => "GUILD_CASTLE";
 
-    /// <summary>Sorts the whole list by camp, and returns the first castle.</summary>
+    /// <summary>Returns the castle of the first camp. Also sorts the list by camp.</summary>
     public rk.GuildCastle? getFirstInfo()
     {
         list = [.. list.OrderBy(row => row.CAMP)];

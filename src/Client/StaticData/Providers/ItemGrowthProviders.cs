@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Provides the success rates of item enhancement.</summary>
 public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(row => row.RATE_IDX)
 {
-    /// <summary>The rates by item type, grade and step.</summary>
+    /// <summary>The success rates by item type, grade and enhancement level.</summary>
     public readonly Dictionary<string, Dictionary<string, Dictionary<int, rk.BuildupRate>>> build_up_rate = [];
 
     public override string RESOURCE_NAME => "BUILDUP_RATE";

@@ -12,8 +12,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     /// <summary>Compares items by their grade code. The codes are in alphabetical order.</summary>
     public static readonly IComparer<rk.Item> GradeComparer = new ItemGradeComparer();
 
-    /// <summary>The pet and mount that replace those of other players when the player has chosen to hide
-    /// them.</summary>
+    /// <summary>If the player hides the pets and mounts of others, these are shown instead.</summary>
     public static int DEFAULT_PET, DEFAULT_RIDE;
 
     static readonly rk.UserItem empty2 = new();

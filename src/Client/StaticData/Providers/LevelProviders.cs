@@ -47,8 +47,8 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     /// <summary>Returns the total experience needed to reach the level.</summary>
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
-    /// <summary>Calculates the level and remaining experience after adding `amount` at the start of level `lv`. The
-    /// result is limited to the maximum item level.</summary>
+    /// <summary>Adds experience to an item that has just reached level `lv`, and returns its new level and remaining
+    /// experience.</summary>
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);
@@ -67,7 +67,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 /// <summary>Provides the stats and bonuses that levels grant. Don't modify the returned lists.</summary>
 public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
 {
-    // The keys are texts such as "TYPE_KEY_LEVEL", because some callers already have them in this form.
+    // The rows by keys of the form "TYPE_KEY_LEVEL" and "TYPE_LEVEL".
     readonly Dictionary<string, List<rk.LevelSt>> type_key_lv_dic = [], type_lv_dic = [];
     readonly Dictionary<string, List<rk.LevelStatGroup>> type_key_lv_list_dic = [];
 

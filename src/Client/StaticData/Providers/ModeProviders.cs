@@ -147,8 +147,7 @@ public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
 /// <summary>Helpers for the selection lists of game modes, which show one row per type.</summary>
 static class Modes
 {
-    /// <summary>Returns one row per type: the one that opens at the lowest level. Keeps the order of the
-    /// types.</summary>
+    /// <summary>Returns one row of each type: the one that opens at the lowest level.</summary>
     public static OrderedDictionary<string, T> ByType<T>(List<T> rows, Func<T, string?> type, Func<T, int> openLevel)
         => new(rows.GroupBy(row => type(row) ?? "").Select(same => KeyValuePair.Create(same.Key, same.MinBy(openLevel)!)));
 

@@ -63,7 +63,7 @@ public partial class AreaProvider : DataProvider<rk.Area>
     public List<rk.Stage> getStageListInArea(int area_idx)
         => [.. getLocationList(area_idx).SelectMany(row => getStageListInLocation(row.LOCATION_IDX))];
 
-    /// <summary>Returns the map button of a stage. A stage variant uses the button of its base stage.</summary>
+    /// <summary>Returns the map button for a stage or its base stage.</summary>
     public rk.Area? getAreaByStageIdx(int location_idx, int stage_idx, int base_stage_idx)
     {
         var (stage, baseStage) =

@@ -24,7 +24,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getNowNpcCondition(int stage_idx, int npc_idx, bool check_lv)
         => getAvailNpcCondition(GetRows("STAGE_IDX = ? AND NPC_IDX = ?", stage_idx, npc_idx), check_lv, false);
 
-    /// <summary>Returns the row that currently applies to an NPC in the current stage.</summary>
+    /// <summary>Returns the NPC's row for the current stage whose conditions the player meets.</summary>
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
     /// <summary>Returns the row that currently applies to each NPC of a stage, or null for NPCs that are currently
@@ -32,7 +32,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
         => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
-    /// <summary>Returns the row that currently applies to each of these NPCs in the current stage. Ignores the hero's
+    /// <summary>Returns the row that currently applies to each of these NPCs in the current stage, for any hero
     /// level.</summary>
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
         => npc_list.Count == 0
@@ -43,8 +43,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>Returns the last row that applies. With `checkFirstCond`, returns the one with the lowest SEQ instead,
-    /// which may be a default row.</summary>
+    /// <summary>Returns the last row that applies or, with `checkFirstCond`, the one with the lowest SEQ.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);
@@ -81,8 +80,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     static bool IsMet(rk.NpcCondition row, rk.UserQuest progress, int requiredLevel, int heroLevel)
         => requiredLevel <= heroLevel && (row.QUEST_STATUS == "ALL" || row.QUEST_STATUS == progress.CHECK_QUEST_STATUS);
 
-    /// <summary>Returns the rows whose conditions are met. If one of them depends on a quest, it replaces an earlier
-    /// row for the same stage.</summary>
+    /// <summary>Returns the rows that currently apply. A row that depends on a quest replaces the previous one for the
+    /// same stage.</summary>
     public List<rk.NpcCondition> getAvailNpcConditionList(List<rk.NpcCondition> rows, bool check_lv)
     {
         var level = HeroLevel(check_lv);

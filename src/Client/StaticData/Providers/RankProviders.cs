@@ -3,8 +3,7 @@ namespace Larkfield;
 /// <summary>Provides the tiers of the rankings. The rows of each ranking must be adjacent.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
-    // The lowest rank or value that belongs to each tier, by RANK_IDX. The highest is in the tier's own column
-    // RANK_VALUE1.
+    // The lower limit of each tier, by RANK_IDX. The upper limit is in the column RANK_VALUE1.
     readonly Dictionary<int, int> MinValueDic = [];
 
     public override string RESOURCE_NAME => "RANK";

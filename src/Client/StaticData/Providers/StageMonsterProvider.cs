@@ -64,8 +64,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     string? SpawnsIn(int stage_idx)
         => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
 
-    /// <summary>Returns one spawn per monster and quest step, with its monster loaded. `withBase` includes the variants
-    /// of the stage.</summary>
+    /// <summary>Returns the monsters of a stage without duplicates, as one spawn for each monster and quest step.
+    /// `withBase` includes the variants of the stage.</summary>
     public HashSet<rk.StageMonster> getStageMonsterNoDuplicateByStageIdx(int stage_idx, bool withBase)
     {
         var stages = withBase

@@ -6,8 +6,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 
-    // Sets of stage types: those that the hero can't reach on foot, those where the hero automatically pursues
-    // monsters, and the first set plus the guild realm battle.
+    // Sets of stage types with special rules for routes or automatic fights.
     static readonly HashSet<string?> worldMapTypeFilter =
         ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
             "RVR", "GUILD_TOWN"];
@@ -56,7 +55,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public Dictionary<int, rk.Stage> getInifniteStageList(string[] ids)
         => this.GetRowsIn("STAGE_IDX", ids).IndexBy(row => row.STAGE_IDX);
 
-    // The realm war has one stage per level range, so sort them by level.
+    // The stages of the realm war, lowest level first.
 
     public List<rk.Stage> getRVRStageOrderList() => [.. getListByType("RVR").OrderBy(stage => stage.RECOMMENDED_LEVEL)];
 

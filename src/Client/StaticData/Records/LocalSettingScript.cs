@@ -4,7 +4,7 @@ namespace Larkfield;
 /// degrees.</summary>
 public partial class LocalSettingScript
 {
-    /// <summary>The loaded asset.</summary>
+    /// <summary>The values from the asset. Null until it is loaded.</summary>
     public static LocalSettingScript? s_settings;
     /// <summary>The animator hashes of the states in `AnimStateHideWeapons`.</summary>
     public static HashSet<int>? hideWeaponStates;

@@ -68,8 +68,8 @@ public partial class Reward
 
     public string? NPC_REWARD_TITLE => RewardedNpc is { } npc ? Texts.Fill("{0} 친밀도", npc.NPC_NAME) : REWARD_TYPE;
 
-    /// <summary>The amount after applying the reward's formula or, for a match, the points won. These are only
-    /// calculated once, because the calculation changes the player's win streak.</summary>
+    /// <summary>The amount that the player receives, including bonuses. Match points are calculated only once, because
+    /// calculating them changes the player's win streak.</summary>
     public int CALC_REWARD_VALUE => REWARD_TYPE switch
     {
         "GUILDWAR_POINT" => point ??= MainDataProvider.getRewardProvider()?.getGuildWarPoint(this) ?? 0,

@@ -16,7 +16,7 @@ public class ColorMapper : PropertyMapper
     public ConditionColor[]? ConditionColors;
     Dictionary<string, Vector4>? color_dic;
 
-    /// <summary>Returns the colour for a value. If several rows match, the last one counts.</summary>
+    /// <summary>Returns the colour for a value, or `DefaultColor` if none is defined for it.</summary>
     public Vector4 getColor(string v)
     {
         if (color_dic == null)
@@ -74,8 +74,8 @@ public class GradientMapper : PropertyMapper
     }
 }
 
-/// <summary>Shows the value after the number of entries that a data manager has, for example "3/10" with the format
-/// "/{0}".</summary>
+/// <summary>Shows a count and its maximum, such as "3/10". The count is the number of entries in a data
+/// manager.</summary>
 public class CountPropertyMapper : PropertyMapper
 {
     public string dataManagerName = "";

@@ -57,7 +57,7 @@ public class DataMapper : Component
         last_data = record;
     }
 
-    /// <summary>Unsubscribes from the record, because it exists longer than the layouts that show it.</summary>
+    /// <summary>Unsubscribes from the shown record, because the record may outlive this object.</summary>
     protected override void OnDestroyed()
     {
         if ((last_data as HaveMapperUpdate)?.MapperUpdate is { } hook && hook == reload)
@@ -86,8 +86,7 @@ public class DataMapper : Component
     public void setClass(string name) => class_name = name;
     public string getClass() => class_name;
 
-    /// <summary>Adds a listener for new data. After each event, every listener can call `getDataChanged`
-    /// once.</summary>
+    /// <summary>Adds a listener that is called when the data has changed.</summary>
     public void addEvent(EventManager.VoidDelegate func)
     {
         onDataChanged += func;
@@ -109,8 +108,7 @@ public class DataMapper : Component
         onDataChanged.Raise();
     }
 
-    /// <summary>Whether there is new data. Returns true once for each listener, so that listeners that were inactive
-    /// also notice the change.</summary>
+    /// <summary>Whether there is new data. Stays true until each listener has asked once.</summary>
     public bool getDataChanged()
     {
         var changed = is_data_changed;
@@ -144,7 +142,7 @@ public class DataMapper : Component
 
     public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
     {
-        // don't use `Alive()`: it would skip destroyed mappers, but `setFieldValue` handles these itself
+        // `setFieldValue` handles destroyed mappers itself, so only check for null.
         if (!ReferenceEquals(pm, null))
             pm.setFieldValue(v ?? "");
     }

@@ -27,8 +27,7 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    // Checks after each load whether the feature is available, because another hero may lead now. A change of the
-    // leading hero takes effect when the field is loaded again.
+    // The new leading hero may not have unlocked the feature, so check this after each load.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

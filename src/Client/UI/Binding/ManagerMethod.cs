@@ -34,7 +34,6 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
         return false;
     }
 
-    /// <summary>The class of the records that the method returns: the class called `named`, or the manager's default if
-    /// that is empty.</summary>
+    /// <summary>Returns the record class with this name, or the manager's default class if the name is empty.</summary>
     public Type? ElementType(string named) => named.Length == 0 ? Manager.getDataType() : VLReflection.getTypeByCName(named);
 }

@@ -66,8 +66,7 @@ public class DataMapperSetter : ManagerSetter
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Shows the data, then updates the layout of the surrounding tables, because the height of rows may have
-    /// changed.</summary>
+    /// <summary>Shows the data, then updates the layout of the tables around it.</summary>
     public void setDataBeforeReposition()
     {
         setData();
@@ -89,7 +88,7 @@ public class LabelSetter : ManagerSetter
 {
     const string Thousands = "{0:#,0}";
 
-    /// <summary>The label's text, in which "{0}" stands for the result.</summary>
+    /// <summary>The format of the label's text. "{0}" is replaced by the method's result.</summary>
     public string Format = "";
 
     private protected override void Show(ManagerMethod method, object? result)

@@ -24,8 +24,8 @@ public partial class PropertyMapper : Component
     /// restores the image's original size. Textures only support "snap".</summary>
     public string option = "";
 
-    /// <summary>If the value is a dictionary, these select the entry to show. `dataDictionaryKey` is tried first. If
-    /// the dictionary doesn't contain it, `dictionaryKey` is converted to a number with the table GUID.</summary>
+    /// <summary>If the value is a dictionary, the key of the entry to show. `dictionaryKey` is only used if there is no
+    /// entry for `dataDictionaryKey`.</summary>
     public string dictionaryKey = "", dataDictionaryKey = "";
     public string property_name = "", property_name2 = "", sub_field_name = "";
 
@@ -70,7 +70,7 @@ public partial class PropertyMapper : Component
     public static Member? GetReflectGet(Type ty, string name)
         => MemberTable.Of(ty).Find(name) is { CanRead: true } member ? member : null;
 
-    // Returns the field called `property_name`, or else the property called `property_name2`.
+    // Finds the member to show: the field `property_name`, or else the property `property_name2`.
     Member? FindMember(Type type)
         => property_name.Length > 0 && GetReflectGet(type, property_name) is { IsField: true } field ? field
             : property_name2.Length > 0 && GetReflectGet(type, property_name2) is { IsField: false } property ? property : null;

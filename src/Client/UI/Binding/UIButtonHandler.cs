@@ -20,7 +20,7 @@ public class UIButtonHandler : Control
 
     bool isHeld;
 
-    /// <summary>Whether a tap is being handled. False while code calls the handler itself.</summary>
+    /// <summary>Whether the handler is being called because of a tap, and not by other code.</summary>
     internal static bool IsTouched { get; private set; }
 
     public void OnClick()

@@ -77,7 +77,7 @@ public sealed class BattleContent
         derivedStats = Rows<rk.FormulaDef>("FORMULA_DEF");
         heroStats = ByKey(source.Cells("HERO_STAT").Select(ReadHeroStat), row => row.HERO_IDX, row => row);
         Stat = new(Names);
-        // must be loaded first: `RowReader` stores these rows in `Names.Looks`, to which the tables below refer
+        // Load these rows first, because the tables below refer to them.
         Rows<LookRow>("S_LOOK");
         Rules = ByKey(Rows<RuleRow>("S_RULE"), row => row.NAME, row => row.FORMULA!);
         Settings = ByKey(source.Cells("SETTING"), row => row["SETTING_KEY"], row => row["SETTING_VALUE"]);

@@ -74,8 +74,7 @@ public sealed class Formula
         return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
     }
 
-    // A variable in the expression. An evaluation passes only the finder delegate to it, so the scope is passed as the
-    // delegate's target.
+    // A variable of the formula. The delegate `finder` carries the current scope as its target.
     sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
     {
         public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);

@@ -92,7 +92,7 @@ public sealed class BuffRow
     public int[] OFFERS = [];
     public LookRow? LOOK;
 
-    /// <summary>The row of BUFF. It contains the stat, and the default amount and duration.</summary>
+    /// <summary>The buff's row in the table BUFF.</summary>
     public rk.Buff Shown { get; set; } = new();
     public StatId? Stat { get; set; }
 }

@@ -9,11 +9,10 @@ public static class SkillPreviews
     // Milliseconds to continue recording after the skill has ended, so that projectiles arrive and buffs are visible.
     const int Tail = 1200;
 
-    // Distance in metres to the invisible target. It is short, so that the whole skill fits on the screen.
+    // Distance in metres to the point at which the hero aims. It is short, so that the whole skill fits on the screen.
     const float Distance = 3.5f;
 
-    // Codes of the messages to record: animations, effects, projectiles with their moves, and sounds. The hero screen
-    // shows a single unit without a HUD, so it can't use the others.
+    // Codes of the messages that a skill preview can show.
     static readonly HashSet<byte> Recorded = [65, 22, 23, 24, 35, 36, 37, 38, 80, 83, 90, 79, 138, 81, 6, 8, 17, 116];
 
     public static byte[] Record(BattleContent content, int heroIdx, int skillIdx)

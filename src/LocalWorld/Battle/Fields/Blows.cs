@@ -103,7 +103,7 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        // a projectile is launched only once; its repetitions take place where it has landed
+        // a projectile that has already landed isn't launched again
         if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)
             Land(blow);
         else
@@ -119,8 +119,7 @@ sealed partial class Blows(Field field)
         blow.Phase = Phase.Over;
     }
 
-    // Sets the centre of the act's area. It stays fixed if the area was marked in advance or is at the target;
-    // otherwise it moves with the caster.
+    // Sets the centre of the attack's area. An area around the caster moves with him, unless it was marked in advance.
     void Place(Blow blow)
     {
         if (blow.IsPlaced)
@@ -182,8 +181,7 @@ sealed partial class Blows(Field field)
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    // Whether the act can affect the unit. A hero who currently can't be hurt (while loading, in a safe zone or in
-    // flight) can't hurt others either, not even through a buff.
+    // Whether the act can affect the unit. A hero who currently can't be hurt can't hurt enemies either.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;
@@ -209,7 +207,8 @@ sealed partial class Blows(Field field)
 
     static bool IsToLand(Blow blow) => blow.Phase == Phase.Waiting || blow is { Phase: Phase.Flying, Act.FLIGHT: Flight.Mortar };
 
-    // Whether the unit is in the act's area. For a monster any part of its body counts, for a hero only its centre.
+    // Whether the attack's area contains the unit. For a monster any part of its body counts, for a hero only its
+    // centre.
     static bool IsInShape(Blow blow, Unit unit) => Covers(blow, unit.Position, unit is HeroUnit ? 0 : unit.Radius);
 
     static bool Covers(Blow blow, Vector3 place, float radius)

@@ -64,9 +64,8 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// <summary>Plays the sound of a look and shows its effect for TIME milliseconds, on the unit `on` or at `point`
-    /// for a ground effect. A text is visible only to the unit's own player. Returns the id of the effect, or 0 if
-    /// there is none.</summary>
+    /// <summary>Plays the sound and visual effect of a skill or hit. Returns the id of the visual effect, or 0 if it
+    /// has none.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)
@@ -75,7 +74,8 @@ sealed class Effects(Field field)
             // The caster is the source, and not the unit that is hit: clients play only their own hero's sounds at full
             // volume.
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
-        var isOnNobody = field.IsPreview && on != caster;   // a preview has no visible victim to attach the effect to
+        // a skill preview has no visible target to which the effect could be attached
+        var isOnNobody = field.IsPreview && on != caster;
         if (look.PRESETS.Length > 0 && !isOnNobody)
         {
             var presets = Begin(on, look.TIME);

@@ -35,11 +35,11 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     /// <summary>The stage that the hero enters next; 0 for the lobby or for none.</summary>
     public int ToStage { get; init; }
 
-    /// <summary>For a hero who moves to another stage: the spot at which he arrives there. For an NPC in a quest scene
-    /// that has reached its destination: the NPC's key.</summary>
+    /// <summary>The spot at which a hero arrives in the next stage, or the key of an NPC that has reached its
+    /// destination.</summary>
     public string? Name { get; init; }
 
-    /// <summary>The id of the field for the next stage. All heroes who finished this stage together enter the same
+    /// <summary>The id of the field that the hero enters next. All who finished the stage together enter the same
     /// one.</summary>
     public uint ToServer { get; init; }
 

@@ -16,8 +16,7 @@ public sealed class Field
     uint nextId;
     bool hasGaps, areFightsHeld;
 
-    /// <summary>Creates a field. With `isPreview` it only records the effects of a skill, and its ids start at
-    /// 1.</summary>
+    /// <summary>Creates a field. With `isPreview`, it is only used to record the effects of a skill.</summary>
     public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
     {
         Content = content;
@@ -85,8 +84,7 @@ public sealed class Field
         return hero;
     }
 
-    /// <summary>Removes the hero of a player who has left the field, even if the player's client hasn't been told
-    /// yet.</summary>
+    /// <summary>Removes the hero of a player who has left the field.</summary>
     public void Leave(long userSeq)
     {
         if (heroes.Find(hero => hero.Sheet.UserSeq == userSeq) is { } hero)
@@ -108,8 +106,8 @@ public sealed class Field
         return spot;
     }
 
-    /// <summary>Removes a hero whose player has left. If the stage's rules prevent escaping from a fight by closing the
-    /// game, the hero stays while `IsHeld` is true.</summary>
+    /// <summary>Removes a hero whose player has left. Some stages keep him until his fight is over, so that nobody can
+    /// escape by closing the game.</summary>
     public void Leave(HeroUnit hero)
     {
         if (!heroes.Contains(hero))

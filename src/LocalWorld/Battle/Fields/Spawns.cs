@@ -158,8 +158,8 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>Whether this is a quest monster, and all heroes on that quest are currently watching a cutscene. The
-    /// monster then waits for them.</summary>
+    /// <summary>Whether the monster belongs to a quest, and all heroes on that quest are currently watching a
+    /// cutscene.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")

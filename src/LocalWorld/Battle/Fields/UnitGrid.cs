@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// step.</summary>
 sealed class UnitGrid
 {
-    const int Side = 64;   // cells per side; in larger fields, positions that are far apart share a cell
+    const int Side = 64;   // cells per side of the grid
     const float Cell = 6;
 
     // Additional search radius in metres, for large units and for units that have moved since the start of the step.

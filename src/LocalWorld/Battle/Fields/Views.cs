@@ -9,7 +9,7 @@ sealed class Views(Field field)
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenUpdates = 5;
 
-    // Limits the client's display delay to one step. By default it can grow to 200 ms and never shrinks again.
+    // Makes the client show messages after at most one step. Otherwise, its delay can grow to 200 ms and stay there.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];
@@ -93,8 +93,8 @@ sealed class Views(Field field)
         viewer.Seen.Add(unit);
         unit.Watchers.Add(viewer);
         unit.Introduce(viewer);
-        // The client has ignored earlier messages that this unit is a target, because it didn't know the unit. Send
-        // them again.
+        // Until now, the client didn't know this unit and has ignored which units target it. So send these targets
+        // again.
         if (unit.TargetedBy > 0)
             foreach (var other in viewer.Seen)
                 if (other.Target == unit)

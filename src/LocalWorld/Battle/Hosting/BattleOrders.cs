@@ -16,8 +16,8 @@ public sealed class BattleState : PlayerState
     /// <summary>The town or open field where the main hero was last; 0 if there is none yet.</summary>
     public int LastOpenField;
 
-    /// <summary>Whether the player has changed heroes and is about to move to `LastOpenField`, where the new hero was
-    /// last. This can be the current stage.</summary>
+    /// <summary>Whether the player has changed heroes and must now move to `LastOpenField`, where the new hero was
+    /// last.</summary>
     public bool IsOnWayBack;
 
     /// <summary>Whether the player has signed in and not yet entered a field.</summary>
@@ -87,8 +87,8 @@ public static class BattleOrders
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
-    /// <summary>Whether the dungeon or match that the player has entered is still running. A player who restarts the
-    /// program returns to it, so a sign-in must not end anything that belongs to it.</summary>
+    /// <summary>Whether the player's dungeon or match is still running. If so, the player returns to it after signing
+    /// in again.</summary>
     internal static bool HasRunningFight(this Player player)
         => player.Tx.World.Places.Find(player.Stage) is { } stage && Gates.HasOwnDoor(stage)
             && player.Tx.World.Battles is var battles && battles.IsUndecided(battles.ServerOf(player.UserSeq));
@@ -202,7 +202,8 @@ public static class BattleOrders
     [OnDeed]
     static void LeaveField(Player player, SignedOut deed) => LeaveField(player);
 
-    // The player's previous client may have disappeared without signing out.
+    // Removes the player's hero from his last field, because the previous client may have disappeared without signing
+    // out.
     [OnDeed]
     static void LeaveOldField(Player player, SignedIn deed)
     {

@@ -4,13 +4,13 @@ namespace Larkfield.LocalWorld.Battle;
 // companions. Their kills and other events aren't saved, except those about field bosses.
 public sealed partial class BattleServer
 {
-    /// <summary>Returns the channels with at least one real player, and the number of companions in each.</summary>
+    /// <summary>Returns the channels that contain real players, and the number of companions in each.</summary>
     internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
 
-    /// <summary>Returns whether a field has any real players, and how many heroes of a camp have a ticket for it.
-    /// Heroes on their way count too, because several companions may set off at once.</summary>
+    /// <summary>Returns whether a field has any real players, and how many heroes of a camp are in it or on their way
+    /// to it.</summary>
     internal (bool HasPeople, int Heroes) CrowdOf(uint server, uint camp) => Inspect(() => fields.TryGetValue(server, out var running)
         ? (running.Players.Count > 0, tickets.Values.Count(ticket => (ticket.ServerId, ticket.Camp) == (server, camp)))
         : (false, 0));

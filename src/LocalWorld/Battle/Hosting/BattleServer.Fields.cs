@@ -17,7 +17,8 @@ public sealed partial class BattleServer
         public readonly List<Presence> Players = [], Companions = [];
         public int EmptySteps;
 
-        /// <summary>The id of the next stage's field, to which the winners move; 0 until somebody has won.</summary>
+        /// <summary>The id of the next field, to which the winners of this one move. 0 until somebody has
+        /// won.</summary>
         public uint Next;
     }
 
@@ -36,7 +37,7 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // Functions that create fields, by field id. A field with a ticket is only created when it is first needed.
+    // Functions that create the fields that nobody has entered yet, by field id.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
@@ -106,8 +107,7 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            // Register the field again: in the meantime, a field with the same id may have ended, which also ended the
-            // registration.
+            // Register the id again, because its registration is removed when an earlier field with the same id ends.
             world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
@@ -124,7 +124,7 @@ public sealed partial class BattleServer
     // Whether any player has a ticket for the field. Includes new tickets that are still queued in the inbox.
     bool IsAwaited(uint serverId) => tickets.Any(ticket => ticket.Value.ServerId == serverId);
 
-    // Cancels a field that was never created, if nobody has a ticket for it any more.
+    // Cancels the creation of a field if no player has a ticket for it any more.
     void CancelIfUnneeded(uint serverId)
     {
         if (announced.ContainsKey(serverId) && !IsAwaited(serverId))
@@ -152,7 +152,8 @@ public sealed partial class BattleServer
         inbox.Enqueue(() =>
         {
             if (players.GetValueOrDefault(userSeq) is { In: null } away)
-                away.Hero = null;   // Forget the old hero, so that it returns with full health at the start.
+                // The player isn't in the field. He gets a new hero with full health when he returns.
+                away.Hero = null;
         });
         Order(userSeq, hero => hero.Revive(atStart));
     }
@@ -172,7 +173,7 @@ public sealed partial class BattleServer
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
-            // Remove the mark again, because the hero may have died while this action was queued.
+            // The hero may have died since this action was queued.
             dead.TryRemove(userSeq, out _);
             if (!players.Remove(userSeq, out var player))
                 return;
@@ -347,7 +348,7 @@ public sealed partial class BattleServer
         {
             var viewer = player.Hero!.Viewer!;
             if (viewer.IsClosed)
-                // The hero has left the match. Empty steps tell its client that the connection is still alive.
+                // The hero has left the match, but his client must still see that the connection is alive.
                 viewer.EndStep();
             player.Connection!.EndStep(viewer.Packet);
         }

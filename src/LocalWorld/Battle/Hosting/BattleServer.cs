@@ -24,8 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
 
-    // Starts at a random number. Some ids are saved, and after a restart they must not match another player's new
-    // field.
+    // Begins at a random number, so that an id saved before a restart doesn't match a new field.
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
 

@@ -11,8 +11,7 @@ sealed class Allies(Field field)
 
     readonly List<HeroUnit> heroes = [];
 
-    /// <summary>Adds the prologue's heroes except for the player's own, one at each spot in the column ALLIES. Later
-    /// calls do nothing.</summary>
+    /// <summary>Adds the prologue's other heroes, who fight beside the player's own.</summary>
     public void Join(HeroUnit player)
     {
         if (heroes.Count > 0)

@@ -62,8 +62,8 @@ sealed class PoleRules : TeamRules
             }
     }
 
-    /// <summary>Sends each hero to a different pole first, so that the team spreads out, and then to the nearest pole
-    /// that its camp doesn't hold. If the camp holds all poles, the hero returns to its first one.</summary>
+    /// <summary>Sends the hero to the next pole to capture. Each hero starts with a different one, so that the team
+    /// spreads out.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || poles.Count == 0)
@@ -115,8 +115,7 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lowers a pole's capture gauge, because the holder's heroes are back or nobody is near. First tells the clients
-    // about the capture again, because they lower the displayed gauge only during a capture.
+    // Lowers a pole's capture gauge, because nobody is capturing the pole any more.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -6,8 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// stay.</summary>
 sealed class RealmRules : TeamRules
 {
-    // Milliseconds between two score reports, from the end of the match until the boss appears, for which the boss
-    // stays, and from its end until the last report.
+    // Intervals and delays in milliseconds.
     const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000, LastReportAfter = 8000;
 
     readonly Spawns.Spawn? boss;
@@ -16,7 +15,7 @@ sealed class RealmRules : TeamRules
 
     public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
 
-    /// <summary>False, because one guild may arrive late while the other already fights the monsters.</summary>
+    /// <summary>The battle must not end when one side is empty, because a guild may arrive late.</summary>
     protected override bool EndsWhenDeserted => false;
 
     protected override long BeginsAt => Field.Stage.Row.HOLD_ON_MAX * 1000L;
@@ -39,7 +38,7 @@ sealed class RealmRules : TeamRules
         if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
         {
             isReported = true;
-            // The last report closes all popups of the remaining players, including the boss ranking.
+            // This report tells the clients to close the popups of the battle.
             Report(isLast: true);
         }
         if (!IsOver || isClosed)

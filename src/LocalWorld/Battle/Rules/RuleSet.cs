@@ -15,7 +15,7 @@ public abstract class RuleSet(Field field)
 
     readonly Dictionary<string, MonsterUnit> doors = [];
 
-    // The heroes who were present when the stage was decided. Each gets the result once, even after leaving the field.
+    // The heroes who were present when the fight was decided. Each gets the result, even after leaving the field.
     readonly List<HeroUnit> fighters = [];
     long decidedAt = -1;
 
@@ -72,7 +72,7 @@ public abstract class RuleSet(Field field)
         fighters.AddRange(Deserters);
     }
 
-    /// <summary>Heroes who get the result even though they have left the field.</summary>
+    /// <summary>Heroes who take part in the result although they have left the field.</summary>
     protected virtual IEnumerable<HeroUnit> Deserters => [];
 
     /// <summary>Returns the stage's result for a hero.</summary>
@@ -140,7 +140,7 @@ public abstract class RuleSet(Field field)
     /// between players.</summary>
     protected internal virtual bool AllowsPeace => true;
 
-    /// <summary>Whether enemies ignore a hero whose client reports a safe zone or a cut scene.</summary>
+    /// <summary>Whether enemies ignore this hero in safe zones and cut scenes.</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
 
     /// <summary>Whether the hero of a player who leaves stays in the field while it is in a fight (`IsHeld`).</summary>
@@ -152,14 +152,12 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether the stage is a match, which only starts when its players have arrived.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// <summary>Whether a match starts with missing players, after HOLD_ON_MAX seconds. If clients are still loading,
-    /// at least one player must be ready, or only heroes controlled by the server would fight.</summary>
+    /// <summary>Whether the match can start without the missing players.</summary>
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
-    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. GATES has the format
-    /// "step:spot:width:depth", optionally followed by ":monster" for a visible door. A gate is placed across the
-    /// direction of its spot.</summary>
+    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. Each entry of GATES is
+    /// "step:spot:width:depth", with ":monster" at its end for a visible door.</summary>
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')

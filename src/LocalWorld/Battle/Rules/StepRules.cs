@@ -151,8 +151,7 @@ sealed class StepRules : RuleSet
         companions.Step();
     }
 
-    // Sends the escorted ally to the next spot of its route. The ally must have reached the previous one, and either a
-    // hero is near or no enemy is left.
+    // Sends the escorted ally to the next point of its route if a hero is near, or if no enemy is left.
     void Escort()
     {
         if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
@@ -182,9 +181,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // Sends the clients one goal for each step so far: the strongest monster of its latest wave, preferably a living
-    // one. Quest monsters are excluded. If a client can't see a goal's unit, it considers the goal reached and stops
-    // hunting.
+    // Sends the clients the strongest monster of each step as its goal. A client that can't see this monster takes the
+    // goal as reached.
     void TellGoals()
     {
         goalsAreStale = false;

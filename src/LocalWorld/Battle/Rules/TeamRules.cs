@@ -14,8 +14,7 @@ public class TeamRules : RuleSet
     // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // Each new level lets the player improve one of four pieces of equipment, and each piece can be improved four
-    // times. So after level 17 nothing would be left to improve.
+    // At this level, all equipment is fully improved: each new level allows one of 16 improvements.
     const int HighestLevel = 17;
 
     // The maximum number of milliseconds for which a hero is invulnerable while its client loads. Without a limit, a
@@ -31,8 +30,7 @@ public class TeamRules : RuleSet
         public int Points, Level = 1, Exp;
         public long PresentAt, Absence;
 
-        /// <summary>The camp's boss. The client links the camp's score to this unit, so each camp needs one, even if
-        /// only as decoration.</summary>
+        /// <summary>The camp's boss. Each camp needs one, because the client stores the camp's score there.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
         public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
         public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
@@ -85,16 +83,15 @@ public class TeamRules : RuleSet
     protected internal override bool ShieldsLoading(HeroUnit hero)
         => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
-    /// <summary>If this field continues a match that began in another field: how long it had lasted there, in
-    /// milliseconds. Otherwise 0.</summary>
+    /// <summary>How long the match had already lasted in an earlier field, in milliseconds. 0 if it began
+    /// here.</summary>
     protected long FoughtBefore { get; set; }
 
     protected int SecondsFought => SecondsSince(startedAt - FoughtBefore);
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt - FoughtBefore + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
-    /// <summary>The field time at which the match starts even if players are missing. Players who are already there see
-    /// a countdown.</summary>
+    /// <summary>When the match starts even if players are missing, by the field's clock.</summary>
     protected virtual long BeginsAt => long.MaxValue;
 
     protected vq.VMsgTimer Countdown => new() { Tag = TimerTag, Until = (BeginsAt - Field.Now) / 1000f };
@@ -113,7 +110,7 @@ public class TeamRules : RuleSet
             Greet(hero, CurrentStep, TimeLeft);
     }
 
-    /// <summary>Makes all units invulnerable before the start and after the end, and a boss while its towers
+    /// <summary>Nobody can be hurt before the start and after the end. A boss also can't be hurt while his towers
     /// stand.</summary>
     protected internal override bool Protects(Unit unit) => !HasStarted || IsOver
         || unit is MonsterUnit { Kind.IsBoss: true } && (!CanBossesFall || TeamOf(unit.Camp) is { HasTower: true });
@@ -122,7 +119,7 @@ public class TeamRules : RuleSet
 
     protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
 
-    /// <summary>Tells a hero who arrives late or returns the current score.</summary>
+    /// <summary>Sends the current score to a hero who arrives late or returns.</summary>
     protected internal override void OnEntered(HeroUnit hero)
     {
         players[hero.Sheet.UserSeq] = hero;
@@ -175,8 +172,8 @@ public class TeamRules : RuleSet
             End(scorers ?? teams.Find(team => team != losers), ByBoss);
     }
 
-    /// <summary>Sends a hero to the nearest rival. In stages with waves, sends it to the foremost minion or tower of
-    /// its own camp.</summary>
+    /// <summary>Sends a hero to the nearest rival or, in stages with waves, to the foremost unit of his own
+    /// camp.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || TeamOf(hero.Camp) is not { } own)
@@ -188,8 +185,8 @@ public class TeamRules : RuleSet
         return front.MinBy(unit => Flat.Distance(unit!.Position, goal))?.Position ?? Field.Stage.StartOf(hero.Camp).Position;
     }
 
-    /// <summary>Gives a team points. Set `isToldByKill` if the clients were told about the kill of a hero, because they
-    /// then add the point themselves.</summary>
+    /// <summary>Gives a team points. With `isToldByKill`, doesn't tell the clients, because they have already counted
+    /// the kill.</summary>
     protected void Score(Team team, int points, bool isToldByKill = false)
     {
         team.Points += points;
@@ -238,8 +235,7 @@ public class TeamRules : RuleSet
         Field.TellAll(LevelMessage(team));
     }
 
-    // Calls the waves of minions in turn, and sends new minions along the route. A minion that is still alive isn't
-    // called again.
+    // Starts the next wave of minions when it is due, and sends new minions along their route.
     void StepWaves()
     {
         if (Field.Now >= wavesAt)
@@ -278,8 +274,8 @@ public class TeamRules : RuleSet
         return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
     }
 
-    /// <summary>The losers who have left the field. They get the result too, so that nobody can avoid a defeat by
-    /// disconnecting just before the end.</summary>
+    /// <summary>The losers who left the field early. They get the result too, so that nobody can avoid a defeat by
+    /// disconnecting.</summary>
     protected override IEnumerable<HeroUnit> Deserters => !EndsWhenDeserted || winner == null ? []
         : players.Values.Where(hero => !hero.IsInField && hero.Camp != winner.Camp);
 

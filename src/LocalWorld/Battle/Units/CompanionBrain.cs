@@ -9,12 +9,10 @@ namespace Larkfield.LocalWorld.Battle;
 /// companion neither starts fights far from that player nor goes further ahead alone.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
-    // Milliseconds: a companion decides anew after `Quick` to `Slow`, lies dead for `LiesDead`, and rests between two
-    // walks for `ShortestRest` to `LongestRest`.
+    // Times in milliseconds that control what a companion does.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
-    // Metres: how far a companion sees monsters, and rivals; how far from its leader it begins fights; how far it
-    // strolls; and how near it stays to its leader.
+    // Distances in metres that control what a companion does.
     const float Sight = 22, RivalSight = 12, BeginsFights = 12, Strolls = 9, KeepsNear = 5;
 
     long thinksAt, risesAt;

@@ -10,8 +10,7 @@ public sealed partial class HeroUnit
     // constant checks, the hero would never be hit and could defeat enemies meant for a party.
     const int BetweenGlances = 1500, BetweenQuickGlances = 250;
 
-    // Distances in metres: between the hero and a marked area, and the radii of the circles around him on which he
-    // searches for a free position.
+    // Distances in metres that the hero uses to avoid marked areas.
     const float MarkMargin = 0.4f, NearestRing = 1.5f, FarthestRing = 7.5f;
     const int PlacesOnRing = 12;
 
@@ -22,7 +21,7 @@ public sealed partial class HeroUnit
     long glancesAt;
     bool isEvading;
 
-    // Whether the hero uses all skills except the last one automatically: in full automatic mode, or on a hunt.
+    // Whether the hero uses his skills automatically: in full automatic mode, or on a hunt.
     bool FightsAlone => autoMode == FullAuto || isTracking && isHunt && Now >= fightsByHandUntil;
 
     // Makes the hero leave a marked area. Returns whether he is doing so.
@@ -33,7 +32,7 @@ public sealed partial class HeroUnit
         isEvading = Field.Blows.IsMarked(Position, this) && FindFreePlace() is { } place && Walk(place, Gait.Chase);
         glancesAt = Now + (isEvading ? BetweenQuickGlances : BetweenGlances);
         if (isEvading)
-            (plannedFor, stuckSince) = (Position, Now);   // force a new path to the target afterwards
+            (plannedFor, stuckSince) = (Position, Now);   // make the hero find a new path to his target afterwards
         return isEvading;
     }
 
@@ -59,7 +58,7 @@ public sealed partial class HeroUnit
         return null;
     }
 
-    // Whether the position from which the hero would use the skill is in a marked area.
+    // Whether the hero would have to stand in a marked area to use this skill on the target.
     bool IsApproachMarked(Unit target, Slot slot)
     {
         var side = Flat.Direction(Flat.Heading(target.Position, Position));

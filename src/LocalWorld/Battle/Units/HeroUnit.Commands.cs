@@ -6,8 +6,7 @@ namespace Larkfield.LocalWorld.Battle;
 // client can send anything.
 public sealed partial class HeroUnit
 {
-    // Milliseconds after an attack during which a hero can't be protected from enemies. Only the client knows about
-    // safe zones and cut scenes, so a cheating client could otherwise claim protection between two attacks.
+    // Milliseconds after an attack during which a hero can't be protected from enemies.
     const int PeaceBarredAfterAttack = 5000;
 
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;

@@ -9,23 +9,18 @@ public sealed partial class HeroUnit
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    // Distance in metres within which a skill used without a target finds one: in open fields, and in dungeons, where a
-    // boss may be at the far end of a room.
+    // A skill button that is pressed without a target finds enemies within this distance, in metres. It is larger in
+    // dungeons.
     const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
-    // In milliseconds: how long a button press is remembered if the skill isn't ready, how long a hero tries to reach a
-    // target, and the minimum time between two paths to a target, between two walks to the stage's goal, and between
-    // two attacks of a hero who only strikes back.
+    // Time limits and intervals in milliseconds.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
-    // In metres: the distance to the stage's goal at which the client finds the enemies itself, and how far a hero must
-    // have moved from his camp's start to count as having left it.
+    // A hero counts as being at the stage's goal or at his camp's start if he is this close to it, in metres.
     const float GoalReach = 5, StartReach = 8;
 
-    // When the player uses a basic attack, he fights manually. For this many milliseconds, the server then attacks only
-    // with basic skills and leaves the others to the player. Without this, the hero would use all his skills by
-    // himself, because the client requests an automatic chase whenever he is hit.
+    // For this many milliseconds after the player uses a basic attack, the server uses no other skills on its own.
     const int FightsByHand = 3000;
 
     byte autoMode;
@@ -35,11 +30,11 @@ public sealed partial class HeroUnit
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
-    // Whether the client has requested a chase of the target. The server must then report the end of the chase.
+    // Whether the client is waiting for the end of a chase that it has requested.
     bool isTracking;
 
-    // Whether the hero uses all his skills against the target that he chases. Otherwise he only strikes back with an
-    // occasional basic attack, and the player controls the fight.
+    // Whether the hero uses all his skills against his target. Otherwise he only strikes back with an occasional basic
+    // attack.
     bool isHunt;
     long strikesBackAt;
 
@@ -68,7 +63,7 @@ public sealed partial class HeroUnit
             stuckSince = Now;
             FollowPress(slot);
         }
-        // the skill wasn't used yet, and without a reply the client's button would stay disabled
+        // the skill hasn't been used yet, and the client's button stays disabled until a reply arrives
         if (slot.ReadyAt == readyAt)
             TellReady(slot);
     }
@@ -77,7 +72,7 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        // end the old chase first, because the client may already have selected its next target
+        // If the old target has died, end its chase first.
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
@@ -139,8 +134,7 @@ public sealed partial class HeroUnit
             SeekFight();
     }
 
-    // Whether the hero is still near the place where his camp starts a match. A hero in semi-automatic mode only fights
-    // enemies nearby, and at the start there are none, so he must first walk to them.
+    // Whether the hero is still near his camp's start position in a match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
         // only the distance ahead counts, because the heroes may start in a long row
         && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
@@ -277,7 +271,7 @@ public sealed partial class HeroUnit
     // Returns the distance from the target's centre at which the hero stands to attack.
     float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
-    // Counts the heroes who have the same target and entered the field earlier than this hero.
+    // Counts the heroes with the same target who choose their place around it before this hero.
     int RivalsFor(Unit target)
     {
         var rivals = 0;

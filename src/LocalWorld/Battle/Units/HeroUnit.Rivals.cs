@@ -35,8 +35,7 @@ public sealed partial class HeroUnit
     {
         boss = foe;
         TellOwner(Wire.Rare(new vq.VMsgBossBattle { Flag = foe != null }));
-        // Despite its name, the client uses `DAnglePerSec` as a time in tenths of a millisecond. 0 stops turning the
-        // camera.
+        // Despite its name, `DAnglePerSec` is the duration of the camera's turn, in tenths of a millisecond.
         TellOwner(Wire.Rare(new vq.VMsgCameraRotFix { DAnglePerSec = (short)(foe != null ? BossTurnTime * 10 : 0) }));
     }
 

@@ -5,16 +5,13 @@ namespace Larkfield.LocalWorld.Battle;
 // Control with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // Because the client's steps arrive in bursts, a hero may move faster than his speed by this factor, and use
-    // distance saved up over this many seconds.
+    // Tolerances for the hero's speed, because the client's steps arrive in bursts.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
     // How far a step may be outside of the navigation mesh, in metres.
     const float StepTolerance = 0.35f;
 
-    // In milliseconds: how long other players see a step, and after what time without steps the stick counts as
-    // released. A client sends a step every 67 ms, but the server forwards it only with its next update, so the shown
-    // steps are longer.
+    // Times in milliseconds for the steps that a player makes with the stick.
     const int ShownStepTime = 100, StickSilence = 400;
     const int MostWalls = 64;
 
@@ -25,14 +22,12 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Called in each step of the field. Increases the distance by which the player may move the hero with the stick, up
-    // to a maximum, and notices when the stick was released.
+    // Called in each step of the field. Updates how far the player may steer the hero, and notices when the stick is
+    // released.
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // The distance that the player may still steer the hero grows with time. It isn't cut when the hero slows down
-        // or dismounts, because his client learns about that later. It doesn't grow while the server moves the hero,
-        // because both movements together would be too fast.
+        // The distance that the player may steer the hero grows with time, but not while the server moves the hero.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Walks requested by the client, and actions at their end that take time: gathering a herb or using an NPC. The server
-// ends the latest request with exactly one `VMsgDoneMoveTo`. Requests that have been replaced don't get one.
+// Walks requested by the client, and what the hero does at their end: gather a herb or use an NPC.
 public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
@@ -13,7 +12,7 @@ public sealed partial class HeroUnit
     // wouldn't move him.
     const int LastStepTime = 100;
 
-    // Distances in metres: for gathering a herb, between the end of a walk and its goal, and for using an NPC.
+    // Distances in metres within which the hero has reached his goal.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
     // A walk that the client has requested. `NpcIdx` is the NPC to use at the goal, or 0.
@@ -24,8 +23,7 @@ public sealed partial class HeroUnit
         // The position where the hero last started to walk, or null if he hasn't started.
         public Vector3? SetOffAt { get; set; }
 
-        // Whether a cut scene has interrupted the walk. A walk that begins during a scene belongs to the scene and
-        // isn't interrupted.
+        // Whether a cut scene has interrupted the walk.
         public bool IsInterrupted { get; set; }
     }
 
@@ -76,7 +74,7 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        // at an NPC the order is complete; elsewhere the hero may have to wait for monsters to respawn
+        // Only an order to go to an NPC ends on arrival. In other places, the hero may have to wait for monsters.
         isSentOut &= npcIdx == 0;
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
@@ -117,7 +115,7 @@ public sealed partial class HeroUnit
         EndErrand(isDone: herb?.IsAlive != false);
         if (herb == null)
             FinishWalk(isCancelled: false);
-        else if (herb.IsAlive)   // another hero may have gathered it first
+        else if (herb.IsAlive)   // the herb is gone if another hero has gathered it first
             herb.Gather(this);
     }
 

@@ -8,8 +8,8 @@ public sealed partial class HeroUnit
     const int HeldAfterHit = 5000, LongestFlight = 60_000;
     const int MostSceneNpcs = 16;
 
-    // Duration of the teleport effect in milliseconds. It must be long enough for the client to receive the reply to
-    // its request before the message that the effect has ended.
+    // Duration of the teleport effect in milliseconds. It must not end before the client has received the reply to its
+    // request.
     const int WarpTime = 700;
 
     // Distance within which a portal or flight can be used, in metres.

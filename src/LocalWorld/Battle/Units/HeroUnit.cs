@@ -72,8 +72,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Returns the list of effects that the viewer's client should preload. Only the hero's own player gets
-    /// it, because a client preloads a list only once and must not receive it with another hero.</summary>
+    /// <summary>Returns the list of effects that the viewer's client should preload. A client preloads only one list,
+    /// so it gets that of its own hero.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
@@ -84,7 +84,7 @@ public sealed partial class HeroUnit : Unit
 
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
-    /// <summary>Copies the statistics and buffs of the hero's previous unit in this field, after his client has
+    /// <summary>Copies the statistics and buffs from the hero's previous unit after the player has
     /// reconnected.</summary>
     internal void TakeOver(HeroUnit before)
     {
@@ -194,7 +194,7 @@ public sealed partial class HeroUnit : Unit
     {
         if (IsDeserted)
         {
-            Field.Leave(this);   // has no effect while the hero can't leave because of a fight
+            Field.Leave(this);   // the hero stays as long as he is held by a fight
             return;
         }
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)

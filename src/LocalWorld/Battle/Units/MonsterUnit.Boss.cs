@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// What a boss displays: its fighting stance before the fight, and the name of its current phase.
+// A boss's fighting stance before the fight, and the name of its current phase.
 public sealed partial class MonsterUnit
 {
     // A boss takes its fighting stance as a warning when an enemy comes closer than its SIGHT times this factor.
@@ -9,7 +9,7 @@ public sealed partial class MonsterUnit
     TextId phase;
     bool isWary;
 
-    // Adds heroes to the boss fight: in a stage with channels only those whom the boss has noticed, otherwise all.
+    // Makes heroes take part in the boss fight. In a stage with channels, only those whom the boss has noticed.
     void DrawHeroesIn()
     {
         if (Field.Stage.HasChannels)

@@ -2,12 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// The behaviour of all monsters. They wander around, notice enemies, chase the greatest threat, and use the first skill
-// that is ready and useful. If they are lured too far away, they return home and heal.
+// The behaviour of all monsters: they wander around, chase enemies, and return home when they are lured too far away.
 public sealed partial class MonsterUnit
 {
-    // In milliseconds: the time between two looks for enemies and between two path searches, how long a monster tries
-    // to reach its enemy, and the shortest and longest time between two strolls.
+    // Intervals and time limits of the monster's behaviour, in milliseconds.
     const int BetweenLooks = 400, BetweenPlans = 300, GivesUpAfter = 5000, LeastRest = 7000, MostRest = 16_000;
     const int FirstSpecialAfter = 1500;
 
@@ -62,8 +60,7 @@ public sealed partial class MonsterUnit
             Idle();
     }
 
-    // Keeps a fleeing monster moving. After an attack it stays in battle mode, in which it regenerates very little
-    // health.
+    // Keeps a fleeing monster moving. If it was attacked, it also stays in battle mode, so that it hardly regenerates.
     void Flee()
     {
         if (grudges.Count > 0)
@@ -160,7 +157,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = FightTime + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        isWary = false;   // no message needed: the client shows the same stance during the battle
+        isWary = false;   // no message is needed, because the client shows the same stance during a fight
     }
 
     Slot? PickSkill(Unit foe)

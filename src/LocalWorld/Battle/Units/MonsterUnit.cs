@@ -44,8 +44,8 @@ public sealed partial class MonsterUnit : Unit
     private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
     private protected override bool Flinches => !IsSteadfast;
 
-    /// <summary>Whether the monster regenerates health. Gates don't, because attackers who have to run back after each
-    /// death could then never destroy one.</summary>
+    /// <summary>Whether the monster regenerates health. Gates don't, so that attackers can destroy them bit by
+    /// bit.</summary>
     private protected override bool Recovers => !Kind.IsWall;
 
     internal void Appear(Spot at, uint camp)

@@ -122,8 +122,7 @@ public abstract partial class Unit
 
     private protected virtual void OnSilenceChanged() { }
 
-    /// <summary>Called when a buff begins or ends that lets the unit use these additional skills while it
-    /// lasts.</summary>
+    /// <summary>Called when a buff that unlocks additional skills begins or ends.</summary>
     private protected virtual void OnOffered(int[] skills, bool isOn) { }
 
     long WithBuffs(int stat)
@@ -187,8 +186,7 @@ public abstract partial class Unit
         }
     }
 
-    // Applies the skill of a repeating buff to this unit again, as if the buff's giver used it. The buff's amount is
-    // the skill's value V1.
+    // Applies the skill of a repeating buff to this unit again, on behalf of the buff's giver.
     void Repeat(ref Buff buff)
     {
         buff.RepeatsAt += buff.Row.EVERY;

@@ -6,16 +6,12 @@ namespace Larkfield.LocalWorld.Battle;
 // moves the hero instead.
 public abstract partial class Unit
 {
-    /// <summary>The type of a movement, which determines the messages to the clients: one for each straight section of
-    /// a `Route`, a single one for a `Stroll`, and one for each step of a `Chase`. `Forced` moves are pushes and
-    /// dashes.</summary>
+    /// <summary>How the unit moves: along a path, strolling, chasing a target, or by force, such as a push.</summary>
     private protected enum Gait { None, Route, Stroll, Chase, Forced }
 
     const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
 
-    // Each section of a path is divided into a whole number of equal steps, so these can be slightly longer than the
-    // unit's speed allows. This factor is the limit, because many short sections would otherwise make the unit
-    // noticeably faster.
+    // A unit may move up to 10% faster than its speed, so that each section of its path takes a whole number of steps.
     const float LongestStride = 1.1f;
 
     // Milliseconds for which a hero can't move after being placed at a new position. Otherwise, steps from a held stick
@@ -30,8 +26,8 @@ public abstract partial class Unit
     long rootedUntil, landsAt;
     bool isAirborne;
 
-    // The position, heading and speed last sent to clients. Compact steps are relative to them. Placements, pushes,
-    // routes and strolls don't update these values, but set `isToldStale`.
+    // The position, heading and speed last sent to clients. Short movement messages contain only the difference from
+    // them.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -46,8 +42,8 @@ public abstract partial class Unit
 
     private protected bool IsChasing => gait == Gait.Chase;
 
-    /// <summary>Starts a walk that ends `stopShort` metres before the goal. The path follows the points in `hints`
-    /// until one of them can't be reached. Returns false if the unit can't walk, or if there is no path.</summary>
+    /// <summary>Starts a walk that ends `stopShort` metres before the goal. `hints` are points on the way. Returns
+    /// false if the unit can't walk there.</summary>
     private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
     {
         if (IsRooted || gait == Gait.Forced || Speed <= 0)
@@ -147,7 +143,7 @@ public abstract partial class Unit
     {
         if (IsSteadfast || metres <= 0)
             return;
-        // at least as long as necessary for the deceleration to fit into the message
+        // a long push takes longer, because the message can't contain a stronger deceleration
         var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));
         var distance = Force(heading, metres, metres / seconds);
         if (distance <= 0)
@@ -155,7 +151,7 @@ public abstract partial class Unit
         Heading = heading + MathF.PI;
         var speed = 2 * metres / seconds;
         Tell(Wire.Push(Id, legEnd, Heading, speed, 0.95f * speed * speed / (2 * metres)));
-        if (metres >= 1)   // a short push needs no motion of its own, because the hit is shown anyway
+        if (metres >= 1)   // a short push has no animation of its own, because that of the hit is enough
             Reel("Pushed");
     }
 
@@ -173,8 +169,7 @@ public abstract partial class Unit
         Reel("Lifted");
     }
 
-    // Plays the motion of a pushed or lifted unit. It must not replace the motion of a stun or death, because those
-    // last longer.
+    // Plays the motion of a pushed or lifted unit, unless it is stunned or dead.
     void Reel(string state)
     {
         if (IsAlive && !hasStun)
@@ -291,8 +286,7 @@ public abstract partial class Unit
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
         while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
-            // skip corners that are very close without moving to them, because a path with many corners would otherwise
-            // be faster
+            // skip corners that are less than half a step away; otherwise, many corners would make the unit faster
             nextCorner++;
         if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);

@@ -48,9 +48,8 @@ public abstract partial class Unit(Field field)
     // continue where they stopped.
     private protected long Now => Field.Now - waited;
 
-    // The unit's time minus the time that cut scenes have stopped the whole battle. Heroes can still move during a
-    // scene, but their cooldowns, buffs and recovery stop like those of their enemies. A player therefore can't gain an
-    // advantage by claiming to watch a scene.
+    // The unit's time without the cut scenes. It controls cooldowns, buffs and recovery, so that nobody gains an
+    // advantage by watching a scene.
     private protected long FightTime => Now - rested;
     private protected ServerMessages Wire => Field.Wire;
     private protected KnownStats Stat => Field.Content.Stat;
@@ -172,8 +171,8 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// <summary>The row of table B_E with the effects that the viewer's client should load in advance; 0 for none. An
-    /// effect that isn't loaded in advance can't be seen the first time it is used.</summary>
+    /// <summary>The list of effects (a row of table B_E) that the viewer's client should load in advance, or 0 for
+    /// none.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
     /// <summary>Writes the part of the description that says who the unit is: its name, guild, camp, equipment and so

@@ -20,8 +20,8 @@ sealed class PublisherAccount : Entity
     /// have none until their next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>What authenticates the next login of an account without a `SigningKey`: the hash of the permanent token
-    /// that older versions used. For an account without the publisher, the hash of an empty text.</summary>
+    /// <summary>The hash with which older versions authenticated the account. Needed until the account has a
+    /// `SigningKey`.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
     /// <summary>The number of the last token used. Tokens with this or a lower number are rejected.</summary>
@@ -43,8 +43,7 @@ sealed class PublisherAccount : Entity
         account.SpentHash = Hash(token);
     }
 
-    /// <summary>Whether the last login used this token. This doesn't authenticate the sender, because the token has
-    /// already been transmitted before.</summary>
+    /// <summary>Whether the last login used this token. It no longer proves who sent it.</summary>
     public bool HasSpent(string token) => CryptographicOperations.FixedTimeEquals(SpentHash, Hash(token));
 
     bool HasNoPublisher => TokenHash.AsSpan().SequenceEqual(Hash(""));

@@ -171,8 +171,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- Data for the client
 
-    /// <summary>Returns the goals that have changed since `since`, a value of `Stamp`; 0 returns all. On a new day,
-    /// also returns all missions, because most have a new end time.</summary>
+    /// <summary>Returns the goals that have changed since the stamp `since`. On a new day, includes all goals that are
+    /// reset regularly.</summary>
     public UserAchievement[] Records(long since)
     {
         var isNewDay = HasBegunAnew();

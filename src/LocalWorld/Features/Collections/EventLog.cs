@@ -88,7 +88,7 @@ sealed class EventLog : PlayerState
 
     // --- Exchanges
 
-    // Returns the exchanges whose STR_VALUE is `key`. An empty key returns those without a STR_VALUE.
+    // Returns the exchange offers with this key (column STR_VALUE), and how often the player has used them.
     UserWorldSummary[] Exchanges(string key) =>
     [
         .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)

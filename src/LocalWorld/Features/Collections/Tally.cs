@@ -2,16 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The progress that a deed adds to goals. The SUMMARY_KEY of a goal consists of a letter for its period, "_"
-/// and one of these keys:
-/// - HUNT: monsters killed and herbs gathered. With a suffix, such as HUNT_CAPLING, only those of one group of the
-///   table CATEGORY;
-/// - PLAY_FULL_PARTY_MILL_CELLAR: victories in that stage with a full party;
-/// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST, GUILD_ATTEND, GUILD_GIFT: how often the player has done this;
-/// - PAY_GLD, GAIN_GLD and so on: the amount of a currency spent or gained;
-/// - LEVEL: the highest level of any hero;
-/// - CLEAR_DAILY, CLEAR_1002: rewards claimed in a category, for its summary goal. If `IsBest` is set, `Amount`
-///   replaces a lower value instead of being added.</summary>
+/// <summary>The progress that a deed adds to goals. `Key` is a goal's SUMMARY_KEY without the prefix for its period. If
+/// `IsBest` is set, `Amount` replaces a lower value instead of being added.</summary>
 readonly record struct Tally(string Key, long Amount, bool IsBest = false)
 {
     public static IEnumerable<Tally> Of(Tables tables, Deed deed) => deed switch

@@ -45,8 +45,7 @@ static class DungeonCalls
             player.Entries(row.TRY_CNT_IDX).Use();
     }
 
-    // Returns the dungeon that a match is for. Returns null for other modes, and for bot players (dolls), which need no
-    // level and no entries.
+    // Returns the dungeon whose conditions apply to the match. Null for other modes, and for dolls (bot players).
     static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
         ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

@@ -55,7 +55,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    // Removes a hold that was left over from a cut scene in the player's previous session.
+    // A cut scene left open in the previous session must no longer keep the player from being matched.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

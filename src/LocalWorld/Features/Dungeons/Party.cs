@@ -85,7 +85,7 @@ public static class Parties
     internal static void Join(Party party, Player player)
     {
         var tx = player.Tx;
-        Leave(player, "LEAVE");   // Leaves the party that the player may have created, but that nobody has joined yet.
+        Leave(player, "LEAVE");   // The player may have created a party that is still empty. He leaves it.
         party.Members.Add(player.UserSeq);
         foreach (var member in party.Members)
         {
@@ -174,7 +174,7 @@ public static class Parties
             Lead(party, next);
     }
 
-    // Notifies the player's own client as well, because it loads the party only after a notification.
+    // Tells the party that the player is back. His own client also needs this message, because it then loads the party.
     [OnDeed]
     static void TellOfReturn(Player player, SignedIn deed)
     {

@@ -1,8 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Limits how often the same player can invite this player to a party, or ask to join this player's party,
-/// because each request opens a dialog. Normal clients already wait between requests; this check stops modified
-/// ones.</summary>
+/// <summary>Limits how often a player can send party requests to this one, because each request opens a
+/// dialog.</summary>
 [Saved("doorbells", UntilRestart = true)]
 sealed class PartyQuestions : PlayerState
 {

@@ -20,7 +20,7 @@ public sealed record WonInFullParty(string StageId) : Deed;
 static class StageEnds
 {
     static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
-        // The rewards of these stage types are added by `Challenges`.
+        // `Challenges` grants the rewards of these stage types.
         challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];
 
     [OnDeed]
@@ -65,7 +65,7 @@ static class StageEnds
     }
 }
 
-/// <summary>The last match for which the player was rewarded. Prevents a second reward for the same match.</summary>
+/// <summary>Remembers the last match for which the player was rewarded, so that he isn't rewarded twice.</summary>
 [Saved("stage_payments", UntilRestart = true)]
 sealed class StagePayments : PlayerState
 {

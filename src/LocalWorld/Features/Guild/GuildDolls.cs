@@ -98,7 +98,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Ensures that the doll can pay for the smallest donation. The return value has no meaning; `Use` requires one.
+    // Ensures that the doll can pay for the smallest donation. Returns true only because `Use` requires a result.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);

@@ -7,8 +7,7 @@ namespace Larkfield.LocalWorld;
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
-    // The limits for the open requests of one player, the guilds in a list, and the open requests and invitations of
-    // one guild.
+    // Limits for lists of guilds and for open requests.
     const int MostRequests = 20, MostFound = 30, MostAsking = 100;
 
     // --- Finding guilds

@@ -7,8 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
-    // Seconds that the server waits before it removes players who have left the guild. Usually, their client takes them
-    // out first.
+    // Seconds after which the server removes a former member who is still in the town.
     const int TimeToLeave = 30;
 
     /// <summary>The battle server id of the town's field; 0 until somebody has entered.</summary>

@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whether the client is playing a tutorial or cut scene and must show guild notifications only afterwards.
-/// `Guilds.Tell` reads this.</summary>
+/// <summary>Delays a player's guild notifications while his client plays a tutorial or cut scene.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
@@ -33,7 +32,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // Lets guild notifications through again, because the tutorial or cut scene of the previous session is over.
+    // The tutorial or cut scene that held back guild notifications ended with the previous session.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

@@ -17,7 +17,7 @@ public sealed class Growth : HeroState
     /// <summary>The level of each skill group.</summary>
     public Dictionary<int, int> SkillLevels { get; set; } = [];
 
-    /// <summary>The talents that have replaced a skill with a variant.</summary>
+    /// <summary>The talents whose skill variants are selected.</summary>
     public HashSet<int> Variants { get; set; } = [];
 
     public int StoneLevel { get; set; }

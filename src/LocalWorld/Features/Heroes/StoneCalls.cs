@@ -31,7 +31,7 @@ static class StoneCalls
         foreach (var idx in raised)
             growth.Stones[idx] = growth.Stones.GetValueOrDefault(idx) + 1;
         if (growth.Stones.Values.Sum() > growth.StonePoints)
-            // The client has outdated data and counts points that the hero no longer has.
+            // The client's data is outdated and contains points that the hero no longer has.
             throw new CallError(ERR_CODE_UNIT_AWSTONE_REFRESH);
         if (!Array.TrueForAll(raised, IsAllowed))
             throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);

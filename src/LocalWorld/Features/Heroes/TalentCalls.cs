@@ -10,9 +10,8 @@ public sealed record TalentsChosen : Deed;
 /// points.</summary>
 static class TalentCalls
 {
-    // Returns the heroes' talents. For a page with any talents, lists all talents of the tree, because the client fills
-    // in only empty pages by itself. Also includes the chosen skill variants, which tell the client which skills are
-    // replaced.
+    // Returns the heroes' talents. If any talent of a page is chosen, also lists the others, because the client only
+    // adds them to empty pages itself.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {

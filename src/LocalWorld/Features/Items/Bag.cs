@@ -39,10 +39,8 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has selected, with their counts. In `counts`, a stack is listed under
-    /// its STACK_TYPE by ITEM_IDX, and a single item under "" by its key. Throws a `CallError` if a count is too high,
-    /// or if an item can't be sold or used up. Skips the item `except`, because the forge's selection also contains the
-    /// item to be upgraded.</summary>
+    /// <summary>Returns the items that the client has selected, with their counts, but without the item `except`.
+    /// Throws a `CallError` if the selection isn't valid.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -209,8 +207,7 @@ public sealed partial class Bag : PlayerState
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    // Returns a new change stamp and notifies the client that the bag has changed. Skipped during the player's own item
-    // calls, because the client requests the changes after those anyway.
+    // Returns a new change stamp. Also tells the client to reload the bag, unless it is about to do so anyway.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

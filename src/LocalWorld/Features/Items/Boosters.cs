@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 [Saved("boosters")]
 public sealed class Boosters : PlayerState
 {
-    /// <summary>When the potion's effect ends, in Unix seconds.</summary>
+    /// <summary>When the experience potion wears off, in Unix seconds.</summary>
     public long ExpUntil { get; private set; }
     public int ExpPercent { get; private set; }
 

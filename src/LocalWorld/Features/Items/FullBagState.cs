@@ -22,8 +22,7 @@ static class FullBagState
         });
     }
 
-    // Whether this starting state puts the item into the player's bag. Armour, accessories, runes and crystals are
-    // limited to some grades.
+    // Whether the player's bag contains the item in this starting state.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

@@ -45,9 +45,8 @@ public sealed class Item
     /// <summary>When the item was put into its current `Place`, in Unix seconds.</summary>
     public long PlacedAt { get; set; }
 
-    /// <summary>The stamp of the last change. It is based on Unix seconds, but increases with each change of the bag,
-    /// even within one second. The client requests all items with a higher stamp than the last one it has
-    /// received.</summary>
+    /// <summary>A number that increases with each change in the bag. The client requests all items whose number is
+    /// higher than the last one it knows.</summary>
     public long ChangedAt { get; set; }
 }
 

@@ -56,8 +56,7 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    // Moves nothing, because there is no temporary bag and every item is already in the right one. Only returns whether
-    // the item is in this bag.
+    // Returns whether the item is in this bag. Items never have to be moved, because each is already in the right one.
     [Handler]
     static item.move_inven_res Move(Call call, long seq, string place)
         => new() { _0 = call.Player.Get<Bag>().Own(seq).Place.StartsWith(place, StringComparison.Ordinal), _1 = "" };

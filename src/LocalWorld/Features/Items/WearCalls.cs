@@ -52,8 +52,7 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    // Refuses the call if the player hasn't unlocked additional equipment sets. The first set is always available. So
-    // is the active one, because players from before this rule may be using another set.
+    // Refuses the call if the player hasn't unlocked this equipment set and isn't using it already.
     static void MustBeOpen(Call call, Hero hero, int set)
     {
         if (set > Bag.FirstSet && set != BagOf(call).ActiveSet(hero))

@@ -38,7 +38,7 @@ sealed class DuelLevel : HeroState
         return goods.Amount;
     }
 
-    /// <summary>Returns the battle power that the hero gains from the level reached by fighting players.</summary>
+    /// <summary>Returns the battle power that the hero gains from his PvP level.</summary>
     public int Power(Player player) => Bonuses(player).Sum(row => row.POWER);
 
     IEnumerable<rk.LevelSt> Bonuses(Player player)

@@ -3,15 +3,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The battle between two realms in the wood. Each player permanently belongs to one realm, but fights for the
-/// realm of the party's founder while in a party.</summary>
+/// <summary>The battle between two realms. Each player belongs to one of them but, while in a party, fights for the
+/// realm of the party's founder.</summary>
 static class Realms
 {
     const string Kind = "RVR";
     const uint First = 1001;
 
-    /// <summary>Returns the player's camp in a stage. In the wood this is the realm. Everywhere else all players are in
-    /// camp 1.</summary>
+    /// <summary>Returns the player's camp in a stage: his realm in the battle between the realms, otherwise
+    /// 1.</summary>
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
@@ -31,8 +31,7 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // If a player in the wood joins a party of the other realm, moves the player to that realm's side by entering the
-    // wood again. Refuses the call during a fight, in which portals are closed too.
+    // Moves a player who joins a party of the other realm to that side, by entering the stage again.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of the weapons that three main quests give as rewards, so that the player can use
-/// them at the forge at once: for example to transfer the tier to another weapon, or for fusion.</summary>
+/// <summary>Raises the level and tier of weapons from main quests, so that the player can use them at the forge at
+/// once.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

@@ -3,8 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The call that rewards a player for reading a page of the guide. Each page has a counter that limits the
-/// number of rewards.</summary>
+/// <summary>Handles the call that rewards a player for reading a page of the guide.</summary>
 static class GuideKits
 {
     [Handler]

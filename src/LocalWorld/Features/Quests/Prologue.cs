@@ -10,8 +10,7 @@ static class Prologue
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Marks the prologue as finished if it is turned off on this server, or if a new player doesn't choose a first
-    // hero.
+    // Skips the prologue if it is turned off on this server, or if a new player doesn't choose a first hero.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {
@@ -19,7 +18,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Marks the prologue as finished for players who started before it was added to the game.
+    // Skips the prologue for players who are already past it.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -66,7 +65,7 @@ static class Prologue
             wanted.Changes.Add(sheet => sheet with { Gear = [.. gear.Select(item => item.ITEM_IDX)], Pet = Lark, Ride = Sheep });
     }
 
-    // The models of the borrowed pet and ride.
+    // The pet and the ride that every hero borrows for the prologue.
     const int Lark = 401, Sheep = 402;
 
     static List<rk.Item> BorrowedBy(Tables tables, int heroIdx)

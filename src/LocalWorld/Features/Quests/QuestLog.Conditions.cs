@@ -51,7 +51,7 @@ public sealed partial class QuestLog
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
 
-    // Counts an action for later steps of the quest, too, so that the player needn't repeat it there.
+    // Counts an action for later steps too, so that the player needn't repeat it.
     void CountAhead(QuestProgress held, Deed deed)
     {
         for (var order = held.Order + 1; StepOf(Tx.Tables, held.QuestIdx, order) != null; order++)
@@ -94,8 +94,7 @@ public sealed partial class QuestLog
     {
         if (step.PROCESS_TYPE != "NPC")
             return;
-        // The items were counted in the previous step. The player may have sold some since, so take no more than are
-        // left.
+        // The player may have sold some of these items since they were counted, so take no more than are left.
         foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER - 1).Where(row => row.CONDITION_TYPE == "ITEM"))
             Player.Pay(Goods.Item(row.CONDITION_IDX, Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX))));
     }
@@ -108,8 +107,8 @@ public sealed partial class QuestLog
                 Tell(held, row);
     }
 
-    // Tells the client that a quest step begins. The client stores counts for each hero and never lowers them except to
-    // 0. So reset any old counts first, then send the current ones.
+    // Resets the client's counts for a new quest step, then sends the current ones. Otherwise, the client would keep
+    // old counts that are higher.
     void TellBegin(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -121,8 +120,7 @@ public sealed partial class QuestLog
     static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
         => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
 
-    // Sends a condition's count to the client and stores it. Some counts can fall again, for example when the player
-    // leaves a party. The stored count still applies then, because the client never lowers a count.
+    // Sends a condition's count to the client and stores it. A count stays valid even if it falls again later.
     void Tell(QuestProgress held, QuestCondition row)
     {
         var count = CountOf(held, row);
@@ -176,8 +174,7 @@ public sealed partial class QuestLog
         }
     }
 
-    // Finds the item that the monster of this condition drops, and returns the condition of the same quest step that
-    // asks for this item. Returns null if there is none.
+    // Returns the condition of the same quest step that asks for the item that this monster drops, or null.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);

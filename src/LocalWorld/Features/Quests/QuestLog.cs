@@ -13,15 +13,14 @@ public sealed partial class QuestLog : PlayerState
     const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
-    /// <summary>The quests that have begun and aren't in `Rewarded`, by QUEST_IDX. Includes quests that were given up
-    /// and finished daily quests.</summary>
+    /// <summary>The quests that have begun, by QUEST_IDX, except those in `Rewarded`.</summary>
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
     /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The last finished step, if it also counts for the other members of the party. Reset when the client has
-    /// shared it with them.</summary>
+    /// <summary>The last finished step, if the player's party can still get it too. Reset when the client has shared
+    /// it.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
     /// <summary>The quests to send to the client. Excludes repeatable quests that were given up, because the client
@@ -176,8 +175,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Moves a quest back from `step` to the first of the consecutive steps that take place in the same
-    /// stage.</summary>
+    /// <summary>Moves the quest back to the step with which it entered the stage of `step`.</summary>
     public void FallBack(Quest step)
     {
         var (held, order) = (Held[step.QUEST_IDX], step.QUEST_ORDER);
@@ -279,8 +277,7 @@ public sealed partial class QuestLog : PlayerState
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
-        // Put items first: the client shows the rewards one by one, and the player may want to equip new gear before
-        // continuing.
+        // Send items first. The client shows the rewards one by one, and the player may want to equip new gear at once.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
@@ -337,8 +334,7 @@ public sealed class QuestProgress
     /// <summary>The counts for the conditions of the current step, by `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>Progress that the player has already made on conditions of later steps. The keys come from
-    /// `QuestLog.KeyAhead`.</summary>
+    /// <summary>The player's progress on conditions of later steps, by `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
     /// <summary>The last day on which the quest replaced missing story items, by hero. Days are numbered as in

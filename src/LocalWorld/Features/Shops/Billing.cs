@@ -25,15 +25,13 @@ static class Billing
 {
     const string Market = "AOS";
 
-    // `MostUnpaid` is the number of unpaid orders that a player may have, for example after cancelling in the store. A
-    // further order deletes the oldest one, but only after `UnpaidDays`, because its payment may still arrive.
+    // A player can have this many unpaid orders. A further one replaces the oldest if that is at least a day old.
     const int MostUnpaid = 20, UnpaidDays = 1;
 
     // The maximum length of a receipt in characters.
     const int MostJson = 8000;
 
-    // The result codes of `Verify`: delivered now, or already delivered before. After both, the client completes the
-    // purchase in the store.
+    // The result codes for a purchase: delivered now, or already delivered earlier.
     const int HandedOver = 0, HandedOverBefore = 2;
 
     [Handler]

@@ -113,7 +113,7 @@ sealed class LevelPackages : PlayerState
     /// <summary>The steps whose goods were collected, such as "27004:10" for level 10 of product 27004.</summary>
     public HashSet<string> Taken { get; } = [];
 
-    /// <summary>Whether the player can collect the goods of any level that has been reached.</summary>
+    /// <summary>Whether any goods of the bought level packages can be collected now.</summary>
     public bool HasGoods => Tx.Tables.Of<CASH_PRODUCT_VAL>("CASH_PRODUCT_VAL")
         .Any(step => Bought.Contains(step.CASH_PRODUCT_SEQ) && Level >= step.VAL
             && !Taken.Contains(KeyOf(step.CASH_PRODUCT_SEQ, step.VAL)));

@@ -3,8 +3,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raised when a player writes in a feature's chat channel, such as the guild's ("GD"). The feature must set
-/// `Listeners`.</summary>
+/// <summary>Asks the feature that owns a chat channel, such as the guild's ("GD"), who receives a message. The feature
+/// answers by setting `Listeners`.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
     /// <summary>The keys of the players who receive the message, including the writer. Null if the player has no access

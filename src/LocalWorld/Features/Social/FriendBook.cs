@@ -6,8 +6,8 @@ public sealed record BecameFriends : Deed;
 /// <summary>A friendship with another player, or a request for one.</summary>
 public sealed class Relation
 {
-    /// <summary>One of the constants of `FriendBook`. After the end of the relation, the reason: "CANCEL", "REJECTED"
-    /// or "DELETED".</summary>
+    /// <summary>The state of the relation, as a constant of `FriendBook`. After its end, the reason, such as
+    /// "REJECTED".</summary>
     public string Status { get; set; } = "";
     public long BegunAt { get; init; }
     public long ChangedAt { get; set; }

@@ -18,8 +18,7 @@ public sealed class Mail : Entity
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The attached item, if its level, tier and options must be preserved. `Goods` then contains only its
-    /// type and index.</summary>
+    /// <summary>The attached item, if it must keep its level, tier and options.</summary>
     public Parcel? Parcel { get; init; }
 
     /// <summary>The HERO_IDX of the only hero who can take the attachment, or 0 for all heroes.</summary>

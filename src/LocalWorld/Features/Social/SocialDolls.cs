@@ -66,8 +66,8 @@ sealed class Newcomers : WorldState
     /// key.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Removes and returns the key of a player who is online and started the quest that requires a friend at
-    /// least `TimeToLookAround` seconds ago. Returns 0 if there is none.</summary>
+    /// <summary>Removes and returns the key of a player who should get a friend request now, or returns 0 if there is
+    /// none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

@@ -1,11 +1,12 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The last event of a real player. Simulated players (`Doll`) comment on it in the chat.</summary>
+/// <summary>The latest success of a real player, such as a new level. Simulated players (`Doll`) comment on it in the
+/// chat.</summary>
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    // In seconds: the pause between two comments from any simulated players, and the age at which an event no longer
-    // gets one.
+    // In seconds: the minimum time between two comments on players' events, and the age at which an event is too old
+    // for a comment.
     const int Pause = 120, FreshFor = 60;
 
     // The possible comments for each type of event. {0} is the player's name.

@@ -18,8 +18,7 @@ public sealed class BossVisit
     /// <summary>When the boss disappears, in Unix seconds.</summary>
     public long Until { get; init; }
 
-    /// <summary>Whether the appearance has ended. If the boss is killed, it still counts as running until its scheduled
-    /// end, so that the boss doesn't reappear early.</summary>
+    /// <summary>Whether the scheduled time of this appearance is over. Killing the boss doesn't end it early.</summary>
     public bool IsOver { get; set; }
 
     /// <summary>When the boss was killed, in Unix seconds; 0 while it is alive.</summary>
@@ -111,14 +110,15 @@ public sealed class FieldBosses : WorldState
         {
             if (visit.StageIdx == deed.StageIdx)
                 bosses.Wake(visit);
-            // Send it after the reply, because the client ignores announcements until it knows its stage.
+            // Send the announcement after the reply, because the client doesn't know its stage before that and would
+            // ignore it.
             var news = Announcement(visit.StageIdx, visit.MobIdx);
             (player.Tx as Call)?.AfterReply(() => world.Push(news, userSeq));
         }
     }
 
-    /// <summary>Saves a hunter's part in killing a boss. The field notifies its clients only afterwards, because they
-    /// then request the ranking. Simulated players have no `loot`, and get no reward for their rank.</summary>
+    /// <summary>Records that a player has helped to kill a boss. `loot` is null for simulated players, who get no
+    /// reward.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (!fact.IsOfFieldBoss)

@@ -17,8 +17,8 @@ public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
     public uint Camp { get; set; } = 1;
 }
 
-/// <summary>Raised to check whether the player meets a display condition other than a hero level. The feature
-/// responsible for the condition sets `IsMet`.</summary>
+/// <summary>Asks whether the player meets a display condition. The feature that knows the condition sets
+/// `IsMet`.</summary>
 public sealed record ConditionAsked(DisplayCondition Condition) : Deed
 {
     public bool IsMet { get; set; }
@@ -40,13 +40,11 @@ static class Gates
     internal static bool IsOnMap(Tables tables, int stageIdx)
         => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
 
-    // Whether the player is in a stage. `Player.Stage` alone isn't enough, because it is kept after the session, while
-    // the field of a dungeon isn't.
+    // Whether the player is in a stage. `Player.Stage` may still name a dungeon whose field has been closed.
     static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
         && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
 
-    /// <summary>Checks with all features whether the player can enter a stage. The answer is `IsGranted` of the
-    /// result.</summary>
+    /// <summary>Checks whether the player can enter a stage. The answer is `IsGranted` of the result.</summary>
     public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
         var request = new EntryWanted(stage, questIdx);
@@ -71,9 +69,8 @@ static class Gates
             MustMayLeave(player);
     }
 
-    /// <summary>Whether players can enter a stage only through a feature, as for dungeons. This also applies to players
-    /// who are already in it: a new request after its end means another fight, which costs an entry or needs
-    /// opponents.</summary>
+    /// <summary>Whether the stage can't be entered by travelling there, but only through a feature, such as the dungeon
+    /// screen.</summary>
     internal static bool HasOwnDoor(Stage stage)
         => stage.FIELD_TYPE == "ID" && stage.STAGE_TYPE is not ("GUILD_TOWN" or "TUTO" or "TUTO_BOSS" or "ESCORT");
 }

@@ -6,7 +6,7 @@ public sealed record Slept : Deed;
 /// the next day or a certain time.</summary>
 static class Inn
 {
-    // As `wakeAt`, this means sleeping for 24 hours. Smaller values are the minute of the hour at which the player
+    // If `wakeAt` has this value, the player sleeps for 24 hours. Otherwise, it is the minute of the hour at which he
     // wakes up.
     const int WholeDay = 60;
 

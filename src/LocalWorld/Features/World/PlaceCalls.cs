@@ -81,8 +81,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // Teleports the hero next to a player, an NPC or a monster, for a price. The client waits for the field's message
-    // that the teleport effect has ended, so that message must come after the reply.
+    // Teleports the hero next to a player, an NPC or a monster. The client must get the reply before the field's
+    // message that the effect has ended.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {

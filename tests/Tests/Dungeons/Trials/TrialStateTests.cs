@@ -137,7 +137,7 @@ public sealed class TrialStateTests : GameTest
         MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
         var popup = World.Find("TryCountRefillPopup")!;
         Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
-        // A popup that opens at the moment of the click. The click must not close it.
+        // This popup opens at the moment of the click, which must not close it.
         var news = PopupManager.showConfirmPopup("Link", "It is lost");
         popup.GetComponent<PopupConfirmHandler>()!.doOk();
         Assert.Equal((isSold ? 1 : 0, !isSold, true), (paid, popup.Alive(), news.Alive()));

@@ -54,8 +54,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Assert.Equal(ERR_CODE_CANNOT_BID_GUILD_JOIN_TODAY, Refused<guild.siege_bidding_res>(GuildSeq, East, Least));
     }
 
-    // Nobody was online for a day. The owners at that time must still own the castle, and the rejected bidder must have
-    // the gold back.
+    // After a day without any players, the bids and sieges must be settled as if the server had run.
     [Fact]
     public void Hours_that_the_world_slept_through_are_settled_once()
     {
@@ -82,8 +81,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Call<guild.siege_bidding_res>(GuildSeq, East, Least);
     }
 
-    // When the bidding for a castle without an owner ends, the winner owns the castle from that moment on, even if the
-    // server only processes this later. With a later time, the client would show the castle as won in a siege.
+    // The winner owns the castle from the end of the bidding on, even if the server processes this later.
     [Fact]
     public void A_free_castle_is_given_away_when_the_bidding_ends_however_late_anybody_looks()
     {

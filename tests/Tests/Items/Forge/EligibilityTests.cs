@@ -54,7 +54,7 @@ public sealed class EligibilityTests : StartTest
             ("FUSION", mythic, Like(16101), "융합 재료로"),
             ("COLLECTION", null, Like(10601), "펫, 탈것은"),
             ("COLLECTION", Like(10501), Like(10511), ""),
-            // There is no better costume than this one.
+            // The best costume can't be combined any further.
             ("COLLECTION", null, Like(10501, ui => ui.ITEM_IDX = 27511), "더 이상 합성할"),
             ("RUNE", null, Like(10411), "[크리스탈]은 [크리스탈]탭에서만"),
             ("CRYSTAL", Like(10411), Like(10421), ""),

@@ -34,8 +34,7 @@ public sealed class ForgeRuleTests : WorldTest
 
     static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    // Returns each forge command with valid arguments except for one material, which the test fills in. `Kind` is an
-    // item that is valid there.
+    // Returns the forge commands, each of which still lacks one material. `Kind` is an item that it accepts.
     (int Kind, Action<long, bool> Send)[] Commands()
     {
         var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));

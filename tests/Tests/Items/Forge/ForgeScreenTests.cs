@@ -45,7 +45,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Save($"forge-{name}");
     }
 
-    // Clicks the first visible slot with a matching item, or presses it for a number of frames.
+    // Clicks the first visible slot with a matching item, and holds it down for this number of frames.
     static void Tap(int itemIdx, Func<rk.UserItem, bool>? which = null, int frames = 1)
     {
         Step(3);
@@ -135,7 +135,6 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Assert.Equal("더 이상 레벨업이 불가능한 장비 입니다.", Read("NormalAlertPopup/Body/Message"));
         Click(AlertOk);
 
-        // Select and deselect materials in every possible way.
         Tap(11101, ui => ui.IN_EQUIP_SET);
         var (worn, power) = (Target.ITEM_SEQ, MainDataManager.unitMgr!.MAIN_UNIT!.BATTLE_POWER);
         Tap(10111);
@@ -158,7 +157,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Assert.Equal((worn, changed.LEVEL), (Target.ITEM_SEQ, Target.LEVEL));
         Assert.True(MainDataManager.unitMgr.MAIN_UNIT.BATTLE_POWER > power);
 
-        // The automatic selection must stop when the item reaches the maximum level.
+        // The automatic selection must not contain more materials than the item needs for its maximum level.
         Click($"{Work}/Auto");
         Picture("auto");
         Click("AutoSelectPopup/Window/RARE");
@@ -203,7 +202,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Tap(16111);
         Tap(16121);
         Tap(16121, IsSpare);   // Nothing must happen, because there is no free slot for this kind of item.
-        // An empty slot must show which item it needs and where to get it.
+        // A click on an empty slot shows the missing item.
         Click($"{screen}/Anvil/Work/Sealed/Slot1");
         Until(() => Shown("MaterialInfoPopup") != null, "source of the piece");
         Assert.Equal("봉인된 무기", PopupManager.list[^1].GetComponent<DataMapper>()!.getData<rk.UserItem>()!.Row.ITEM_NAME);
@@ -287,8 +286,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("TIER");
         Tap(13101, ui => ui.TIER == 5);
         Assert.Equal("1,200", Read($"{Work}/Cost/Amount"));
-        // This property writes into the shared recipe. The check below makes sure that it still reports the right
-        // result after the price has changed.
+        // Reading this property changes the shared recipe. The result must still be right after the price has changed.
         Assert.True(Target.IS_AVAIL_TIER);
         Server.Store.Use(tx => tx.GetPlayer(userSeq).VipLevel = 3);
         MainDataManager.userInfoMgr!.getUserInfo()!.VIP_LV = 3;

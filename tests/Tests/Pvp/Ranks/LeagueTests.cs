@@ -69,7 +69,8 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal(isInTime ? 2 : 0, Read(player => player.Mailbox().Mails.Count) - mails);
     }
 
-    // The client's countdown requests the league again as soon as it ends, and must not get the same end time again.
+    // The client requests the league again as soon as its countdown ends. By then, the server must count the league as
+    // over.
     [Fact]
     public void A_league_is_over_as_soon_as_its_clock_has_run_down()
     {

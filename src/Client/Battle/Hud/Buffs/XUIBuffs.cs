@@ -14,7 +14,7 @@ public class XUIBuffs : XUIHeroElement
 {
     readonly record struct Q(int statIdx, string? templateName);
 
-    // The buff descriptions by stat number, and the table from which they were read.
+    // Cached information about each buff, by the number of its stat.
     static readonly Dictionary<ushort, Q> s_buffDescCache = [];
     static BuffDescProvider? s_cachedFrom;
 

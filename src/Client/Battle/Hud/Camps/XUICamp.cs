@@ -45,7 +45,7 @@ public class XUICamp : XUIRoot
                 element.OnSetCamp(players, _campKey);
     }
 
-    // Returns only the player with id 0, who owns the monsters. If several camps have one, the last is used.
+    // Returns the player who owns all monsters, as a list. His id is 0.
     static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
         => camps.Values.Select(players => players.Find(player => player.playerId == 0))
             .LastOrDefault(player => player != null) is { } owner

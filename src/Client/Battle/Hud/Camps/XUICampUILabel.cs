@@ -9,8 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // Units to which this label has added a handler that counts the living units again when the unit disappears. The
-    // handler can't be removed, so each unit gets only one.
+    // Units that already have this label's handler. Prevents adding it twice.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

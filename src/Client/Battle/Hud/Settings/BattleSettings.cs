@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Base class of HUD controls that the battle scene sets up. It calls `Set` when the HUD is set up and after
-/// each change of the auto-attack mode, and `Init` once all units have loaded.</summary>
+/// <summary>Base class of HUD controls that the battle scene sets up.</summary>
 public abstract class XUIBattleSetting : XUIRoot
 {
     public virtual void Set(KBattleScript script) { }
     public virtual void Init(KBattleScript script) { }
 }
 
-/// <summary>Shows its object when the HUD is set up: until then the buttons in it would do nothing.</summary>
+/// <summary>Shows its object when the HUD is set up. The buttons in it don't work before that.</summary>
 public class XUIShownOnceSet : XUIBattleSetting
 {
     public override void Set(KBattleScript script) => Object.SetActive(true);
@@ -28,8 +27,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>`MODES` holds the displays of the three modes. `LED` replaces it while the hero is moved
-    /// automatically.</summary>
+    /// <summary>`MODES` shows the current mode. `LED` replaces it while the hero is moved automatically.</summary>
     public SceneObject? MODES, LED;
 
     KBattleScript? scene;
@@ -75,7 +73,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;
         script.SetAutoAttack(curMode, true);
-        script.TakeOver();   // a quest selected during auto-attack would otherwise start to lead the hero now
+        script.TakeOver();   // a quest that was selected earlier must not lead the hero now
         Active();
     }
 
@@ -163,7 +161,7 @@ public class XUINextTarget : XUIBattleSetting
     }
 }
 
-/// <summary>A toggle that only changes its own display: its click handler is empty.</summary>
+/// <summary>A toggle without a function. A click only changes its own display.</summary>
 public class XUIBattleSettingSingleTarget : XUIBattleSetting
 {
     public override void Set(KBattleScript script)

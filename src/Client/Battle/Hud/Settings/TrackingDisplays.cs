@@ -6,9 +6,7 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     /// <summary>Inverts the condition: the object is shown while the hero isn't moved automatically.</summary>
     public bool REVERSE;
 
-    /// <summary>Whether to show the object only for distant goals that the hero could warp to, in normal stages. It
-    /// appears if the goal is at least `OnDistance` metres away at the start, and disappears at `OffDistance`
-    /// metres.</summary>
+    /// <summary>Whether to show the object only while the goal is far away.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
@@ -47,8 +45,7 @@ public class XUITrackingDistance : XUIBattleSetting
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>If true, the distance is shown only while no quest is being followed; if false, only while one
-    /// is.</summary>
+    /// <summary>Whether the distance is shown while no quest is followed (true), or while one is (false).</summary>
     public bool dpTarget;
 
     Sprite? bgSprite;

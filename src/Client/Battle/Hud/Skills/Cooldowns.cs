@@ -62,7 +62,7 @@ public class XUISkillCoolDownLabel : XUISkillElement
 /// visible.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
-    // Whether the end of the last cooldown has been handled; also true if there was none.
+    // False while the end of a cooldown still has to be shown.
     bool activated;
 
     public override void SetSkill(ZSkillInfo x)
@@ -109,8 +109,7 @@ public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
         }
     }
 
-    /// <summary>Keeps the object hidden when the HUD is shown again. Otherwise, it would flash although no cooldown has
-    /// ended.</summary>
+    /// <summary>Hides the effect, so that it isn't played again when the HUD reappears.</summary>
     protected override void OnDisabled() => Object.SetActive(false);
 }
 
@@ -142,8 +141,8 @@ public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
             x!.testXB.RegisterUpdateFrame(this);
     }
 
-    /// <summary>Updates the display. Returns whether it must be called again, because the skill should blink but is
-    /// still on cooldown.</summary>
+    /// <summary>Shows or hides the highlight. Returns whether to call this again in the next frame, because the
+    /// cooldown is still running.</summary>
     public bool UpdateFrame()
     {
         if (!this.Alive() || x == null || eq == null)

@@ -67,12 +67,11 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
 /// HUD elements at `TARGET_SHORTCUT` show this skill.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The name of a place in the HUD. When this skill is cast, the elements in that place show it.</summary>
+    /// <summary>The place in the HUD whose elements show this skill after it has been cast.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 
-    /// <summary>Registers this element with the skill. `Clear` must unregister it, or buttons from an earlier set-up
-    /// would react as well.</summary>
+    /// <summary>Registers this element to be notified when the skill is cast. `Clear` ends the registration.</summary>
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);

@@ -27,7 +27,7 @@ public class SkillKey : Component
             OnPress(true);
     }
 
-    /// <summary>Handles touches that the button in front doesn't take, as during its cooldown.</summary>
+    /// <summary>Called for touches that the skill's button ignores, for example during the cooldown.</summary>
     public void OnPress(bool isPressed)
     {
         if (isPressed && Button(static _ => true).Alive())

@@ -33,8 +33,7 @@ public abstract class XUISkillElement : XUI
 
     public abstract void SetSkill(ZSkillInfo x);
 
-    /// <summary>Seconds until the skill can be used. While a press waits for the server, the value is far above any
-    /// cooldown.</summary>
+    /// <summary>Seconds until the skill can be used. Very high while the server hasn't answered a press yet.</summary>
     protected double Remaining => x!.willBeActivatableTime - Clock.GameTime;
 
     protected float CoolDown => x!.sk.CoolDown.toTime;
@@ -44,7 +43,7 @@ public abstract class XUISkillElement : XUI
 
     const byte NeedsTarget = 2;
 
-    /// <summary>Ends the previous binding and binds this skill.</summary>
+    /// <summary>Binds this element to the skill, instead of the one that it showed before.</summary>
     protected void Take(ZSkillInfo skill)
     {
         Clear();

@@ -79,8 +79,8 @@ public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// <summary>Shows the lock, or hides it if `v` is true because the slot shows a skill button. If `overridable` is
-    /// false, later calls are ignored until `Clear`.</summary>
+    /// <summary>Hides the lock if `v` is true, because the slot then shows a skill button. If `overridable` is false,
+    /// this can't be changed until `Clear`.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)
@@ -89,7 +89,7 @@ public class XUISkillLocked : XUI
         canOverride = overridable;
     }
 
-    /// <summary>Links the lock to a skill button: it is hidden while that button is shown.</summary>
+    /// <summary>Hides the lock while this skill button is shown.</summary>
     public ActiveInActiveHandler SetLinked(SceneObject i)
     {
         var handler = i.GetOrAddComponent<ActiveInActiveHandler>();
@@ -108,8 +108,7 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Updates the lock. If this button is active, the lock stays hidden, even if another skill in the same
-    /// slot is locked. `ActiveSelf` is correct even while the whole HUD is hidden.</summary>
+    /// <summary>Hides the lock if this skill button is active, and shows it otherwise.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

@@ -13,8 +13,8 @@ public class NewsLane : Component
     static NewsLane? last;
     bool isLower;
 
-    /// <summary>Whether a score display occupies the usual place of the news messages, which are then shown
-    /// lower.</summary>
+    /// <summary>Whether the news messages are shown lower, because a score display occupies their usual
+    /// place.</summary>
     internal static bool IsTaken => last.Alive() && last.isLower;
 
     protected override void OnEnabled() => last = this;

@@ -12,7 +12,7 @@ public class XUIBroadcastMessage : XUIRoot
     /// <summary>The maximum number of messages shown at the same time.</summary>
     public int display = 3;
 
-    // Oldest first. A faded message keeps its position until it is pushed out.
+    // The latest messages, oldest first.
     readonly Queue<XUIBroadMessage> queue = [];
 
     public void SetMessage(int code, string[]? values)
@@ -45,8 +45,7 @@ public partial class XUIBroadMessage : Component
 
     const float FlushDuration = 0.5f;
 
-    // The number of values passed to `string.Format`: more than any message has placeholders, so that missing values
-    // can't throw.
+    // More values than any message has placeholders, because `string.Format` throws if one is missing.
     const int MostValues = 10;
 
     // How far the message moves when a newer one arrives. Taken from the initial target of the position tween.
@@ -85,7 +84,7 @@ public partial class XUIBroadMessage : Component
         if (GetComponent<TweenPosition>() is not { } move)
             return;
         if (moveUnit != null && move.Enabled)
-            // finish the running slide first, or this message would end one step short and overlap the next
+            // finish the running slide first, or the messages would overlap
             OnMoveEnd();
         moveUnit ??= move.to;
         move.ResetToBeginning();

@@ -11,8 +11,7 @@ public class CastingTemplate
     public float DONE_DURATION = 0.5f;
 }
 
-/// <summary>The progress bar of a timed cast. When full, it waits for the server to end the cast, shows the closing
-/// text and hides. A new cast replaces the current one; messages for any other cast are ignored.</summary>
+/// <summary>The progress bar of a timed cast. When full, it stays visible until the server ends the cast.</summary>
 public class XUICasting : XUIRoot
 {
     public CastingTemplate[]? templates;

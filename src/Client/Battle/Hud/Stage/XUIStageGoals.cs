@@ -8,7 +8,7 @@ public class XUIStageGoals : XUIRoot
 
     readonly List<XUIStageGoal> entries = [];
 
-    // Entries by step. If a step has several goals, the last one is kept.
+    // The last entry of each step.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
     // The monsters to track. The tracker keeps a reference to this set, so change its content and never replace it.
@@ -85,8 +85,7 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // Stops tracking the goals' monsters. Auto-attack without a tracked target continues, because the next step of the
-    // stage is about to begin.
+    // Stops leading the hero to the goals' monsters.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })

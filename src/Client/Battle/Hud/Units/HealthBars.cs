@@ -6,7 +6,7 @@ namespace Larkfield;
 /// gain.</summary>
 public class XUIHeroHPBar : XUIDeferredHeroElement
 {
-    /// <summary>The sprite that flashes, if any.</summary>
+    /// <summary>The sprite whose colour flashes when the health changes. Null for none.</summary>
     public Sprite? COLOR_TO_SPRITE;
     public Vector4 HEAL_COLOR = Vector4.One, DAMAGED_COLOR = Vector4.One, NORMAL_COLOR = Vector4.One;
     public float COLOR_DURATION = 0.4f;
@@ -21,7 +21,7 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
     public override void OnSetHero(ZUnitObject x)
     {
         base.OnSetHero(x);
-        Enabled = true;   // a disabled component gets no `OnEnabled`, which binds a unit that was set while hidden
+        Enabled = true;   // must be enabled, because `OnEnabled` binds a unit that was set while the object was hidden
     }
 
     protected override void Bind(ZUnitObject x)

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while the bound unit is the target of a living unit whose stat `TAG` equals `VALUE`: by
-/// default, while a boss attacks it.</summary>
+/// <summary>Shows its object while a certain kind of unit targets the bound unit. By default, this is a boss.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -111,8 +110,7 @@ public class ConditionItems
     public Vector4 COLOR = Vector4.One;
 }
 
-/// <summary>Colours the label on this object by the first condition in `ITEMS` that holds. The defaults compare the
-/// unit's level with the selected unit's.</summary>
+/// <summary>Colours the label on this object by the first condition in `ITEMS` that holds for the unit.</summary>
 public class XUIHeroConditionalLabelColor : XUIDeferredHeroElement
 {
     public ConditionItems[] ITEMS =

@@ -84,7 +84,7 @@ public class XUIHeroGuildEmblem : XUIHeroElement
     }
 }
 
-/// <summary>Shows the HUD object registered under `shorcutName` and binds the elements below it to the unit.</summary>
+/// <summary>Shows the unit in another part of the HUD, which is registered under `shorcutName`.</summary>
 public class XUIHeroDelegate : XUIHeroElement
 {
     public string shorcutName = "";

@@ -9,12 +9,11 @@ public sealed partial class NPCManager
         unitObject?.UpdateQMark(getQuestStatus());
     }
 
-    /// <summary>Counts the updates of quest marks, over all NPCs.</summary>
+    /// <summary>The number of updates of quest marks so far. If it hasn't changed, all marks are still the
+    /// same.</summary>
     internal static int MarkUpdates { get; private set; }
 
-    /// <summary>Returns the status that selects the NPC's mark. "main_star": a quest requires a talk with the NPC.
-    /// "open": the NPC offers a quest. "star": a reward is ready. "community": the NPC accepts gifts. Empty: no
-    /// mark.</summary>
+    /// <summary>Returns the name of the mark above the NPC, or an empty text if it has none.</summary>
     public string getQuestStatus()
     {
         if (npc == null || MainDataManager.getQuestDataManager() is not { } quests)

@@ -28,7 +28,7 @@ public sealed partial class NPCManager
     /// <summary>Does nothing: the NPC's models are kept, because they may be shown again later.</summary>
     public void removeNPC(int jobIdx) { }
 
-    /// <summary>Whether the NPC removes the revival debuff but the player doesn't have it.</summary>
+    /// <summary>Whether the player doesn't need this NPC, who only removes the revival debuff.</summary>
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 
@@ -78,8 +78,7 @@ public sealed partial class NPCManager
         return true;
     }
 
-    /// <summary>Shows or hides the current unit. The NPC's other units stay hidden, so that it doesn't appear twice
-    /// after a change of model.</summary>
+    /// <summary>Shows or hides the NPC's current model. Its other models stay hidden.</summary>
     public void ShowNpc(bool show)
     {
         is_hide = !show;
@@ -162,8 +161,7 @@ public sealed class NPCCloser : Component
     protected override void OnDisabled() => mgr?.removeNPC(job_idx);
 }
 
-/// <summary>The destination of an NPC that serves as a portal. The trigger zone in the NPC's model reads it from
-/// here.</summary>
+/// <summary>The destination of an NPC that serves as a portal.</summary>
 public sealed class PortalNpcConfig : Component
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";

@@ -33,8 +33,8 @@ public sealed class NPCUnitObject : ZUnitObject
         return new(0, scene, info, model, player, false);
     }
 
-    /// <summary>Creates the unit of an NPC. If `npc` is null, its row is read from the table. With `forScreen`, the
-    /// unit isn't part of the field: it has no name plate or marker and stays at its parent.</summary>
+    /// <summary>Creates the unit of an NPC. With `forScreen`, the unit is shown in the UI instead of the
+    /// field.</summary>
     public static NPCUnitObject CreateNPCUnit(int npcIdx, int jobIdx, Transform? parent, string? animType = null,
         rk.Npc? npc = null, bool forScreen = false)
     {

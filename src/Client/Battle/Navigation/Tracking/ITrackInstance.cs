@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Moves the hero to a goal automatically: it decides where to walk, and the server performs the walk. The
-/// battle scene keeps at most one. Methods that return an `ITrackInstance` return the one to keep: this one, its
-/// successor, or null when tracking has ended.</summary>
+/// <summary>Leads the hero to a goal automatically. Methods that return an `ITrackInstance` return the one to continue
+/// with, or null when the hero should stop.</summary>
 public interface ITrackInstance
 {
     /// <summary>The id of the walk request that the server hasn't completed yet; 0 if there is none.</summary>

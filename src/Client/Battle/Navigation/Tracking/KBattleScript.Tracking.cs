@@ -17,8 +17,8 @@ public partial class KBattleScript
     ITrackInstance? _currentTracking;
     IXContext? npcGuide;
 
-    /// <summary>The tracking that currently moves the hero, or null. Listeners are notified when tracking starts or
-    /// stops, but not when one tracking replaces another.</summary>
+    /// <summary>What currently moves the hero automatically, or null. Listeners are notified when automatic movement
+    /// starts or stops.</summary>
     public ITrackInstance? currentTracking
     {
         get => _currentTracking;
@@ -43,7 +43,7 @@ public partial class KBattleScript
             Replace(tracking, tracking.UpdateTarget2(hero));
     }
 
-    // Called after a change of stage, when the hero has arrived.
+    // Tells the hero's automatic walk that he has arrived in another stage.
     void TellTrackingOfNewStage()
     {
         if (currentTracking is { } tracking)
@@ -75,11 +75,10 @@ public partial class KBattleScript
 
     static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
 
-    /// <summary>Whether the hero is moved automatically: by a tracking, or by the selected quest, which sends him on to
-    /// its next step. Quests don't count in auto-battle mode.</summary>
+    /// <summary>Whether the hero is being moved automatically, either to a goal or by the selected quest.</summary>
     public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
-    /// <summary>Whether the current automatic movement started by itself when the hero entered the stage.</summary>
+    /// <summary>Whether the hero began his current automatic walk by himself when he entered the stage.</summary>
     [State] public bool isLedByEntry;
 
     /// <summary>Ends automatic movement because the player fights or walks by hand. It resumes only when the player
@@ -108,9 +107,8 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
     }
 
-    /// <summary>Called when the player presses an attack or skill button, even if the skill isn't ready. Ends automatic
-    /// movement if the stage has any enemies. Returns true if the hero was being moved and no enemy is near: the press
-    /// then only stops him, without an attack.</summary>
+    /// <summary>Called when the player presses an attack or skill button. Stops the hero's automatic movement. Returns
+    /// true if this is all that the press should do, because no enemy is near.</summary>
     internal bool TakeOverToFight()
     {
         if (getCurrentUnitObject() is not { } hero || data == null)

@@ -25,8 +25,7 @@ public partial class KBattleScript
         Begin(new TrackToMob(script, targetStageId, mobList, nullPos, explicitCancel, isWithFighting));
     }
 
-    /// <summary>Moves the hero to an NPC in any stage. If `npcIndex` is 0 and the stage is another one, he only goes to
-    /// that stage.</summary>
+    /// <summary>Moves the hero to an NPC in any stage. If `npcIndex` is 0, only moves him to that stage.</summary>
     public static void MoveToNPCInStage(
         int targetStageId, int npcIndex, bool explicitCancel, bool isWithFighting, Action<bool>? onReached)
     {

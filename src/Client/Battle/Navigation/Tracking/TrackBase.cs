@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Base class for everything that walks the hero to a goal automatically. `stageId` is the stage of the final
-/// goal. With `explicitCancel`, the walk continues after stage changes that it did not cause.</summary>
+/// <summary>Base class for everything that automatically walks the hero to a goal. `stageId` is the goal's
+/// stage.</summary>
 public abstract class TrackBase(KBattleScript script, int stageId, bool explicitCancel) : ITrackInstance
 {
     public readonly KBattleScript script = script;

@@ -30,7 +30,7 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;
-        // forget the walk: the server's report that the chase has ended mustn't be taken for the end of the walk
+        // The walk is interrupted. Otherwise, the end of the chase would count as the end of the walk.
         trackId = 0;
         ShowTarget(current, enemy);
         script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);
@@ -59,8 +59,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
     protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
         => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
 
-    /// <summary>Returns this tracking if its goal is in the current stage, otherwise a route to that stage that
-    /// continues with this tracking. The caller must call `BeginTrack` on the result.</summary>
+    /// <summary>Returns this tracking or, if its goal is in another stage, a route to that stage. The caller must call
+    /// `BeginTrack` on the result.</summary>
     public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
 
     protected abstract TrackToStage Along(List<WayResult> route);

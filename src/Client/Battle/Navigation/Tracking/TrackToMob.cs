@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Hunts the monsters or gathers the herbs in `mobList`. While none is in sight, walks to their spawn point
-/// `nullPoint`, whose X is NaN if unknown. Never ends by itself.</summary>
+/// <summary>Makes the hero hunt the monsters or gather the herbs in `mobList`. `nullPoint` is the place where they
+/// appear; its X is NaN if unknown.</summary>
 public class TrackToMob(
     KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    // How far a target may move from the end of the pending walk, in metres, before a new walk is requested.
+    // The hero gets a new path when the target has moved more than this many metres from the end of the current one.
     const float HerbMoved = 3, UnitMoved = 6;
 
     // Last known position of a target from `mobList`.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    // Whether the server has been asked to chase or gather a target within range.
+    // Whether the server has been asked to take the hero to a target that is within range.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)
@@ -134,8 +134,7 @@ public class TrackToMob(
         KBattleScript.s_IsPlayerCommand = false;
     }
 
-    // Walks to a point beside the target, and returns that point. Searches the path again, because `WalkTo` follows the
-    // path that was searched last.
+    // Walks to a point beside the target, and returns that point.
     Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
     {
         KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
@@ -146,7 +145,7 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        // ask only once: each new request would restart the time-out after which the server gives up the chase
+        // A new request would restart the server's time-out for the chase.
         if (!script.IsChasing(player?.target))
             KBattleScript.CheckRevenge(player);
     }

@@ -73,8 +73,7 @@ public class TrackToNPCInstance(
         KBattleScript.s_IsPlayerCommand = script.IsStopped = false;
     }
 
-    /// <summary>Inserts a way point at a random angle before the last one, so that heroes don't all stand on one
-    /// spot.</summary>
+    /// <summary>Adds a way point beside the end of the path, so that heroes don't all stand on one spot.</summary>
     internal static void SpreadArrival(List<Vector3> way, Vector3 start, int approach)
     {
         var (last, previous) = (way[^1], way.Count > 1 ? way[^2] : start);
@@ -112,8 +111,7 @@ public class TrackToNPCInstance(
 
     public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : Finish(ref onDone, false);
 
-    /// <summary>Creates a route to the NPC's stage. Both the route and the walk to the NPC report their end through
-    /// `onDone`, which therefore runs only once.</summary>
+    /// <summary>Creates the route to the NPC's stage.</summary>
     protected override TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached));
 

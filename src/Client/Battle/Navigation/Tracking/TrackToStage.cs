@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks from portal to portal to another stage. There it starts `next`, or reports the arrival if that is
-/// null. If the walk fails or is cancelled, `onReached` gets false, once.</summary>
+/// <summary>Leads the hero through portals to another stage, where `next` takes over.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -53,8 +52,7 @@ public class TrackToStage(
         return this;
     }
 
-    /// <summary>After a completed walk `trackId` stays set, so that no new walk starts while the player takes the
-    /// portal.</summary>
+    /// <summary>Opens the portal's popup when the hero has reached it.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         if (!v)
@@ -87,8 +85,7 @@ public class TrackToStage(
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>Ends this route and starts `successor`. `onReached` is dropped, because `successor` reports the result
-    /// from then on.</summary>
+    /// <summary>Starts `successor`, which continues this walk and later reports its result.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;
@@ -114,8 +111,7 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // Without a `nextTrack`, don't search for the target: `targetSeq` is then 0, and the search would find any
-        // monster, because monsters have the same value.
+        // Without a `nextTrack`, `targetSeq` is 0 and would match any monster.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

@@ -86,8 +86,7 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         while (queue.TryDequeue(out var idle))
             if (idle.Alive())
             {
-                // Still inactive in the hierarchy: its activation hooks run when the caller moves it out of the
-                // inactive root.
+                // The copy's hooks run only when the caller moves it out of the inactive root.
                 idle.SetActive(true);
                 return idle;
             }

@@ -19,13 +19,13 @@ public partial class WorldParams
     public ICameraParam? GetCameraParam(uint prefab, ICameraParam? def) => GetCameraOption(prefab) ?? def;
     public ICameraParam? GetCameraParam(CameraKeyBasePreset? k, ICameraParam? def) => GetCameraOption2(k) ?? def;
 
-    /// <summary>Returns `def` with the values of this camera option applied. Returns `def` itself if there is no such
-    /// option; the overload for presets returns null instead.</summary>
+    /// <summary>Returns `def` with the values of a camera option applied, or `def` itself if the option doesn't
+    /// exist.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>Returns `def` with the values of the preset's camera option applied. Returns null if there is no
-    /// preset, so that the caller can choose another camera; the overload for ids returns `def` instead.</summary>
+    /// <summary>Returns the camera parameters `def`, with the changes that the preset makes to them. Returns null if
+    /// there is no preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

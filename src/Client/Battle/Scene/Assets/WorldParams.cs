@@ -52,8 +52,8 @@ public partial class WorldParams
         return linker;
     }
 
-    /// <summary>Returns an effect's template from the cache, or loads it. Loads synchronously if `self` is set;
-    /// otherwise returns null until the background load is done.</summary>
+    /// <summary>Returns an effect's template. If it isn't loaded yet and `self` is false, starts loading it in the
+    /// background and returns null.</summary>
     public SceneObject? GetPrefabCached(uint prefabId, bool self)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))

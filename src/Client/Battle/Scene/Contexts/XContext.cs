@@ -17,8 +17,7 @@ public interface IXContext : ISkillContextEndCheck
     /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
     void onEnd(Action f);
 
-    /// <summary>Makes an existing context end with this one. A context with several parents ends with the first of
-    /// them.</summary>
+    /// <summary>Makes `child` end at the latest when this context ends.</summary>
     void AsDerive(IXContext child);
 
     int contextId { get; }

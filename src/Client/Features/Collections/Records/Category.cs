@@ -10,8 +10,7 @@ public partial class Category
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>A product with which the player can buy back a missed challenge entry. The screen shows its currency,
-    /// which is the same for all such products.</summary>
+    /// <summary>A product for buying back missed challenge entries. The screen takes the currency from it.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -24,8 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns the product that stands for all entries on sale, to show its currency: that of the first missed entry or,
-    // if there are no missed entries, that of the first challenge with a product.
+    // Returns the product whose currency is shown for the whole category.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])

@@ -84,7 +84,7 @@ public partial class IconInfo
     public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
 }
 
-/// <summary>The active boosts of each kind, and the value that they add up to.</summary>
+/// <summary>The player's active boosts and their total value.</summary>
 public partial class CONFLICT
 {
     public string? HOTTIME, POTION, VIP;

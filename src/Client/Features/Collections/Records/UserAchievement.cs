@@ -109,7 +109,7 @@ public partial class UserAchievement
     public StageMonster? COLLECTION_MOB
         => collection_monster ??= MainDataProvider.getAchievementProvider()?.GetMonster(ACHIEVEMENT);
 
-    /// <summary>A copy of the current step, taken before the reward request changes the record.</summary>
+    /// <summary>A copy of the record with its current step, because a reward request changes the record.</summary>
     public UserAchievement USER_ACHIEVE_CLONE
         => new() { ACHIEVEMENT_IDX = ACHIEVEMENT_IDX, ACHIEVE_ORDER = ACHIEVE_ORDER, ACHIEVE_STATUS = ACHIEVE_STATUS };
 }

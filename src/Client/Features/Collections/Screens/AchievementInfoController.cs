@@ -11,8 +11,7 @@ public partial class AchievementInfoController : Component
     /// <summary>Display time of result messages, in seconds.</summary>
     public float TOAST_POPUP_DURATION = 5;
 
-    /// <summary>For goals about a field boss: a countdown until the boss appears or disappears, and the objects to show
-    /// while it is present or absent.</summary>
+    /// <summary>Widgets for goals about a field boss. They show whether it is there and when that changes.</summary>
     public TimerController? tc;
     public SceneObject? IsAppear, IsNotAppear;
 

@@ -53,8 +53,7 @@ public class CategoryGridController : Component
         s_achv ??= new_chap_list.FirstOrDefault();
         if (s_achv != null)
             SelectMainAchievemenetCategory(s_achv);
-        // The page that a shortcut has requested is shown now. Clear the request, or the next tree would open that page
-        // too.
+        // Forget the requested page, which is shown now. Otherwise, the next tree would open it, too.
         VLTreeview.setFirst(0);
     }
 
@@ -134,8 +133,7 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>If both are true, `type_key` isn't passed to the list's data method. If only `IsTabCategory` is true,
-    /// the list isn't drawn without a `prevDataMapper`.</summary>
+    /// <summary>How the list depends on the selected category.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

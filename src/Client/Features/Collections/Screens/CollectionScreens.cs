@@ -149,8 +149,7 @@ public class CollectInfoController : Component
     }
 }
 
-/// <summary>Shows the number of completed regions. The quest manager stores these as achievements, not as
-/// collections.</summary>
+/// <summary>Shows how many regions are complete.</summary>
 public class CollectionInfoController : Component
 {
     public Label? value_label;

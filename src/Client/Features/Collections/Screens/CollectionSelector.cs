@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Clicks its row of the codex's tree if the row is already open when it appears, so that its page is
-/// selected.</summary>
+/// <summary>Selects its row in the codex's tree if the row is already open when it appears.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

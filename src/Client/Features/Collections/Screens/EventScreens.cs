@@ -28,7 +28,7 @@ public abstract class ExchangeDot : Component
     private protected void Load(string key)
         => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
-    /// <summary>Updates the dot. Leaves it unchanged when there is no matching event.</summary>
+    /// <summary>Updates the red dot, which tells the player that an exchange is possible.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())
@@ -39,7 +39,7 @@ public abstract class ExchangeDot : Component
     }
 }
 
-/// <summary>Checks the general exchange events and those with the listed keys.</summary>
+/// <summary>The red dot for all exchange events: the general ones and those listed in `strValue`.</summary>
 public class AllChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getAllUserEventItemChangeList();
@@ -56,8 +56,8 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// <summary>Shows the red dot for the exchange events whose key is `strValue`. An empty key stands for the general
-/// events.</summary>
+/// <summary>Shows the red dot for exchange events. `strValue` is the key of these events, or empty for the general
+/// ones.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);

@@ -7,7 +7,7 @@ public class BattleCutSceneController : Component
 {
     const string ModePanel = "UI Root (Battle)/BattleMode";
 
-    /// <summary>The templates of the overlay and the camera, and the animation state of the boss's pose.</summary>
+    /// <summary>The names of the templates and the pose that introduce the boss.</summary>
     public string UI_PrefabName = "", cameraPrefabName = "", poseName = "";
 
     /// <summary>Delay before the boss's pose, in seconds.</summary>

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// the boss.</summary>
 public class BattleFieldBossController : Component
 {
-    /// <summary>The object that is visible while the boss is alive.</summary>
+    /// <summary>The root object of the indicator. Visible only while the boss is alive.</summary>
     public SceneObject? wbRoot;
     public Label? statusLabel;
 

@@ -14,12 +14,11 @@ public class BattleLootController : Component
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    // How often each pooled line was used. A delayed `Hide` compares it, so that it doesn't hide a line that was
-    // reused.
+    // How often each line was used. If this has changed since, a delayed `Hide` leaves the line visible.
     readonly int[] shown = new int[PoolSize];
     int idx;
 
-    // Whether enough time has passed to show the next line.
+    // Whether enough time has passed to show the next line of loot.
     bool d = true;
 
     protected override void OnStarted()
@@ -74,7 +73,6 @@ public class BattleLootController : Component
         table.OrNull()?.Reposition();
     }
 
-    /// <summary>Allows the next line to be shown. Also runs while the HUD is hidden, or no line would ever
-    /// follow.</summary>
+    /// <summary>Allows the next line of loot to be shown.</summary>
     public void drawable() => d = true;
 }

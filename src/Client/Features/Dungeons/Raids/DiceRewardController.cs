@@ -16,7 +16,7 @@ public class DiceRewardController : Component
 
     int left_time = 30;
 
-    // Time since the countdown last dropped by one, in seconds.
+    // The time since `left_time` last dropped by one, in seconds.
     float t;
 
     // Whether the dice popup is finished, because the player has made a choice or the time has run out.
@@ -83,8 +83,7 @@ public class DiceRewardController : Component
             DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO));
     }
 
-    /// <summary>Gives up the roll without showing that on the slot, which stays as it is until the result
-    /// arrives.</summary>
+    /// <summary>Gives up the roll. The slot doesn't change until the result arrives.</summary>
     public void GiveUpDice(Action? cb)
     {
         if (Answer() && Dice is { } dice)

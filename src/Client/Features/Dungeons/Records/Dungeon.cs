@@ -41,8 +41,8 @@ static class ModeGate
     public static bool IsLocked(string? condition)
         => MainDataProvider.getDisplayConditionProvider()?.getInfo(condition, 0)?.CHECK_TYPE is "UPDATE" or "LOCK";
 
-    /// <summary>Returns the experience that a stage gives. Each monster needs a query, so the sum is cached until the
-    /// hero's level changes.</summary>
+    /// <summary>Returns the experience that a stage gives. `checkedLevel` and `sum` cache the result until the hero's
+    /// level changes.</summary>
     public static int Experience(ref int checkedLevel, ref int sum, List<Quest>? quests, int stageIdx, Stage? stage)
     {
         if (MainHero is not { } hero)

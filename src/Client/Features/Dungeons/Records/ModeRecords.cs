@@ -172,7 +172,7 @@ public partial class FieldBossInfo
     Stage? stage;
     int bossIdx;
     bool alive, isKilled;
-    long until;   // Unix seconds
+    long until;   // When the boss disappears, in Unix seconds.
 
     public int BOSS_IDX => bossIdx;
     public Stage? STAGE { get => stage ??= MainDataProvider.getStageProvider()?.getInfo(stageIdx); set => stage = value; }

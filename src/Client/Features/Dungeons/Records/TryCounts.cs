@@ -19,8 +19,8 @@ public partial class TryCnt
 
 public partial class UserTryCnt
 {
-    /// <summary>Returns the player's counter. If there is none, returns the shared `EMPTY` counter with its
-    /// `TRY_CNT_IDX` set to this index.</summary>
+    /// <summary>Returns the player's counter. If there is none, returns the shared `EMPTY`, whose `TRY_CNT_IDX` changes
+    /// with each such call.</summary>
     internal static UserTryCnt Of(int tryCntIdx)
     {
         if (MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx) is { } count)

@@ -52,7 +52,7 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // `getTryCount` runs the callback immediately if `entries` is 0, and also after an error.
+                // Opens the popup when the entries are loaded, or at once if there are none to load.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }
@@ -84,9 +84,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>Opens the result popup of a game mode. The player's entry counter must be loaded before, because the
-    /// open popup doesn't update its numbers. The popup opens again if the player buys an entry but doesn't use
-    /// it.</summary>
+    /// <summary>Opens the result popup of a game mode. Load the player's entry counter first, because the open popup
+    /// doesn't update it.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

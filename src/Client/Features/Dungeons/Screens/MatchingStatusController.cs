@@ -10,7 +10,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
 
-    // When the longest current wait began.
+    // When the player began to wait for a match. If he waits for several, the longest wait counts.
     DateTime d;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -57,8 +57,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Cancels a match that can't start now, by running the given callback. This is the case while the game is
-/// loading or the hero is flying.</summary>
+/// <summary>Cancels a match if the game is loading or the hero is flying.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

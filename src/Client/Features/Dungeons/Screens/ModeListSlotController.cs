@@ -18,8 +18,7 @@ public class ModeListSlotController : SecondsComponent
             SetSelectFrame(Mode?.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Selects this mode if it is the first in the list and no mode is selected, or if the selected mode is of
-    /// another kind.</summary>
+    /// <summary>Makes sure that a mode of this kind is selected when the list appears.</summary>
     protected override void OnStarted()
     {
         if (Mode is not { } own)

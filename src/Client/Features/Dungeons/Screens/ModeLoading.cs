@@ -4,7 +4,7 @@ namespace Larkfield;
 /// for the stage's `HOLD_ON_MAX` seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The key under which the time limit for the wait is scheduled, so that it can be cancelled.</summary>
+    /// <summary>The name of the timer that limits the wait. Used to cancel it.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -74,8 +74,8 @@ public class ModeReadyController : Component
 
     public SceneObject? ReadyLayer;
 
-    /// <summary>The mode type, for example of a raid. It selects the manager that knows which party members have
-    /// finished loading. If the portrait is part of a loading screen, that screen determines the type.</summary>
+    /// <summary>The type of game mode: "DUNGEON", "RAID" or "PVP". A loading screen that contains this object sets it
+    /// itself.</summary>
     public string ModeType = "";
 
     Action? ev;

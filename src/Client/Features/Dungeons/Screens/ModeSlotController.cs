@@ -14,11 +14,10 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// <summary>Whether this is a fixed panel without a list, which always shows the first mode of its kind.</summary>
+    /// <summary>Whether this panel has no list and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
-    /// <summary>`padding_x` is the x position to which the list scrolls a slot. `update_gap` is the duration of each
-    /// animation step in seconds.</summary>
+    /// <summary>Settings for scrolling the list to a slot.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 

@@ -37,8 +37,7 @@ public partial class Challenge
     /// <summary>Whether this weekday dungeon was open at this time yesterday. False for all other challenges.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
-    /// <summary>Whether the current time lies between `OPEN_AT` and `CLOSE_AT` (inclusive), after both are shifted by
-    /// `moved` seconds.</summary>
+    /// <summary>Whether the challenge was open `moved` seconds ago. 0 means now.</summary>
     internal bool IsInWindow(long moved) => TimerUtil.getLeftToResetTime(OPEN_AT + moved) <= TimeSpan.Zero
         && TimerUtil.getLeftToResetTime(CLOSE_AT + moved) >= TimeSpan.Zero;
 
@@ -79,7 +78,7 @@ public partial class Challenge
 
     public string AD_STATUS => INFINITE_FLOOR.CompareTo(DP_ORDER) switch { < 0 => "LOCKED", > 0 => "CLEARED", _ => "OK" };
 
-    /// <summary>The player's other heroes who play this floor of the infinite tower next.</summary>
+    /// <summary>The player's other heroes whose next floor in the infinite tower is this one.</summary>
     public List<Hero> OTHER_UNITS =>
     [
         .. from heroIdx in Dungeons?.getOtherUnitsByFloor(DP_ORDER) ?? []
@@ -177,7 +176,7 @@ public partial class Challenge
     public string CHALLENGE_DIFFICULTY_DP
         => StageProvider.getDifficulty(MOB_POWER, STAGE?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);
 
-    // --- Experience, calculated once per level of the main hero
+    // --- Experience
 
     public List<Quest>? LOC_QUEST
         => locQuestList ??= MainDataProvider.getQuestProvider()?.getLocationQuestList(STAGE_IDX);

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Challenges with opening hours, which the server sends. The lists are reloaded only by certain screens and at login.
+// The challenges that are open only at certain times.
 public partial class DungeonDataManager
 {
     const int Today = 0, Yesterday = -1;

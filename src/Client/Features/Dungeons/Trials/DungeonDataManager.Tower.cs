@@ -85,8 +85,7 @@ public partial class DungeonDataManager
             Log.Error("No TryCount For Sweep Error");
     }
 
-    // Merges equal rewards. Items that don't stack are listed separately. The result holds repeated items first, then
-    // resources, then items; it is null if a reward is neither an item nor a resource.
+    // Merges equal rewards. Returns null if a reward is neither an item nor a resource.
     static List<rk.Reward>? Sum(List<rk.Reward> rows)
     {
         List<rk.Reward> repeated = [];

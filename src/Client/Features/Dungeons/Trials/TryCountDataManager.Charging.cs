@@ -41,9 +41,7 @@ public partial class TryCountDataManager
 
     // --- Yesterday's unused entries
 
-    /// <summary>Returns yesterday's unused entries that can be bought back. Challenges of the same type share an entry
-    /// in this list, but those of type "SPECIAL" are listed one by one. The list is cached until counters or the main
-    /// hero change.</summary>
+    /// <summary>Returns yesterday's unused challenge entries that the player can buy back.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
         if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))

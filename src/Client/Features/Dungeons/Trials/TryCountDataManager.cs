@@ -9,7 +9,7 @@ public partial class TryCountDataManager : DataManager
     /// <summary>A counter at 0, for something that the player has never used.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
-    // All counters of the player's daily entries and purchases, as of the last complete load.
+    // All counters, as last loaded from the server.
     List<rk.UserTryCnt> list = [];
 
     // The counters of entries and purchases, by TRY_CNT number and owner. The owner is the player or, for counters kept
@@ -20,8 +20,7 @@ public partial class TryCountDataManager : DataManager
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>Returns how often the player has entered or bought what this TRY_CNT number limits. Null if never, or
-    /// if heroes are counted separately and there is no main hero.</summary>
+    /// <summary>Returns the player's counter for this row of TRY_CNT, or null if it has never been used.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -61,8 +60,7 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Loads one counter. Until the reply comes, the player has no such counter; after an error he has the old
-    /// one again.</summary>
+    /// <summary>Reloads one of the player's entry counters. The counter is missing until the server replies.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)
@@ -84,8 +82,7 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// <summary>Loads one counter of entries or purchases. `cb` runs after an error too, because leaving a finished
-    /// stage waits for it; the counter then stays as it was.</summary>
+    /// <summary>Loads one counter of entries or purchases. Also calls `cb` after an error.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

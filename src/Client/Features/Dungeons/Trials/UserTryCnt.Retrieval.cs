@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The prices for buying back yesterday's unused entries, cached in each record.
+// The prices for buying back the entries that were left yesterday.
 public partial class UserTryCnt
 {
     public Product? RETRIEVE_PRODUCT_CASH => Resolved(ref cash_prd);
@@ -21,7 +21,7 @@ public partial class UserTryCnt
     static List<Reward> RewardsOf(Product? product)
         => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
-    // Looks up, on first use, the product that buys the entries back. Returns null if it isn't sold for this currency.
+    // Returns the product for buying back the missed entries, or null if it isn't sold for this currency.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

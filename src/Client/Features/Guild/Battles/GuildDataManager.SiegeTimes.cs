@@ -20,8 +20,8 @@ public partial class GuildDataManager
         siegeEnter = DoorsOf(siegeStart);
     }
 
-    /// <summary>Returns the period of the siege that belongs to the latest bidding. After that siege has ended, it is
-    /// still returned until the next bidding begins.</summary>
+    /// <summary>Returns the period of the siege that belongs to the latest bidding, even if it has already
+    /// ended.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         GetBidTime(out var bidFrom, out _);

@@ -21,7 +21,8 @@ public partial class GuildDataManager
         onGuildSkillListLoaded.Raise();
     }));
 
-    /// <summary>Buys a skill's effect. `cb` runs before the updated skill list has been loaded.</summary>
+    /// <summary>Activates the effect of a guild skill. `cb` runs before the new list of skills has been
+    /// loaded.</summary>
     public void UseGuildSkill(int skill_idx, Action? cb)
     {
         MainDataManager.StartLoading(true, false);

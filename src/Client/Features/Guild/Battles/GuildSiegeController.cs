@@ -16,8 +16,7 @@ public class GuildSiegeController : Component
     public TimerController? bidResultTc, nextBidStartTc, bidEndTc;
     [State] public int curCastleIdx;
 
-    /// <summary>`Enter` is the entry button while the siege can be entered. At all other times the dimmed `Shut`
-    /// replaces it and explains why.</summary>
+    /// <summary>`Shut` replaces the entry button `Enter` while the siege can't be entered.</summary>
     public SceneObject? Enter, Shut;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;

@@ -71,8 +71,7 @@ public class GuildTreeCareController : Component
 /// <summary>The buttons that start the guild tree's growth and shorten it by donating gold.</summary>
 public class GuildTreeGrowthController : Component
 {
-    // In seconds. A donation that shortens the growth by no more than this is always accepted. Others are refused if
-    // they would save more time than is left.
+    // A donation that shortens the growth by at most this many seconds is always accepted.
     const int LeastCut = 60;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;

@@ -90,8 +90,7 @@ public static class guild
 
     // Applications and invitations
 
-    /// <summary>Sends a request to join. `req_from` is "U" when the player applies and "G" when the guild invites. The
-    /// reply's `joinType` is "IMMEDIATE" if the player has joined at once.</summary>
+    /// <summary>Applies to join a guild if `req_from` is "U", or invites a player to it if `req_from` is "G".</summary>
     public static void request_join(Session session, long guild_seq, long target_seq, string? req_from, string? message,
         Action<request_join_res, APIError?> cb)
         => session.CallAsList("guild.request_join", NORMAL, cb, guild_seq, target_seq, req_from, message);

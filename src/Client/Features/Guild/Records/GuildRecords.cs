@@ -76,8 +76,7 @@ public partial class GuildEmblem
 /// <summary>The state of the guild's tree. GUILD_SEQ is 0 until it is loaded.</summary>
 public partial class UserGuildTree
 {
-    /// <summary>`TREE_DONATE_GLD`: the donation that the player is entering. `DECREASE_LEVEL_UP_TIME`: the seconds of
-    /// growth time it saves.</summary>
+    /// <summary>The donation that the player is entering, and the seconds of growth time that it saves.</summary>
     public int TREE_DONATE_GLD { get; set; }
     public int DECREASE_LEVEL_UP_TIME { get; set; }
 

@@ -55,8 +55,8 @@ public partial class UnitInfo
     public string HERO_QUEST_INFO => $"{DoneHeroQuests}/{HeroQuests}";
     public float HERO_QUEST_EXP => HeroQuests == 0 ? 0 : (float)DoneHeroQuests / HeroQuests;
 
-    /// <summary>Counts the quests of a type. `_all` is the total; `_doing` is the number of completed quests whose
-    /// reward was collected.</summary>
+    /// <summary>Counts the quests of a type. Despite its name, `_doing` receives the number of finished
+    /// quests.</summary>
     public void get_quest_progress_value(string type, out int _all, out int _doing)
     {
         var table = MainDataProvider.getQuestProvider();

@@ -7,8 +7,7 @@ public class HeroSelectController : HeroCameraScreen
     /// <summary>The heroes to choose from. Only the currently shown one is active.</summary>
     public InitHeroController[] heroes = [];
 
-    /// <summary>The highlighted face and the name of each hero. Only the shown hero's face is visible; the other names
-    /// are half transparent.</summary>
+    /// <summary>The faces and names of the heroes. Those of the shown hero are highlighted.</summary>
     public SceneObject?[] DimmedFace = [], DimmedName = [];
 
     /// <summary>The panel that displays the shown hero's data.</summary>
@@ -20,7 +19,7 @@ public class HeroSelectController : HeroCameraScreen
     /// <summary>The index in `heroes` of the shown hero.</summary>
     [State] public int currIdx;
 
-    // The equipment grade that the player last chose. The next hero shown wears it as well.
+    // The grade of the equipment in which all heroes are shown, as last chosen by the player.
     string? gradeOnShow;
 
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];

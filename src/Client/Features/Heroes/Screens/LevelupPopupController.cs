@@ -25,7 +25,7 @@ public class LevelupPopupController : Component
 
     protected override void OnDestroyed() => grid.OrNull()?.Object.DestroyChildren();
 
-    /// <summary>Fills the list. After several level-ups at once, it shows only the gains of the last level.</summary>
+    /// <summary>Lists the new skills and talent points of the hero's new level.</summary>
     public void drawList()
     {
         if (unitinfo is not { } hero || !grid.Alive() || MainDataManager.unitMgr is not { } heroes)

@@ -8,8 +8,7 @@ public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
-    /// <summary>The model's top object, by default the component's own object. Its size and position are changed as
-    /// soon as it has a parent.</summary>
+    /// <summary>The top object of the model to resize. By default, the component's own object.</summary>
     public Transform? root;
 
     protected override void OnEnabled() => ChangeLocalScale();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the main hero's experience. The bar animates new experience only once.</summary>
+/// <summary>Shows the main hero's experience in a bar, and animates the bar when it increases.</summary>
 public class UnitExpController : Component
 {
     const float Delay = 0.1f;

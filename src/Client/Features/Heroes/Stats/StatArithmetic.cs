@@ -10,8 +10,7 @@ public static class StatArithmetic
 {
     const string Level = "LV";
 
-    /// <summary>Returns the stats by id. Evaluates the collected sums first, then the formulas that derive stats from
-    /// other stats, by priority. A defined stat without either is 0.</summary>
+    /// <summary>Calculates all stats of a hero and returns them by id. Stats without a value are 0.</summary>
     public static Dictionary<int, int> Compute(StatSums sums, int level, Func<string, int> idOf,
         IEnumerable<rk.FormulaDef> derived, IEnumerable<rk.StatDef> defined)
     {
@@ -25,8 +24,8 @@ public static class StatArithmetic
         return stats;
     }
 
-    /// <summary>Returns a hero's health: the result of its class's HP_MAX formula, plus the HP_MAX in `stats`. "LV" is
-    /// looked up in `stats` like any other name, so it is 0 unless they contain it.</summary>
+    /// <summary>Returns a hero's health: the result of its class's HP_MAX formula, plus the HP_MAX in
+    /// `stats`.</summary>
     public static int HpMax(rk.HeroStat? row, IReadOnlyDictionary<int, int> stats, Func<string, int> idOf)
     {
         if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))

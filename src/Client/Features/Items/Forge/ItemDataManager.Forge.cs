@@ -28,7 +28,7 @@ public partial class ItemDataManager
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // The name under which the log records this method of making a mythic item.
+        // The log's name for this way of making a mythic item. Null if the command makes none.
         public string? MythicRoute { get; init; }
     }
 
@@ -39,8 +39,8 @@ public partial class ItemDataManager
     /// <summary>Whether a forge command is running. This includes loading the changed items afterwards.</summary>
     public bool IsForging => runningForges.Count > 0;
 
-    /// <summary>The time stamps of the last changes. Compare two values to find out whether an item or option has
-    /// changed.</summary>
+    /// <summary>When the items and their options last changed. Compare it to find out whether earlier data is
+    /// outdated.</summary>
     public (long Items, long Options) SyncStamp => (ts_last_load, ts_opt_last_load);
 
     public void itemLevelUp(long item_seq, Counts materials, Action<rk.UserItem>? cb, Action? failed = null)
@@ -118,7 +118,7 @@ public partial class ItemDataManager
         order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
         send(Reply<T>(showLoading: true, reply =>
         {
-            // Fill the popup before the sync, because the sync removes the items that represent the old options.
+            // Fill the popup before the changes are loaded, because they remove the item's old options.
             var popup = PopupManager.showPopup(order.Popup);
             if (order.ShowsBefore)
                 ResultViewOf(popup).OrNull()?.setDataBF(bf);
@@ -169,7 +169,7 @@ public partial class ItemDataManager
     static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
         => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
 
-    // Returns a copy of the item that keeps its current crystals and random options.
+    // Returns a snapshot of the item with its current crystals and random options.
     rk.UserItem ViewOf(long item_seq)
     {
         var live = getUserItemInfo(item_seq) ?? EMPTY;

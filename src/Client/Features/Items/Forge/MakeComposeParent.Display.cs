@@ -5,11 +5,10 @@ public partial class MakeComposeParent
 {
     protected static rk.UserItem ItemOn(DataMapper? dm) => dm.OrNull()?.getData<rk.UserItem>() ?? EMPTY;
 
-    /// <summary>Whether the forge action can start, provided that the player can pay its price.</summary>
+    /// <summary>Whether the forge action can start, apart from its price.</summary>
     protected virtual bool IsReady => target.IS_AVAIL;
 
-    /// <summary>Whether the screen accepts this as the item to be forged. Any other item is removed from the
-    /// selection.</summary>
+    /// <summary>Whether this screen can forge the item. If not, the item is deselected.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
     /// <summary>Returns the expected result of the action, or the empty item if it isn't known.</summary>
@@ -79,7 +78,7 @@ public partial class MakeComposeParent
             focusObject.Transform.LocalPosition = next!.Transform.LocalPosition;
     }
 
-    // Shows the view of the bag that fits the item to be forged: if that item is usable, only its possible materials.
+    // Shows the bag. If an item to be forged is selected, only items that can be its materials are listed.
     void setGridWithMainItem()
     {
         if (!normalInven.Alive() || !sortInven.Alive())

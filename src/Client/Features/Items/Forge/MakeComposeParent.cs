@@ -1,13 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The base class of the forge screens: a target, the materials picked for it, and the slots that show them.
-/// `countDic` is sent to the server, so it must always contain exactly the target and `subMaterials`.</summary>
+/// <summary>The base class of the forge screens. `countDic` must always contain exactly the target and `subMaterials`,
+/// because it is sent to the server.</summary>
 public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>Highlights the first empty material slot. Its parent must have the same position as the parent of the
-    /// slots.</summary>
+    /// <summary>A frame that highlights the first empty material slot.</summary>
     public SceneObject? focusObject;
 
     /// <summary>Switches the action button between its enabled and disabled state.</summary>
@@ -40,11 +39,10 @@ public partial class MakeComposeParent
     /// <summary>The forge mode of this screen. `tabName` has this value while the screen is open.</summary>
     protected virtual string Mode => "";
 
-    /// <summary>The initial value of `MAX_MATERIAL_CNT`. A target may change it.</summary>
+    /// <summary>The number of material slots when the screen opens.</summary>
     protected virtual int MaterialPlaces => 0;
 
-    // Whether this screen's mode is the current one. When the player switches tabs, the new screen may be enabled
-    // before the old one is disabled.
+    // Whether this is the open forge screen. While the player switches tabs, the previous one may still be active.
     bool IsCurrent => IsActiveAndEnabled && tabName == Mode;
 
     protected override void OnEnabled()
@@ -78,7 +76,7 @@ public partial class MakeComposeParent
         if (Items is not { } items || !IsCurrent)
             return;
         if (wasForging && !items.IsForging)
-            // The materials are used up. Clear the selection, even if there are more of them in the bag.
+            // The command has used materials, so clear their selection.
             DropMaterials();
         wasForging = items.IsForging;
         if (!wasForging && items.SyncStamp != shownStamp)
@@ -99,7 +97,7 @@ public partial class MakeComposeParent
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // Forces the slot to copy the target again.
+        originDm.OrNull()?.setData(EMPTY);   // Clear the slot first, so that it shows the target's new values.
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();
@@ -154,8 +152,8 @@ public partial class MakeComposeParent
         AddOrUpdate(material.STACK_TYPE, material.SAVE_KEY, 1);
     }
 
-    /// <summary>Adds items in order until all material slots are full. For the level-up screen `c`, also stops at the
-    /// maximum level.</summary>
+    /// <summary>Adds materials until all slots are full. If `c` is given, also stops when they suffice for the maximum
+    /// level.</summary>
     public bool addItems(List<rk.UserItem>? uis, ItemLevelUpController? c)
     {
         if (uis is not { Count: > 0 } || MAX_MATERIAL_CNT == 0)
@@ -173,8 +171,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Removes an item from the picked materials. With `is_unique_seq`, removing the item to be forged clears
-    /// the whole selection.</summary>
+    /// <summary>Deselects a material. If `is_unique_seq` is true and `ui` is the item to be forged, clears the whole
+    /// selection.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)
@@ -183,7 +181,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    // Removes one item of a stack. Searches by seq, because the list may contain a copy of the record.
+    // Removes one item from the selected materials. Compares keys, because the list may contain a copy of the record.
     bool remove(rk.UserItem ui, bool ev)
     {
         var index = subMaterials.FindLastIndex(material => material.ITEM_SEQ == ui.ITEM_SEQ);
@@ -224,7 +222,7 @@ public partial class MakeComposeParent
     protected virtual void _reset(bool ev)
     {
         if (!this.Alive())
-            return;   // A result popup may call this after its screen was destroyed.
+            return;   // the screen was destroyed while its result popup was open
         ClearPicks();
         MAX_MATERIAL_CNT = MaterialPlaces;
         Refresh();

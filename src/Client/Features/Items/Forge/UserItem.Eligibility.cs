@@ -2,8 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Whether an item can be used in the current forge mode, as the target or as a material of the current target. Results
-// aren't cached, because mode and target may change at any time.
+// Whether an item can be used in the current forge mode.
 public partial class UserItem
 {
     static string Mode => MakeComposeParent.tabName;
@@ -65,8 +64,7 @@ public partial class UserItem
         _ => false,
     };
 
-    /// <summary>Whether the player can upgrade the item's grade now. The item itself is among those counted, so there
-    /// must be more than the required number.</summary>
+    /// <summary>Whether the player can upgrade the item's grade now.</summary>
     public bool IS_AVAIL_GRADE
         => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)

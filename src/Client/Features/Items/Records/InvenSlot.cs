@@ -34,7 +34,8 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 
     bool IsEmpty => USER_ITEM.ITEM_SEQ == 0;
 
-    /// <summary>The number of items of the stack that aren't picked. Empty for items that don't stack.</summary>
+    /// <summary>How many items of the stack are left after the selection, as text. Empty for items that don't
+    /// stack.</summary>
     public string LEFT_CNT_DP => !ITEM.IsStack ? "" : SlotTexts.Count(Math.Min(ITEM_CNT, DUAL_LEFT_CNT));
     public string PICKED_CNT_DP => ITEM.IsStack ? SlotTexts.Count(AUTO_TMP_INVEN_CNT) : "";
 

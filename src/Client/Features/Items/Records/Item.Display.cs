@@ -140,7 +140,7 @@ public partial class Item
     public int TRADE_REGISTER_KEPP_TIME => Settings.TRADE_REGISTER_KEEP_TIME;
     public int TRADE_SELL_COMMISSION => Settings.TRADE_SELL_COMMISION;
 
-    // --- The item as a material in a recipe, which needs REQ_MATERIAL_CNT of it
+    // --- The item as a material in a recipe
 
     int TierMaterialCount
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_TIER_MATERIAL_REDUCE", REQ_MATERIAL_CNT) ?? REQ_MATERIAL_CNT;

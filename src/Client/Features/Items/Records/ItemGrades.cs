@@ -17,7 +17,7 @@ public static class ItemGrades
     /// <summary>Returns the localized name of a grade. Unknown codes are returned unchanged.</summary>
     public static string WordOf(string? code) => NumberOf(code) is > 0 and var number ? L.T(Words[number - 1])! : code ?? "";
 
-    /// <summary>Returns the condition that a socket must have to take a crystal of this grade. Each condition covers
-    /// two grades.</summary>
+    /// <summary>Returns the code of the sockets that accept crystals of this grade. Two grades share each
+    /// code.</summary>
     public static string SocketOf(string? code) => NumberOf(code) is > 0 and var number ? Codes[(number - 1) / 2] : code ?? "";
 }

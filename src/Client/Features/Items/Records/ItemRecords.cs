@@ -11,7 +11,7 @@ public partial class Item
     public int DISASSEMBLE_CNT { get; set; }
     int value;
     string ellipsis_name = "";
-    // The number that a recipe needs. Set only on the copies in material lists.
+    // How many of this item a recipe needs.
     [ClientState] public int REQ_MATERIAL_CNT;
     List<ListSource>? _drop_route_list;
     List<ItemSetEffect>? setEffectList, setEffectItemList;
@@ -80,8 +80,7 @@ public partial class ItemOption
     public int OPT_VALUE;
 }
 
-/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT). Also used for one piece of the
-/// set; then only `ITEM` and `ITEM_SET_EFFECT_IDX` are filled.</summary>
+/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT).</summary>
 public partial class ItemSetEffect
 {
     public Item? ITEM { get; set; }

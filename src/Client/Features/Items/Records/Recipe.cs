@@ -39,8 +39,7 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// <summary>The price of a tier upgrade, reduced by the player's VIP level. Calculated from the original table
-    /// price, because the forge overwrites `COST_VALUE`.</summary>
+    /// <summary>The price of a tier upgrade after the player's VIP discount.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

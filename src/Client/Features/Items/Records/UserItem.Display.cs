@@ -44,8 +44,7 @@ public partial class UserItem
         _ => NoCollectionPart,
     };
 
-    /// <summary>"Y" if the hero hides the item worn at this body part. If nothing is worn there, this returns "Y" but
-    /// `getHideYN` returns "N".</summary>
+    /// <summary>"Y" if the hero hides the item worn at this body part, or wears nothing there.</summary>
     public string? HIDE_YN_DP => EntryOn(null)?.HIDE_YN ?? "Y";
     public string getHideYN(UnitInfo? unitInfo) => EntryOn(unitInfo)?.HIDE_YN ?? "N";
 
@@ -91,8 +90,7 @@ public partial class UserItem
     public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
-    /// <summary>A status line: the level and upgrades of gear, or the count of a stack. For a sample item without an
-    /// `ITEM_SEQ`, the count that the player owns.</summary>
+    /// <summary>The level and upgrades of gear, or the count of a stack, as text.</summary>
     public string STATE_DP => IsStack
         ? Texts.Fill("보유 {0:#,0}개", ITEM_SEQ != 0 ? ITEM_CNT : MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, ""))
         : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP) + TIER_CLASS_DP

@@ -7,7 +7,7 @@ public partial class AutoFunctionParent : Component
     /// <summary>The selected slots, in the order in which they were selected.</summary>
     public static List<rk.InvenSlot> selectList { get; } = [];
 
-    /// <summary>The number of items selected from each slot, by `INVEN_KEY`; at least 1.</summary>
+    /// <summary>How many items are selected in each slot, by `INVEN_KEY`.</summary>
     public static readonly Dictionary<string, int> countDic = [];
 
     public static void AddOrUpdate(string key, int value)

@@ -16,7 +16,7 @@ public partial class AutoFunctionParent
     /// <summary>The tab manager of the screen behind the popup.</summary>
     protected VLTabManager? mng;
 
-    // The slots that the filter has selected, without those that the player selected by hand.
+    // The slots that were selected by the filter, not by hand.
     List<rk.InvenSlot> filtered = [];
 
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
@@ -151,7 +151,7 @@ public partial class AutoFunctionParent
             toggle.Set(TYPE.Contains(toggle.VALUE_KEY) || GRADE == toggle.VALUE_KEY);
     }
 
-    /// <summary>Saves the filter and replaces the items that the previous filter selected.</summary>
+    /// <summary>Saves the filter, and selects its items instead of those of the previous filter.</summary>
     public void ApplyFilter()
     {
         if (!FilterPopup.Alive())

@@ -7,7 +7,7 @@ public class CollectionController : Component
     public SceneObject? RideBtn;
     public SceneObject?[]? collectionPopupLayer;
 
-    /// <summary>Whether the hero's model sits on the equipped ride rather than on one that is only previewed.</summary>
+    /// <summary>Whether the ride below the hero's model is the equipped one, not a preview.</summary>
     [State] public bool IsRealRide;
 
     HeroManagedUnitController? HeroManagedUnit => GetComponentAbove<HeroManagedUnitController>();

@@ -55,8 +55,7 @@ public partial class HeroEquipController
             models.Dismount();
     }
 
-    // Returns the gear to show, including the item tried on. That item replaces the worn item of its type and any skin
-    // that would hide it.
+    // Returns the gear to show, including the item that is being tried on.
     static List<rk.UserItem> Outfit(rk.UnitInfo hero, List<rk.UserItem> gear, rk.UserItem? triedOn)
     {
         var skins = Items.GetEquipSkinList().FindAll(ui => ui.Row.ITEM_TYPE != "RIDE" && ui.getHideYN(hero) != "Y");

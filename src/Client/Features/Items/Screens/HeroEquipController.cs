@@ -11,8 +11,7 @@ public partial class HeroEquipController : Component
 
     public Label? EquipTitle, InventInfoLabel;
 
-    /// <summary>`PopupShortCut` finds the panels that open on top of this screen by name; `shortCut` finds equipment
-    /// slots by item type.</summary>
+    /// <summary>Find the panels on top of this screen by name, and the equipment slots by item type.</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
     /// <summary>Objects that are bound to the hero's record.</summary>
@@ -97,7 +96,7 @@ public partial class HeroEquipController : Component
 
     public void setStat(int idx)
     {
-        // Recalculate the set's stats first: one of its items may have changed while another set was active.
+        // Recalculate the stats, because an item of this set may have changed while another set was active.
         Heroes.SetEquipSetStat(idx, -1);
         if (Heroes.GetEquipSetStat(idx) is { } stats)
             UnitStatMapper.OrNull()?.setData(stats);

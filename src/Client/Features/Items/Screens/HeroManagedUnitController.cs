@@ -22,7 +22,7 @@ public class HeroManagedUnitController : Component
             VLUtil.ChangeLayersRecursively(display.gameObject.Transform, "Unit (UI)");
     }
 
-    /// <summary>Removes the old preview models, to show another hero below `stand`.</summary>
+    /// <summary>Removes the previous hero's models, so that `hero` can be shown below `stand`.</summary>
     internal void Begin(rk.UnitInfo hero, SceneObject stand)
     {
         DestroyModels();

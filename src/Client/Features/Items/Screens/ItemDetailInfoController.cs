@@ -16,8 +16,7 @@ public class ItemDetailInfoController : Component
         RandomOptionSlotName = "ItemRandOptSlot",
         SetEffectSlotName = "SetEffectSlot", SelectUserRandomOptionSlotName = "SelectUserItemRandOptSlot";
 
-    /// <summary>`TempEquip`: the hero's model tries the item on. `SelectUserItemPopup`: the item belongs to another
-    /// player.</summary>
+    /// <summary>Whether the hero's model tries the item on, and whether the item belongs to another player.</summary>
     public bool TempEquip, SelectUserItemPopup;
     public int ItemCount = 1;
     public ToggleLayerUtil? ButtonClose;
@@ -221,7 +220,7 @@ public class ItemDetailInfoController : Component
     public void goLevelUp() { }
     public void goCrystal() { }
 
-    /// <summary>Only clears the list, because disassembling an item gives nothing.</summary>
+    /// <summary>Clears the list of the items to gain, because disassembling an item gives nothing.</summary>
     public void drawDropRewardList(SceneObject popup, rk.UserItem? ui)
         => popup.GetComponentsBelow<UIGrid>().FirstOrDefault().OrNull()?.Object.DestroyChildren();
 

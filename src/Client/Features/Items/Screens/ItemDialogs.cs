@@ -8,8 +8,7 @@ static class ItemDialogs
 
     public static void Alert(string title, string? message) => PopupManager.showAlertPopup2(L.T(title), L.T(message));
 
-    /// <summary>While the player is preparing a bulk sale, refuses another action: shows the message and returns
-    /// true.</summary>
+    /// <summary>Shows the message and returns true if the player is preparing a bulk sale.</summary>
     public static bool RefuseInBulkSale(string title, string message)
     {
         if (PopupManager.CheckAutoOpen())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The objects of an item popup that are visible only in one of the popup's states.
+// The objects that an item popup shows in one of its states.
 
 [LayoutData]
 public class STATUS

@@ -47,8 +47,7 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Whether to keep showing better gear that the player can equip. This is the case while a popup, cutscene or
-    // tutorial keeps the player from deciding.
+    // Whether better gear must stay on offer because the player can't decide yet, for example during a cutscene.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
@@ -74,7 +73,7 @@ public class QuestRewardLootController : Component
     void ShowAwaited(rk.LootItem loot, bool isComparable)
     {
         if (awaited != loot)
-            return;   // no longer waiting for the bag, because it took too long to load
+            return;   // This loot has already been shown, because the bag took too long to load.
         awaited = null;
         loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         Show(loot);

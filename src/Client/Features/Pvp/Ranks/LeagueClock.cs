@@ -43,15 +43,15 @@ public class RankLoadController : Component
     }
 }
 
-/// <summary>Shows the time until a league ends or the next one begins. Start it only after the rank has loaded
-/// (`onUserArenaRankLoaded`, `onUserClassicRankLoaded`), because until then the remaining time is 0.</summary>
+/// <summary>Shows the time until a league ends or the next one begins. Start it only after the player's rank has
+/// loaded.</summary>
 public class RankTimeController : Component
 {
     [State] public TimerController? tc;
     public string rank_type = "";
     public Label? league_state;
 
-    /// <summary>Parts of a PvP mode's slot that tell whether its league has ended or is running.</summary>
+    /// <summary>Parts of the slot that depend on whether the league is running.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
     /// <summary>Shows the hours during which guild wars are matched.</summary>

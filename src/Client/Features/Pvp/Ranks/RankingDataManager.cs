@@ -7,7 +7,7 @@ public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 
-    // For each ranking, the time at which the server created the list of players, and the list itself.
+    // The list of players in each ranking, and the time at which the server created it.
     readonly Dictionary<int, string> totalRankAtDic = [];
     readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
 
@@ -39,8 +39,8 @@ public partial class RankingDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.TotalRankUser);
 
-    /// <summary>Opens a category, descending to the first level that contains rankings, and loads one of them. Doesn't
-    /// call `cb` for an empty category.</summary>
+    /// <summary>Opens a category of rankings, and loads one of them. `cb` isn't called if the category is
+    /// empty.</summary>
     public void GetCategoryList(string category, bool isMainCategory, Action<rk.TotalRankCategory[]>? cb)
     {
         if (!totalRankCategoryDic.TryGetValue(category, out var level))
@@ -68,8 +68,8 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    // Whether the entry ranks the same value as the selected one, but for another hero or type. Such entries have the
-    // same hundreds and the same last digit in their index.
+    // Whether the entry ranks the same value as the selected one. Their indexes then have the same hundreds and the
+    // same last digit.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

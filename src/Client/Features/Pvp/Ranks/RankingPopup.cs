@@ -36,8 +36,7 @@ public class RankingPopupController : Component
     public UIGrid? ListGrid, FriendGrid, RewardGrid, TabGrid;
     public SceneObject? ListEmptyLayer, FriendEmptyLayer, FriendTab;
 
-    /// <summary>The parent for a copy of the player's tier row. Its own label is visible if the player has no
-    /// tier.</summary>
+    /// <summary>The place for the rewards of the player's tier, or for the text that he has none.</summary>
     public Transform? CurrentMyRewardParent;
     [State] public VLTabManager? STM;
     public DataMapper[]? MyRankRewardInfo;

@@ -49,7 +49,7 @@ public partial class Pvp
     public string? TOTAL_AND_DP_TRY_COUNT
         => IS_FREE_PASS == "OK" ? null : Texts.Fill("매칭 {0} / {1}", DP_TRY_COUNT, TRY_COUNT_INCLUSION_VIP);
 
-    // --- Purchased entries
+    // --- Buying additional entries to this mode
 
     public int CHARGE_TRY_COUNT
         => Row is { } row ? MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX)?.CNT ?? 0 : 0;
@@ -89,7 +89,7 @@ public partial class Pvp
         }
     }
 
-    /// <summary>The highest hero level for which the main hero's realm battle stage is meant, or 0 if it has no
+    /// <summary>The highest hero level recommended for the current realm battle stage, or 0 if there is no
     /// limit.</summary>
     public int CURRENT_RVR_MAX_LEVEL
     {

@@ -26,7 +26,7 @@ public class PvpInfoController : Component
                 .OrNull()?.setData(mode);
     }
 
-    /// <summary>If the player searches without a text, tells them that the list shows all players again.</summary>
+    /// <summary>Tells a player who searches without a text that the whole list is shown again.</summary>
     public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))

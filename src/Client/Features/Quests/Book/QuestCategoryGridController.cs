@@ -1,13 +1,10 @@
 namespace Larkfield;
 
-/// <summary>
-/// A page of the quest book with the chapters of one display type and the quests of the selected chapter. It opens at
-/// the player's current chapter and quest.
+/// <summary>A page of the quest book: the chapters of one type, and the quests of the selected chapter. It opens at the
+/// player's current chapter and quest.
 ///
-/// To select a chapter or quest, it finds the slot in the list by its object name and sends a tap to it. So the slots'
-/// names must have the format given in the list's `name_exp`. The first tap is sent when the chapters are drawn and
-/// their view has stopped moving.
-/// </summary>
+/// The page finds the slot of a chapter or quest by its name, which must have the format in the list's
+/// `name_exp`.</summary>
 public class QuestCategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper, ListGridMapper;

@@ -13,7 +13,7 @@ public class QuestChapterController : Component
         if (!SqTreeview.Alive())
             return;
         var chapters = (MainDataManager.getQuestDataManager()?.getQuestChapterList(QuestType) ?? [])
-            .FindAll(chapter => chapter.CHAPTER_IDX != 0);   // 0 is the root of the tree
+            .FindAll(chapter => chapter.CHAPTER_IDX != 0);   // chapter 0 is the root of the tree itself
         var tree = new Dictionary<long, List<rk.TreeviewNode>>
         {
             [0] = [.. chapters.Select(row => SqTreeview.getNewNode(0, row.CHAPTER_IDX, row.CHAPTER_TITLE ?? "", row))]

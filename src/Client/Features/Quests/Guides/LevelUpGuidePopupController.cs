@@ -81,7 +81,7 @@ public class LevelUpGuidePopupController : Component
         return ways.Where(way => way.EXP > 0);
     }
 
-    // Returns the open row with the highest order, or the first of several equal ones.
+    // Returns the open row with the highest order, or null.
     static T? Highest<T>(IEnumerable<T>? rows, Func<T, bool> isOpen, Func<T, int> order) where T : class
         => (rows ?? []).Where(isOpen).MaxBy(order);
 

@@ -40,7 +40,7 @@ public class MyDetailInfoController : Component
     public void OnOffVipPopup() => OnOffPopup(VipPopup);
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
 
-    /// <summary>Opens the community page. Scripts call it right after they have opened the card.</summary>
+    /// <summary>Opens the community page of the hero's card.</summary>
     public void ShowNeighbours() => OnOffCommunityPopup();
 
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);

@@ -63,8 +63,7 @@ public class GuildRvrSlotController : Component
         questMgr.OrNull()?.TableReposition();
     }
 
-    // Hides the slot when the guild battle is over. Also forgets whether the guild had signed up, so that the server is
-    // asked again for the next battle.
+    // Hides the slot when the guild battle is over.
     void End()
     {
         Show(false);
@@ -92,7 +91,7 @@ public class GuildTreeMgrController : GuideSlot
         SetDisplay();
     }
 
-    // Checks again when the HUD is shown again, for example after the guild tree's screen was closed.
+    // Updates the slot when the HUD reappears, for example after a visit to the guild tree's screen.
     protected override void OnEnabled()
     {
         if (hasStarted)
@@ -217,8 +216,7 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// <summary>A guide slot shown after the fight of a game mode has ended. An event in its layout shows it, and a change
-/// of stage hides it.</summary>
+/// <summary>A guide slot that appears after the fight of a game mode.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);

@@ -71,8 +71,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // The hero passed through another field, whose quest list has a new slot for this step. Let that slot
-            // continue.
+            // This slot was replaced when the hero entered another field. The new slot for the same quest step
+            // continues.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -129,8 +129,7 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// <summary>Called by the condition lines when one condition is complete: continues with the remaining
-    /// ones.</summary>
+    /// <summary>Continues with the remaining conditions after one is complete.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())
@@ -220,9 +219,7 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows the step's task as a toast on the screen that has just opened, because this screen covers the quest list.
-    // Also pauses the fight while the screen is open, because it opened without the player's choice, perhaps near
-    // enemies.
+    // Shows the step's task as a toast, because the screen that has just opened covers the quest list.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;

@@ -5,7 +5,7 @@ public partial class DefaultQuestController
 {
     const string Toast = "ToastAlertPopup", RewardPopup = "QuestInfo";
 
-    /// <summary>Called by the condition lines when all conditions are met.</summary>
+    /// <summary>Called when all conditions of the quest step are met.</summary>
     public void startCheckQuestDone()
     {
         if (main_quest == null)

@@ -10,8 +10,7 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
-    // Whether the step is done on a screen instead of in the field. A tap on the slot then reopens the screen instead
-    // of cancelling the quest.
+    // Whether the step is done on a screen instead of in the field. A tap on the slot then opens that screen again.
     internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
     /// <summary>Handles a tap on the slot.</summary>
@@ -60,8 +59,7 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // Whether the hero is in a dungeon, raid or match, and this step would take him out of it or cover the fight with a
-    // screen. Stages of the main story only count while one of the open quests takes place there.
+    // Whether this quest step would interrupt the dungeon, raid or match that the hero is in.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
         && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")
@@ -101,7 +99,7 @@ public partial class DefaultQuestController
             return;
         }
         if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
-            startCheckQuestDone();   // the condition lines report completion only once, so end the step here
+            startCheckQuestDone();   // nothing else will end the step, because its conditions were already met before
         else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
         else if (step.PROCESS_TYPE == "SCENE")

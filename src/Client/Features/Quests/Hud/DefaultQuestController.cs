@@ -16,7 +16,7 @@ public partial class DefaultQuestController : Component
     [State] public rk.UserQuest? main_quest;
     [State] public rk.Quest? quest_info;
 
-    // Whether the slot has immediately sent the hero to another stage. The step then starts on arrival.
+    // Whether the hero must first travel to another stage. The quest step starts when he arrives.
     bool wait;
 
     // Flags that keep actions from running twice in one step.
@@ -42,7 +42,7 @@ public partial class DefaultQuestController : Component
     // Whether the hero must defeat his attackers before the step opens a screen.
     bool fightsFirst;
 
-    // Whether the movement was stopped because a party member completed the step first. The quest then stays selected.
+    // Whether the hero stopped only because a party member completed the step. The quest then stays selected.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -217,16 +217,14 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // Starts the step's work once the player has read the story text and any message about a new level or unlocked
-    // content, because the step may open a screen or lead the hero away, which would hide them. The step's tutorial and
-    // open questions are waited for as well.
+    // Starts the step's work once the player has read all messages, because the step may open a screen or lead the hero
+    // away.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
             StoryTale.WaitAnew();   // A question covers the story text, so give the player more time to read it.
-        // Never delay the quest during a fight: an idle hero would die, and tutorials and messages only appear
-        // afterwards.
+        // Never wait during a fight, because an idle hero would die.
         isAboutToBegin = isAsked || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
@@ -269,8 +267,7 @@ public partial class DefaultQuestController : Component
 
     // --- Opening scenes
 
-    /// <summary>Whether this slot will play the start scene of the quest's current step when `Start3` runs
-    /// next.</summary>
+    /// <summary>Whether the slot still has to play the start scene of the quest's current step.</summary>
     internal bool WillPlayStartScene(rk.UserQuest uq) => main_quest?.QUEST_ORDER == uq.QUEST_ORDER && !IsEndOfStory
         && main_quest.QUEST_STATUS != "DONE" && uq.IS_LV_DOABLE && !checkQuestAlreadyDone();
 
@@ -295,21 +292,18 @@ public partial class DefaultQuestController : Component
         var isSelected = IS_FOCUSED();
         var isNew = CheckTutorial();
         if (wasHeld && isSelected && !IS_FOCUSED())
-            stopChase(false);   // A tap may have sent the hero off while the tutorial was held back.
+            stopChase(false);   // Stop the hero if a tap has sent him off in the meantime.
         if (isNew)
             NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
         else if (IsStoryType)
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
 
-    // Whether the step's tutorial must also be shown during a fight. This applies to steps that consist only of the
-    // tutorial, and to the whole prologue, where a player who keeps fighting would otherwise never see the next
-    // tutorial.
+    // Whether the step's tutorial must be shown even during a fight.
     static bool TeachesToFight(rk.Quest step)
         => step.PROCESS_TYPE == "SCENE" || MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true;
 
-    // Whether to open the step's tutorial. A tutorial template is shown once per hero. If the tutorial is the step's
-    // actual task, it is shown until the step is done.
+    // Whether to open the step's tutorial. Most tutorials are shown only once per hero.
     bool CheckTutorial()
     {
         if (quest_info is not { } step || step.COMPLETE_TYPE == "MOVE" || step.START_SCENE_IDX != 0 || step.TUTORIAL_SCENE_IDX < 1)

@@ -22,8 +22,7 @@ public partial class NewQuestManager
         selected_uq = followed = uq;
     }
 
-    // The selected quest. It is static, because the hero may cross several fields on the way to the goal, and each
-    // field has its own quest list.
+    // The selected quest. It is static, so that it stays selected when the hero enters another field.
     static rk.UserQuest? followed;
 
     [ResetAt(Moment.Title)]
@@ -55,8 +54,7 @@ public partial class NewQuestManager
     /// which the player has to walk or fight himself.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether the selected quest guides the hero right now, without waiting for the player. False for a step
-    /// that is done on a screen, and after a tutorial, which waits for a tap.</summary>
+    /// <summary>Whether the selected quest is guiding the hero right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
@@ -88,9 +86,8 @@ public partial class NewQuestManager
     public void ChaseRebirthGuide() => Guide<MoveToNpcController>(Rebirth).OrNull()?.MoveToNpc();
     public void DoRepeatQuest() => Guide<QuestRepeatController>(Repeat).OrNull()?.doQuest();
 
-    /// <summary>Whether a quest is about to play its start scene. If so, the loading screen stays open as the
-    /// background until the scene closes it. Only counts slots that will really request the scene, or the loading
-    /// screen would never close.</summary>
+    /// <summary>Whether a quest is about to play its start scene. The loading screen then stays open until that scene
+    /// closes it.</summary>
     public bool HaveStartSceneQuest()
     {
         var here = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX;

@@ -14,9 +14,7 @@ public partial class NewQuestManager : Component
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // Changes that the last `DrawQuest` postponed until a step ends. `next_quest_dic`: quests that wait for another
-    // one, by that quest's id. `order_update_dic`: later steps of quests whose slot still shows an earlier step.
-    // `status_update_dic`: status changes of the shown steps.
+    // Changes to the quest list that wait until the player has finished a step.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
@@ -25,8 +23,7 @@ public partial class NewQuestManager : Component
     // Whether a slot has been added since the list was last scrolled to its start.
     bool draw_new;
 
-    // When the player has scrolled the list, it returns to the story quest after `ScrolledFor` seconds, at the game
-    // time `returnsAt`.
+    // Seconds after which a list that the player has scrolled returns to the story quest.
     const float ScrolledFor = 8;
     double returnsAt = double.PositiveInfinity;
 
@@ -64,9 +61,7 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// <summary>Updates the slots to match the open quests. A slot normally stays until its step has played its ending.
-    /// If another slot has already played it, as can happen during a change of field, the slot is removed at
-    /// once.</summary>
+    /// <summary>Updates the slots to match the open quests.</summary>
     public void DrawQuest()
     {
         QuestDic ??= [];
@@ -234,8 +229,7 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // Hides guide slots that would distract. In a fight stage all are hidden, except those for leaving it. Beginners
-    // see only two, always including the one for better equipment.
+    // Hides guide slots that would distract: nearly all in a fight, and most of them for beginners.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;

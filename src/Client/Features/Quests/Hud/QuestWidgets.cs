@@ -72,7 +72,7 @@ public class LayerDpController : Component
 
     protected override void OnDisabled()
     {
-        // If the target is this object, stay subscribed while it is hidden, so that it can be shown again.
+        // If this component hides its own object, it must stay subscribed, or it could never show the object again.
         if (update != null && (!this.Alive() || Target != Object))
             MainDataManager.getQuestDataManager()?.removeVoidDelegate("onQuestListUpdate", update);
     }

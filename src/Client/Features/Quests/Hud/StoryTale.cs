@@ -6,8 +6,7 @@ static class StoryTale
 {
     const string Paper = "StoryTaleToast";
 
-    // In seconds: the time until the player notices the text, the reading time for each letter, and the longest time
-    // for which automatic actions wait until the text has been read.
+    // How long automatic actions wait for the player to read the text, in seconds.
     const float ToNotice = 1.5f, ToReadALetter = 0.055f, LongestWait = 15;
 
     static readonly HashSet<PairKey<int, int>> told = [];

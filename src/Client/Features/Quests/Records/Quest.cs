@@ -20,7 +20,8 @@ public partial class Quest
     public List<QuestCondition> CONDITIONS => condition_list
         ??= MainDataProvider.getQuestConditionProvider()?.getConditionList(QUEST_IDX, QUEST_ORDER) ?? [];
 
-    /// <summary>The quests of the same display type in the same chapter.</summary>
+    /// <summary>The quests that are listed together with this one, because they have the same chapter and display
+    /// type.</summary>
     public List<Quest> QUEST_LIST => q_list ??= [.. (MainDataProvider.getQuestProvider()
         ?.getQuestListByChapterDpType(DP_TYPE ?? "", CHAPTER_IDX) ?? []).OrderBy(quest => quest.QUEST_SEQ)];
 
@@ -84,8 +85,7 @@ public partial class Quest
         }
     }
 
-    /// <summary>The player's progress that the quest's button refers to: the first step that is open, done or given up,
-    /// or else the quest as a whole.</summary>
+    /// <summary>The player's progress at the step that the quest's button refers to.</summary>
     public UserQuest? BTN_QUEST => QUEST_DISC_LIST_BY_ORDER.Select(step => step.USER_QUEST)
         .FirstOrDefault(held => held?.QUEST_STATUS is "OPEN" or "GIVEUP" or "DONE") ?? OPEN_USER_QUEST;
 

@@ -45,7 +45,7 @@ public partial class QuestSimpleData
 /// <summary>A condition for completing a quest step (table QUEST_CONDITION).</summary>
 public partial class QuestCondition
 {
-    // The key of the player's progress value. Set by the widget that shows the condition.
+    // The key of the player's progress on this condition. Set by the widget that shows it.
     [ClientState] public string? KEY;
     List<int>? item_mob_list;
 
@@ -99,7 +99,7 @@ public partial class GrowthGuide
     public string? DESCRIPTION;
 }
 
-/// <summary>A group of growth guides. Empty, because only the type is used.</summary>
+/// <summary>A group of growth guides. It needs no members.</summary>
 public partial class GrowthGuideGroup;
 
 /// <summary>A page of the web guide with its reward (table GAME_GUIDE).</summary>

@@ -24,7 +24,7 @@ public partial class UserQuest
     public bool IS_LIST_SHOWABLE => QUEST_STATUS is "OPEN" or "DONE";
     public bool IS_LV_DOABLE => QUEST is { } step && (MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? 0) >= step.REQUIRE_LV;
 
-    /// <summary>The status for comparisons. A quest that was given up counts as "CLOSED".</summary>
+    /// <summary>Like `QUEST_STATUS`, but a quest that was given up counts as "CLOSED".</summary>
     public string? CHECK_QUEST_STATUS => QUEST_STATUS == "GIVEUP" ? "CLOSED" : QUEST_STATUS;
 
     /// <summary>The object name of the quest's slot. The field's quest list sorts by it, so that main, random and hero

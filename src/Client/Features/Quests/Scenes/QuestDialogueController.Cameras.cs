@@ -114,7 +114,7 @@ static class SceneCameras
         }
         made.Add(camera);
         if (at.Alive())
-            // Without a rotation of its own, the camera turns with the unit.
+            // Reset the camera's own rotation, so that it turns with the unit.
             camera.Transform.LocalRotation = System.Numerics.Quaternion.Identity;
         if (camera.GetComponentBelow<PathPlayer>(includeInactive: true) is { } path)
             paths[step.CameraID] = path;

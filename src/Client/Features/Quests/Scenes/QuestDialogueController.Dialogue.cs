@@ -81,7 +81,7 @@ public partial class QuestDialogueController
             SoundGroups.PlayAt(SoundObj.Transform, $"{SoundObj.Name}.{line.SOUND_KEY}");
     }
 
-    // Replaces the object that holds the sounds of the lines. They can only be played while it exists.
+    // Replaces the object that holds the sounds for the lines of the dialogue.
     void ChangeSoundObject(string? name)
     {
         if (string.IsNullOrEmpty(name))

@@ -123,7 +123,7 @@ public partial class QuestDialogueController
         AddStranger(unit, nl.ID, true);
     }
 
-    // Adds a unit and continues the scene when its model is loaded.
+    // Adds a unit to the scene. The scene continues when the unit's model is loaded.
     void AddStranger(NPCUnitObject unit, string id, bool isOwn)
     {
         if (unit.mgo.rt.Alive())

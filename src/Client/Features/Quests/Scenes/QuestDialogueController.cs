@@ -34,8 +34,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     [State] public DeviceBackController? dbc;
     [State] public int idx;
 
-    /// <summary>The minimap, if it was visible when the scene began. Null otherwise, so that the end of the scene
-    /// doesn't show it.</summary>
+    /// <summary>The minimap, if the scene has hidden it. Null otherwise.</summary>
     [State] public SceneObject? minimapObj;
 
     /// <summary>The type of scene, set by the code that opens it. Passed on to the quest when the scene ends.</summary>
@@ -102,7 +101,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             return;
         chain.Do(() => _GoScene(0));
         if (!this.Alive())
-            return;   // The scene has already ended, because none of its steps had to wait.
+            return;   // All steps have ended at once, and the scene with them.
         VLUtil.Invoke2(this, () =>
         {
             LoadingController.OnBG();

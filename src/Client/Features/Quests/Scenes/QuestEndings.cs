@@ -1,7 +1,5 @@
 namespace Larkfield;
 
-// Small components for the templates that are shown at the end of quests.
-
 /// <summary>Ends the quest's dialogue when this component is disabled.</summary>
 public class QuestDialogueEndController : Component
 {

@@ -2,8 +2,6 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Components of scene templates that aren't steps.
-
 /// <summary>Marks a step that stays visible when the scene continues with the next one.</summary>
 public class AlwayDpConfig : Component;
 

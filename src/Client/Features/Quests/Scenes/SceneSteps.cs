@@ -13,8 +13,7 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Plays the component when its step is activated. Does nothing before the scene's controller is
-    /// initialised, because a step may already be active when the scene is created.</summary>
+    /// <summary>Plays the component when its step becomes active.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)
@@ -160,7 +159,7 @@ public class UnitCameraWorkController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.UnitCamera(this);
 }
 
-/// <summary>Starts a camera that has been waiting at the beginning of its path.</summary>
+/// <summary>Starts the movement of a camera along its path.</summary>
 public class CameraPlayer : SceneStep
 {
     public string CameraID = "";

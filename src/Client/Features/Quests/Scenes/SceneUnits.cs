@@ -86,8 +86,7 @@ static class SceneUnits
         }
     }
 
-    /// <summary>Prepares a unit for close-up shots: keeps its most detailed model and hides the extra skin
-    /// objects.</summary>
+    /// <summary>Prepares a unit for close-up shots by always showing its most detailed model.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)

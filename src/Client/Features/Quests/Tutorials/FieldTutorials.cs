@@ -53,7 +53,7 @@ public class RideTutorial : Component
 
     void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
 
-    // Ends the step, but only if it is still active: a second press must not end the next step as well.
+    // Ends the tutorial step, unless an earlier press has already ended it.
     void End()
     {
         if (IsActiveAndEnabled)
@@ -130,7 +130,8 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>Stops watching the HUD button at `path`. The HUD may be hidden or destroyed by then.</summary>
+    /// <summary>Removes the highlight from the HUD button at `path`. Works even if the button no longer
+    /// exists.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

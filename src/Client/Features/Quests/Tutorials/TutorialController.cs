@@ -17,7 +17,7 @@ public class TutorialController : Component
     readonly Queue<SceneObject?> asked = new();
     bool isMoving;
 
-    /// <summary>Hides the steps early, before their own `OnEnabled` runs.</summary>
+    /// <summary>Hides the steps before their own `OnEnabled` can run.</summary>
     protected override void OnCreated() => HideSteps();
 
     protected override void OnStarted()
@@ -82,7 +82,7 @@ public class TutorialController : Component
     {
         if (i >= s_list.Count)
         {
-            // without this, destroying the object would count as a skip
+            // otherwise, destroying the object would count as skipping the tutorial
             GetComponent<TutorialCloser>().OrNull()?.SetForceOff();
             Object.Destroy();
             return;

@@ -44,9 +44,8 @@ public class FirstTimeTutorial : Component
     }
 }
 
-/// <summary>Belongs to the toast that announces unlocked features. When the toast disappears, offers the tutorial of
-/// one of them, once per player. Tutorials of the others are offered with a later toast. In quest stages, all of them
-/// wait.</summary>
+/// <summary>Offers the tutorial for an unlocked feature when the toast that announces it disappears. Each player is
+/// offered a tutorial only once.</summary>
 public class OpenTutorialController : Component
 {
     static readonly string[] WithTutorial =

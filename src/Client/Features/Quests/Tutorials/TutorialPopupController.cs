@@ -34,8 +34,7 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// <summary>Hides the question and its dark backdrop during cut scenes: the hero may walk into one before the
-    /// player has answered.</summary>
+    /// <summary>Hides the question during cut scenes, because one may begin before the player has answered.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();

@@ -104,7 +104,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         runOnUiThread("unregisterGooglePromoListener", () => [NativeClass.Find(Activity).Target]);
     }
 
-    // Only stores the listener: this store has no promotions.
+    // This store has no promotions.
 
     public void setIapObserver(OnCallback listener) => callback = listener;
     public void getPromotionOrder(OnCallback listener) => Refuse(CallbackType.GETPROMOORDER, listener);

@@ -169,8 +169,7 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// <summary>Unfinished purchases of a single store. If the list contains several stores, only purchases from the first
-/// one's store are kept.</summary>
+/// <summary>Unfinished purchases. Leaves out those that are from a different store than the first one.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

@@ -70,7 +70,7 @@ public partial class StyleShopController : Component
     {
         curItemCategory = targetKey;
         if (Items.SELECT_ITEM_IN_STYLE_SHOP?.Row.ITEM_TYPE == "RIDE")
-            // Deselects the mount, because the hero would otherwise stay on it.
+            // Deselect the mount, so that the hero dismounts.
             Items.SELECT_ITEM_IN_STYLE_SHOP = null;
         // The hero mounts while the player browses mounts, and dismounts for all other categories, so that the clothes
         // are visible.
@@ -87,8 +87,7 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>Redraws the slot that was selected. If there is none, redraws the slot that initially showed a worn
-    /// item.</summary>
+    /// <summary>Deselects the current slot. `next` is the slot that will be selected instead, or null.</summary>
     internal void EndSelectedSlot(StyleShopItemSlotController? next)
     {
         if (CurrentGrid is { SelectedSlot: { } selected } grid && selected.Alive())

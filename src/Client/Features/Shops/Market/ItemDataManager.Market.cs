@@ -65,7 +65,7 @@ public partial class ItemDataManager
             cb?.Invoke();
         }));
 
-    // Stores the items, sockets and options of the listings. They stay until the next search.
+    // Stores the items and sockets that belong to the listings, so that screens can look them up.
     List<rk.Trade> Learn(rk.Trade[]? listings, rk.TradeItem[]? items, rk.TradeItemOpt[]? slots, bool withRandomOptions)
     {
         foreach (var item in items ?? [])

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// numbers are shown a few at a time, between a previous and a next button.</summary>
 public partial class TradeListController : Component
 {
-    // A search text needs at least two letters, except for the only item whose name has a single one.
+    // The only item name with a single letter. All other search texts need at least two.
     const string ShortName = "솔";
 
     public UIGrid? ListGrid, PageGrid;

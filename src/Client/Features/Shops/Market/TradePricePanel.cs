@@ -4,7 +4,7 @@ namespace Larkfield;
 /// slider; it is kept within the item's limits. The label's text is the only place where the price is stored.</summary>
 public abstract class TradePricePanel : Component
 {
-    // Compensates for the rounding error of the slider's 32-bit value.
+    // Allows for the rounding error of the slider's value.
     const double Tolerance = 0.01;
 
     public Slider? TradeCostSlider;
@@ -15,7 +15,7 @@ public abstract class TradePricePanel : Component
     [State] public int max_cost = 1, min_cost = 1;
     [State] public TradeRegisterController? headController;
 
-    /// <summary>Whether code is moving a slider. The slider's change event must then not change the value.</summary>
+    /// <summary>Set while code moves a slider, so that the slider's change event is ignored.</summary>
     [State] protected bool doingOneStep;
 
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -89,8 +89,7 @@ public abstract class TradePricePanel : Component
         SetCost(Math.Max(min_cost, Step * (int)(cost / Step + Tolerance)));
     }
 
-    /// <summary>Returns whether the price is within its limits. If not, corrects it and tells the player, so that
-    /// nothing is listed at a price that the player hasn't seen.</summary>
+    /// <summary>Returns whether the price is within its limits. If not, corrects it and tells the player.</summary>
     protected bool CheckPrice()
     {
         if (!PriceLabel.Alive())

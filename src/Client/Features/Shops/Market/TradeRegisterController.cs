@@ -48,8 +48,7 @@ public partial class TradeRegisterController : Component
             layer.OrNull()?.SetActive(ReferenceEquals(layer, shown));
     }
 
-    /// <summary>Selects an item. Returns false if it was already selected, because a second click deselects
-    /// it.</summary>
+    /// <summary>Selects the item to offer on the market. Returns false if it was already selected.</summary>
     public bool SetTradeData(SceneObject? go, rk.UserItem userItem)
     {
         if (userItem.IS_SELECTED_TRADE_REGISTER_ITEM)

@@ -47,8 +47,7 @@ public partial class CashProduct
     public string FLATRATE_UNTIL_DATE_MMDD => UntilDate("{0}월 {1}일까지", 4);
     public string FLATRATE_UNTIL_DATE_DD => UntilDate("{0}일까지", 2);
 
-    // Formats the end date "yyyyMMdd", or only its last 4 (MMdd) or 2 (dd) `digits`. Returns "" if the date is missing
-    // or has fewer digits.
+    // Formats the end date. With 4 `digits`, only shows the month and day, with 2 only the day.
     string UntilDate(string format, int digits)
     {
         if (LAST_RECEIVABLE_DATE is not { Length: 2 or 4 or 8 } date || date.Length < digits)

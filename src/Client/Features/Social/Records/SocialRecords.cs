@@ -53,7 +53,7 @@ public partial class Friend
     public UserInfo? USER_INFO { get; set; }
 }
 
-/// <summary>The messenger. An empty class: only its type is used.</summary>
+/// <summary>Represents the messenger. It has no data.</summary>
 public partial class Talk;
 
 /// <summary>A message of a talk room.</summary>
@@ -64,7 +64,7 @@ public partial class TalkMsg
     public string? MSG, MSG_TYPE;
 }
 
-/// <summary>A member of a talk room.</summary>
+/// <summary>A talk room and one of its members.</summary>
 public partial class TalkRoom
 {
     public long USER_SEQ;

@@ -102,8 +102,7 @@ public class ChatDpController : Component
     public string SlotKey = "";
     [State] public SceneObject? lastObj;
 
-    /// <summary>Shows the latest message if it is an announcement. The USER_SEQ of a system message is the number of
-    /// its text, not a player.</summary>
+    /// <summary>Shows the latest chat message if it is an announcement.</summary>
     public void displayChat()
     {
         if (MainDataManager.getChatDataManager()?.LastMsg is not { CHANNEL: "ST" or "ADS" } line

@@ -3,9 +3,7 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // Distances from the view up to which a message still counts as visible. `FollowMargin`: if the newest message is
-    // visible, the view scrolls along with new ones. `FilterMargin`: if any message is visible after the player has
-    // changed the channel, the view keeps its position.
+    // Distances outside the view at which a message still counts as visible.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 

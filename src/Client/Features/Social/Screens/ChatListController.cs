@@ -10,8 +10,7 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // Keys of two settings: whether the player knows the price of the world channel, and the last channel.
-    // `POPUP_OPENED` is the value of the first.
+    // Names and a value for the stored settings of the chat.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
     /// <summary>The list of messages, newest at the bottom.</summary>

@@ -21,7 +21,7 @@ public class EmoticonThumbController : Component
 /// <summary>An entry of the emoticon list.</summary>
 public class EmoticonSlotController : Component
 {
-    /// <summary>Whether to read the emoticon from this object's DataMapper as soon as the slot is shown.</summary>
+    /// <summary>Whether the slot takes its emoticon from the `DataMapper` on this object.</summary>
     public bool IsEmoticonSlot = true;
     [State] public rk.Emoticon? emoticon;
 
@@ -85,7 +85,7 @@ public class EmoticonController : Component
     }
 }
 
-/// <summary>Draws the emoticon of a list entry when the entry is shown. Its DataMapper has the data by then.</summary>
+/// <summary>Draws the emoticon of a list entry when the entry is shown.</summary>
 public class EmoticonSlotPicture : Component
 {
     protected override void OnEnabled() => Object.GetComponent<EmoticonTextureController>().OrNull()?.SetEmoticon();

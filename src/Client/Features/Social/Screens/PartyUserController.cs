@@ -27,8 +27,7 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
-        // Subscribe even if the slot is hidden: the event reports that the member has appeared in the field, and then
-        // shows the slot.
+        // Subscribe even if the slot is hidden, because this event can show it.
         heard = Parties;
         heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>

@@ -54,8 +54,7 @@ public class MiniMapGround : Component
         => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
 }
 
-/// <summary>Shows the whole current stage through a camera, in place of the stage's map picture. Its widget gets the
-/// picture's size, so that map icons appear at the correct places.</summary>
+/// <summary>Shows a live view of the current stage in place of its map picture.</summary>
 public class LiveStageMap : Component
 {
     const float CameraHeight = 1000;
@@ -124,7 +123,7 @@ public class VLMinimapCamera : Component
         var x = 1 - width - Margin_Right;
         if (GetComponentAbove<MapSettingController>().Alive())
         {
-            width += x > 0 ? 2 * x : x;   // Extend the viewport to the screen's left edge and keep its centre.
+            width += x > 0 ? 2 * x : x;   // Widen the picture to the screen's left edge, without moving its centre.
             x = 0;
         }
         camera.Viewport = camera.Viewport with { X = x, Z = width };

@@ -69,8 +69,7 @@ public class MiniMapController : Component
             miniMapCamera.Transform.Position = level.MiniMapCamAnchor.Transform.Position;
     }
 
-    /// <summary>Changes the zoom by `delta`. Markers are scaled with the visible area, so that their size on screen
-    /// stays the same.</summary>
+    /// <summary>Changes the zoom by `delta`. Markers keep their size on the screen.</summary>
     public void Step(float delta)
     {
         if (!miniMapCamera.Alive())

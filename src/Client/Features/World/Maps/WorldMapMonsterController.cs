@@ -16,7 +16,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
     rk.StageMonster? smob;
     GridMapper? gm;
 
-    // The original text of the label in `IsAppear`, used as a format string.
+    // The text of the label in `IsAppear`, before values were inserted.
     string? appearText;
 
     protected override void OnStarted()
@@ -81,7 +81,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             return;
         tc.ClearOnTimeEnd(all: false);
         if (seconds <= 0)
-            return;   // The boss has no scheduled spawn time.
+            return;   // no spawn time is known, so there is nothing to count down to
         tc.AddOnTimerEnd(lateCall, isInstant: true);
         tc.startTimer(seconds);
     }

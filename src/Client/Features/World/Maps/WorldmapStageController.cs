@@ -183,8 +183,7 @@ public class WorldmapStageController : Component
         focusMarker.OrNull()?.SetActive(true);
     }
 
-    // Converts a place in the field to a position on the stage map, if the level has a map camera of its own. Otherwise
-    // returns null. The camera's picture is in the lower left corner of the screen.
+    // Converts a place in the field to a position on the stage map. Null if the level has no map camera of its own.
     Vector3? ThroughLevelCamera(vq.SpotPos spot)
     {
         if (!stage!.IS_CURRENT_STAGE

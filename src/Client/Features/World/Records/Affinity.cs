@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UserNpc
 {
-    /// <summary>The key of the affinity ranks in the level tables. The highest rank has no row in LEVEL_EXP.</summary>
+    /// <summary>The key under which the level tables list the affinity ranks.</summary>
     internal const string Track = "NPC";
 
     static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
@@ -31,8 +31,8 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds experience and raises the rank if needed. `SliderLevel` receives how many ranks this record is now
-    /// above the player's stored affinity, or 0 if the rank hasn't changed.</summary>
+    /// <summary>Adds experience, which can raise the rank. `SliderLevel` receives how far the new rank is above the
+    /// player's stored one.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;

@@ -53,7 +53,7 @@ public partial class Stage
         return new(quests.Count(IsFinished), quests.Count);
     }
 
-    // Whether the quest with this last step is finished. A daily quest must have been finished since its last reset.
+    // Whether the player has finished this quest. A daily quest must have been finished since its last reset.
     static bool IsFinished(Quest last)
     {
         var held = MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(last.QUEST_IDX, last.QUEST_ORDER);

@@ -9,8 +9,7 @@ public partial class Stage
 
     public bool IS_CURRENT_STAGE => Place?.CURRENT_STAGE?.STAGE_IDX == STAGE_IDX;
 
-    /// <summary>Whether the player can travel to this stage now. Open fields without channels don't exist on the
-    /// server.</summary>
+    /// <summary>Whether the player can travel to this stage now.</summary>
     public bool IS_CURRENT_STAGE_CHANGE_AVAIL
         => (STAGE_TYPE == "GUILD_TOWN" || FIELD_TYPE != "MMO" || DEFAULT_CHANNEL_COUNT != 0) && Gate?.IS_OPEN != false;
 

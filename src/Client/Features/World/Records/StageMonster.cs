@@ -74,8 +74,8 @@ public partial class StageMonster
         }
     }
 
-    /// <summary>The spawn times of the stage's field boss, derived from its first two table entries. Null if there are
-    /// fewer.</summary>
+    /// <summary>The text about when the stage's field boss appears. Null if the table has fewer than two
+    /// times.</summary>
     public string? FIELD_BOSS_SPAWN_DP
         => MainDataProvider.getFieldBossProvider()?.getFieldBossListByStage(STAGE_IDX) is [var first, var second, ..]
             && int.TryParse(first.SPAWN_AT, out var a) && int.TryParse(second.SPAWN_AT, out var b)

@@ -2,8 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A stage: a field, dungeon or battleground (table STAGE). The minimap shows the rectangle from POS_X1 to
-/// POS_Y2.</summary>
+/// <summary>A stage: a field, dungeon or battleground (table STAGE).</summary>
 public partial class Stage
 {
     int clearInfo;
@@ -89,7 +88,7 @@ public partial class StageMonster
     public int[]? DROP_ITEMS;
 }
 
-/// <summary>A monster spawn, joined with the monster and stage columns that the index of item drops needs.</summary>
+/// <summary>A monster spawn, with the data of its monster and stage that is needed to find who drops an item.</summary>
 public partial class StageMonsterJoin
 {
     public int MOB_SEQ, STAGE_IDX, MOB_IDX;

@@ -59,7 +59,7 @@ public class NpcStatGridCallBack : GridCallBack
 {
     const float BottomMargin = 10;
 
-    /// <summary>The lowest bottom edge of the grid's items so far, as a negative y coordinate.</summary>
+    /// <summary>The y coordinate of the grid's bottom edge.</summary>
     [State] public float max_height;
 
     public override void Focus()

@@ -35,7 +35,7 @@ public partial class DonateItemController
     void SetCount(int count)
     {
         ShowCount(count);
-        // Set the slider without raising its event, which would round the count down.
+        // Don't raise the slider's event, because its handler would round the count down.
         Slider.OrNull()?.Set(Count >= 2 && getMaxValue() is > 0 and var most ? (float)Count / most : 0, notify: false);
     }
 

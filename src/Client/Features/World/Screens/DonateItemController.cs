@@ -22,7 +22,7 @@ public partial class DonateItemController : Component
     public SceneObject? MaxSlider;
     public UserNpcInfoController? unic;
 
-    // The possible gifts, by tab. They are copies of the bag's slots, and also store which of them are picked.
+    // The items that the player can give, by tab, and which of them are picked.
     Dictionary<string, List<rk.InvenSlot>> tabInvenListDic = [];
     OrderedDictionary<string, rk.InvenSlot> SelectedDic = [];
 
@@ -30,7 +30,7 @@ public partial class DonateItemController : Component
     string now_tab = "";
     bool first, isDoing;
 
-    // By how many affinity ranks the picked gifts would raise the hero: as displayed now, and as calculated last.
+    // How many affinity ranks the hero would gain by the picked gifts: as displayed now, and as calculated last.
     int SLIDER_LEVEL, tempSliderLevel;
 
     static void Toast(string text) => MainDataManager.Toast(L.T(text));
@@ -116,8 +116,7 @@ public partial class DonateItemController : Component
             _Selected(slot);
     }
 
-    /// <summary>Called when a picked gift was tapped, to unpick it. Its slot shows a copy of the original
-    /// slot.</summary>
+    /// <summary>Removes a gift from the selection. `go` is its slot in the list of selected gifts.</summary>
     public void Release(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } copy)

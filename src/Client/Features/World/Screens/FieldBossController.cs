@@ -90,8 +90,7 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    // Removes the announced boss when its time is over; the news of a killed boss stays. The countdown calls this at
-    // its end, but also when it is hidden, so the time is checked here.
+    // Called when the countdown ends or is hidden. Removes the announced boss only if its time is over.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())

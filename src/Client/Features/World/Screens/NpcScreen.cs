@@ -64,15 +64,14 @@ public class NpcListController : ListController
         doRedraw();
     }
 
-    // The setters of these search filters do nothing. Layouts may call them, but the list of the NPC doesn't support
-    // them.
+    // The NPC's list doesn't support these filters, but layouts may set them.
     public void setSearchKey(string text) { }
     public void setSearchGradeKey(PopupList list) { }
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// <summary>Gives the tab manager on the same object the key of the tab for the NPC's special function, such as the
-/// guild tree.</summary>
+/// <summary>Tells the tab manager on the same object which tab belongs to the NPC's special function, such as the guild
+/// tree.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill
@@ -107,8 +106,7 @@ public class UserNpcInfoController : Component
 /// field.</summary>
 public class NPCUnitController : Component
 {
-    // The screen's camera is set up for human-sized models. A model whose name plate is higher than `HighestPlate` is
-    // scaled down until it is at `FittingPlate`. Both in metres.
+    // Models whose name plate is above `HighestPlate` are scaled down to fit the screen. Both values are in metres.
     const float HighestPlate = 2.4f, FittingPlate = 1.95f;
 
     public SceneObject? npcUnitRoot;

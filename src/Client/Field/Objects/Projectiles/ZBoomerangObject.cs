@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A projectile that jumps to each position from the server. It keeps the offset between its launcher and the
-/// pivot from which it was thrown.</summary>
+/// <summary>A projectile that jumps to each position that the server sends.</summary>
 public class ZBoomerangObject : ZProjectile
 {
     readonly Vector3 delta;

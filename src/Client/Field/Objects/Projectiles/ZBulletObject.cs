@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A projectile that flies from its launcher to a moving target. The server sends its progress; the client
-/// draws it on the line between the pivots of both.</summary>
+/// <summary>A projectile that flies from its launcher to a moving target.</summary>
 public class ZBulletObject : ZProjectile
 {
     protected readonly IPivotPos endPivotTr;

@@ -7,8 +7,7 @@ namespace Larkfield;
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// <summary>The game time at the start of this frame. A projectile whose flight starts at this time has already
-    /// moved when it is first drawn.</summary>
+    /// <summary>The game time at the start of this frame, when a new projectile begins its flight.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
     /// <summary>Creates the visual object. Without a template it stays hidden and never loads a model.</summary>
@@ -50,8 +49,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             duration = seconds;
         }
 
-        /// <summary>Updates the position to the current time. Returns the covered fraction of the distance, or null if
-        /// the distance is 0.</summary>
+        /// <summary>Updates the position. Returns the covered fraction of the way, or null if start and goal are the
+        /// same.</summary>
         public float? Step(Vector3 begin, Vector3 goal)
         {
             var elapsed = (float)(Clock.GameTime - startTime);

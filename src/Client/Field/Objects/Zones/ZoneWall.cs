@@ -6,7 +6,7 @@ public class ZoneWall : Component
 {
     bool removedFromServer, check;
 
-    // The object whose name and position identify the wall on the server; null until the wall was reported.
+    // The object that identifies the wall on the server. Null until the wall was reported.
     Transform? tr;
 
     /// <summary>Sets whether the server has already removed the wall. If so, the wall sends no removal

@@ -55,8 +55,7 @@ namespace HalvernS.Internal
                 sHandlerDic.Clear();
         }
 
-        /// <summary>The object that receives the SDK's replies. Searched for or created if it doesn't exist. If a
-        /// second one is set, the first stays.</summary>
+        /// <summary>The object that receives the SDK's replies. Created when it is first needed.</summary>
         public static HVGameObject? HalvernGameObject
         {
             get

@@ -23,8 +23,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Makes all kits search for the SDK again, because some may have been used before it was
-    /// installed.</summary>
+    /// <summary>Makes all kits look up the SDK again. Needed after it has been installed.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -55,8 +54,8 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 
-    /// <summary>Registers a callback for the reply, and returns its number for the SDK. Returns 0, which means that no
-    /// reply is wanted, if `callback` is null. `isSecret` keeps the reply out of the log.</summary>
+    /// <summary>Registers a callback for a reply and returns its number, or 0 if there is no callback. `isSecret` keeps
+    /// the reply out of the log.</summary>
     public int Reply<C>(string title, C? callback, Action<C, CallbackMessage> deliver, bool isSecret = false) where C : Delegate
         => callback == null || !IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

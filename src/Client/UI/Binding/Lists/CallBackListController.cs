@@ -109,8 +109,8 @@ public class CallBackListController : Component, IGridDrawer
         }
     }
 
-    // Removes the loading popup after a failed request, for which the data manager doesn't call back. Waits until no
-    // server call is pending.
+    // Removes the loading popup once no server call is pending. Needed after a failed request, which ends without a
+    // callback.
     IEnumerator EndWaitForRefused()
     {
         const float TimeToDraw = 0.5f;

@@ -32,7 +32,7 @@ public partial class GridMapper : Component
     /// <summary>Whether to lay out the grid before scrolling to the start, rather than after it.</summary>
     public bool repositionFirst = true;
 
-    /// <summary>The field of the elements that provides the slots' names, or the property if no field is set.</summary>
+    /// <summary>The field or property of the list's elements that contains the name for each slot.</summary>
     public string property_name = "", property_name2 = "";
     [State] public UIGrid? grid;
     [State] public List<DataMapper>? drawed_list;
@@ -111,7 +111,7 @@ public partial class GridMapper : Component
         {
             AddSlot(element);
             if (!ReferenceEquals(data_list, elements))
-                return;   // Stop if creating the slot has started to draw the grid with another list.
+                return;   // Stop, because creating the slot has made the grid draw another list.
         }
         SortSlots();
         RepositionAndResetPosition(false);

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Requires a `ListController` and a `RollingGridMapper` on the same object.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>The time stamps of the items that the list showed after its last complete redraw, and after the last
-    /// update of its slots. 0 means never.</summary>
+    /// <summary>The time stamps of the items at the list's last complete redraw, and at the last update of its slots. 0
+    /// means never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -94,7 +94,7 @@ public class ItemListUpdateSetter : Component
     /// <summary>Draws the whole list again, and scrolls to its start.</summary>
     public void Redraw() => BeginRedraw(null);
 
-    /// <summary>Draws the whole list again, and then stores `lt` as the time of the item data that it shows.</summary>
+    /// <summary>Draws the whole list again. `lt` is the time of the item data that it then shows.</summary>
     public void Redraw2(long lt) => BeginRedraw(() => last_time_redraw = last_time_reload = lt);
 
     void BeginRedraw(EventManager.VoidDelegate? onDone)
@@ -126,8 +126,7 @@ public class ItemListUpdateSetter : Component
         Reload();
     }
 
-    /// <summary>Marks the list as outdated, so that it is rebuilt when it is next shown. After `ResetLastTimeReload`,
-    /// only its existing slots are updated.</summary>
+    /// <summary>Marks the list as outdated, so that it is rebuilt when it is next shown.</summary>
     public void ResetLastTimeRedraw() => last_time_redraw = ItemListTime - 1;
     public void ResetLastTimeReload() => last_time_reload = ItemListTime - 1;
 }

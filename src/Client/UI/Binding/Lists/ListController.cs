@@ -21,8 +21,7 @@ public class ListController : Component, IGridDrawer
     /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The name of the selected filter. `FilterSettingPrefix` + `filterValue` is the key under which the
-    /// settings table contains the filter's value.</summary>
+    /// <summary>The settings table contains the filter under the key `FilterSettingPrefix` + `filterValue`.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
@@ -90,8 +89,7 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>Returns arguments for the data manager's method that loads the list. The filter, the typed text and
-    /// `parameter` are added after them. Subclasses override this.</summary>
+    /// <summary>Returns the first arguments for the data manager's method. Subclasses override this.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()

@@ -2,8 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows the members of a party between two groups of fixed slots. The prefab of each slot depends on the
-/// member's leading hero. Adds an invite button while the party isn't full.</summary>
+/// <summary>Shows the members of a party. The prefab of each slot depends on the member's hero.</summary>
 public class PartyGridMapper : GridMapper
 {
     const int MembersAtMost = 4;

@@ -122,7 +122,7 @@ public partial class RollingGridMapper : GridMapper
         if (first == last_index)
             return;
         last_index = first;
-        // near the end, show all remaining lines, beginning two lines before the last full one
+        // near the end of the list, always show its last lines
         if (first + 2 * max_per_line >= count)
             first = max_per_line * Math.Max(count / max_per_line - 2, 0);
         drawed_list!.Clear();

@@ -5,7 +5,7 @@ public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name in `shortCutObj` of the second list.</summary>
+    /// <summary>The name under which `shortCutObj` contains the second list.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 

@@ -25,7 +25,7 @@ public class TabSetController : Component
                 TabSetterDic.TryAdd(filter, row.DefaultTab);
         foreach (var tabs in Object.GetComponentsBelow<VLTabManager>(includeInactive: true))
         {
-            tabs.Init();   // initialise them here, because this component is created before them
+            tabs.Init();   // The tab managers are created after this component, so initialise them here.
             TabDefaultSetterDic.TryAdd(tabs.tabGroup, tabs.now_tabKey);
         }
     }

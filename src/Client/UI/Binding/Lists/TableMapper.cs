@@ -2,8 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows a list in the `Table` on the same object, where rows can have different heights. Also shows the
-/// floors of the tower, between its bottom and top sections.</summary>
+/// <summary>Shows a list whose rows can have different heights.</summary>
 public class TableMapper : GridMapper
 {
     [State] public Table? table;

@@ -54,7 +54,7 @@ public class CONDITION
     public SceneObject?[]? onLayer, offLayer;
 }
 
-/// <summary>Shows and hides parts of a screen, depending on the condition that the screen sets.</summary>
+/// <summary>Shows and hides objects, depending on the condition passed to `setConditon`.</summary>
 public class EmptyLayerDataController : Component
 {
     public CONDITION[]? ConditionLayer;

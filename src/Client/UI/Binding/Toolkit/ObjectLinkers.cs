@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// References from presets to assets, by id. The class tells the type of the asset.
+// References to assets by id. Each type of asset has its own class.
 
 [LayoutData]
 public class MotiveObjectLinker
@@ -23,7 +23,7 @@ public class SceneName : IVLToJsonMarshaler
 {
     public string none = "", sceneGUID = "";
 
-    /// <summary>Always empty. Only the tools that fill `sceneGUID` know the names.</summary>
+    /// <summary>Always empty in the game. Only the tools know the names of the scenes.</summary>
     public string name => "";
 
     public void Marshal(VLToJson toJson, TextWriter writer) => writer.Write($"\"{name}\"");

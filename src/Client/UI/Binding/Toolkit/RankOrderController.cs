@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the rank of a list row. The rank is the number of rows at the time the row appears, so rows that are
-/// added one by one are numbered in order.</summary>
+/// <summary>Shows the number of a row in a list whose rows are added one by one.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -8,8 +8,7 @@ public class ShortCutAtItem
     public Transform? tr;
 }
 
-/// <summary>Base class for components that name positions in their template. Code that uses the template collects the
-/// names from all of them.</summary>
+/// <summary>Base class for components that define named positions in a template.</summary>
 public abstract class ShortCutAtBase : Component
 {
     public abstract IEnumerable<ShortCutAtItem> GetItems();

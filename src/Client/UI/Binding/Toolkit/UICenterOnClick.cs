@@ -26,8 +26,7 @@ public class UICenterOnClick : Component
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
-    /// <summary>Calls `cb` at the end of the current scroll animation, unless another tap interrupts the
-    /// animation.</summary>
+    /// <summary>Calls `cb` when the current scroll animation ends.</summary>
     public void onSpringFinish(Action cb)
     {
         if (panel.Alive())

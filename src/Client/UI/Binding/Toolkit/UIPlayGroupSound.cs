@@ -18,8 +18,7 @@ public class UIPlayGroupSound : Component
     public void OnHover(bool isOver) => Follow(isOver, Trigger.OnMouseOver, Trigger.OnMouseOut);
     public void OnPress(bool isPressed) => Follow(isPressed, Trigger.OnPress, Trigger.OnRelease);
 
-    // Plays the sound that belongs to the start or the end of hovering or pressing. Ignores repeated messages of the
-    // same state.
+    // Plays the sound for the start or the end of hovering or pressing.
     void Follow(bool on, Trigger begin, Trigger end)
     {
         if (trigger == begin)

@@ -66,8 +66,7 @@ public class EffectSkillCheck : Component
 
     static readonly string[] pivotNames = ["Fx_Top", "Fx_Center", "Fx_Bottom"];
 
-    // The effects of each skill, in the order of the animation events. Each is placed at a pivot or, if
-    // `AS_TARGET_CHILD` is set, attached to the object named in `EFFECT_AT`.
+    // The effects of each skill, and where they appear.
     public SceneObject?[] m_Skill2 = [];
     public PIVOT[] m_Skill2_Pivot = [];
     public bool m_Skill2_AS_TARGET_CHILD;
@@ -142,8 +141,7 @@ public class EffectSkillCheck : Component
         if (Current is not { } skill)
             return;
 
-        // The effects are shown one after the other. After the last one, begin again with the first. If the skill was
-        // interrupted, `index` may already be too large.
+        // After the last effect, begin again with the first.
         if (index + 1 >= skill.Effects.Length)
             EffectViewerEvent.EffectNum = -1;
         if (skill.Effects.ElementAtOrDefault(index).OrNull() is not { } effect)

@@ -62,7 +62,7 @@ public class MainUnitTestController : Component
     public void SaveStringValue(string key, string val) => str_dic[key] = val;
     public string GetStringValue(string key) => str_dic.GetValueOrDefault(key, "");
 
-    /// <summary>Restarts the test. Includes steps that were recorded in the meantime.</summary>
+    /// <summary>Restarts the test from the first step.</summary>
     public void Restart()
     {
         CancelCalls();
@@ -93,7 +93,7 @@ public abstract class UnitTester : Component
 /// <summary>A test step that first waits and then searches for an object until it times out.</summary>
 public abstract class FindingTester : UnitTester
 {
-    /// <summary>The time-out of the search in seconds.</summary>
+    /// <summary>How long to search for the object, in seconds.</summary>
     public int duration = 10;
 
     /// <summary>The name or path of the object to find.</summary>
@@ -122,8 +122,7 @@ public abstract class FindingTester : UnitTester
             Try(found);
     }
 
-    /// <summary>Handles the found object. Either ends the step, or returns to be called again in the next
-    /// frame.</summary>
+    /// <summary>Called in every frame with the object that was found, until it ends the test step.</summary>
     protected abstract void Try(SceneObject found);
 
     protected void End(bool result, string msg = "")

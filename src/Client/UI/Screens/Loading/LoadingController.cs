@@ -23,14 +23,14 @@ public class LoadingController : Component
     /// <summary>Whether the screen stays open after loading until the server sends a message to close it.</summary>
     [State] public bool closeByServer;
 
-    // True until this screen is hidden for the first time. The start-up scenes are unloaded then.
+    // True until this screen is hidden for the first time, which also unloads the start-up scenes.
     bool isInit = true;
 
     /// <summary>The name of the screen to open when loading is done, before this one is hidden.</summary>
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    // When the player returns to the title, loading ends too, but the requested screen must not open.
+    // After a return to the title, the requested screen must not open.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -162,8 +162,7 @@ public class LoadingController : Component
     public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
     public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
 
-    // Returns a listener that can be removed again: if two actions stand for the same method of the same object, their
-    // listeners are equal.
+    // Returns a listener that can be removed again, because listeners for the same method of the same object are equal.
     static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };

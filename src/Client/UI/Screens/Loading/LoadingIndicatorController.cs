@@ -38,8 +38,7 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Called at the end of a wait. Shows the text of the earlier wait again, or hides the indicator if there
-    /// is none.</summary>
+    /// <summary>Ends the current wait. Shows the text of the previous wait again, if there is one.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

@@ -22,8 +22,7 @@ public class NewIconChecker : Component
     }
 }
 
-/// <summary>Shows a "new" mark while a counter exceeds `NewCheckCount`, and animates the icon that it belongs
-/// to.</summary>
+/// <summary>While a counter exceeds `NewCheckCount`, shows a "new" mark and animates the icon with it.</summary>
 public class NewIconCheckerPinpong : Component
 {
     public enum CountChkList { POST_CNT }

@@ -12,8 +12,8 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>With `beCheckedByAnyCase`, this dot also appears whenever a dot with `UpdateAnyCase` does. For example,
-    /// the dot of the menu appears together with those of its entries.</summary>
+    /// <summary>A dot with `beCheckedByAnyCase`, such as that of the menu, appears whenever one with `UpdateAnyCase`
+    /// does.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
     /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Every change of screen or tab calls `Check`.</summary>
 public static class MenuChangeChecker
 {
-    /// <summary>A question with the actions of its two buttons. Each action receives the player's intended next step as
-    /// a callback, and calls it if he may continue. Without an action, the next step runs at once.</summary>
+    /// <summary>A question with two buttons. Their actions receive what the player wanted to do next, and call it if he
+    /// may.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;
@@ -15,7 +15,7 @@ public static class MenuChangeChecker
 
     public static void ClearChecker() => checker = null;
 
-    // The currently open question, and the player's next step that waits for its answer.
+    // The question that is open now, and the action that waits for its answer.
     static SceneObject? question;
     static Action? wanted;
 

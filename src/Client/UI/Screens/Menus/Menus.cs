@@ -55,7 +55,7 @@ public class SceneLoadBtnController : Component
         MainSceneItem.LoadScenes(sceneName, true, null, false);
     });
 
-    /// <summary>Preselects this button's tabs for the tab groups that open next.</summary>
+    /// <summary>Selects this button's tabs in advance, so that the screen opens with them.</summary>
     protected void ChooseTabs()
     {
         foreach (var tab in tabConfigs ?? [])

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Implemented by screens that can keep the player from leaving one of their menus, for example to ask about
-/// unsaved changes. `subMenuPreJobs` returns false if the player must stay, or if the screen changes the menu
-/// itself.</summary>
+/// <summary>A screen that can keep the player in its current menu, for example because of unsaved changes.
+/// `subMenuPreJobs` then returns false.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();

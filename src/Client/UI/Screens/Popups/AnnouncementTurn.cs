@@ -1,16 +1,15 @@
 namespace Larkfield;
 
-/// <summary>Shows announcements over the field one at a time, such as a new level, unlocked content, a reached goal or
-/// a finished quest. An announcement stays hidden while another one is visible, a screen is open or the hero fights.
-/// Its time starts when it appears. If a screen or a fight interrupts it, it ends, or waits again if the player can't
-/// have read it yet. This must be the first component of its toast, so that the others don't start earlier.</summary>
+/// <summary>Shows announcements over the field one at a time, for example about a new level. Each waits until no screen
+/// is open and the hero isn't fighting. This must be the first component of its toast, so that the others don't start
+/// earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // Other announcements wait until this game time, because an urgent one may still arrive.
+    // An urgent announcement may still arrive until this game time, so others wait.
     static double newsComeUntil;
 
     /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all
@@ -37,9 +36,8 @@ public class AnnouncementTurn : Component
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
         && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
-    /// <summary>Whether an urgent announcement is visible or about to appear. Tutorials and screens that open
-    /// automatically wait for it, so that it isn't delayed too long. False during a fight, because the announcement
-    /// itself waits for the end of the fight.</summary>
+    /// <summary>Whether an urgent announcement is visible or about to appear. Tutorials and automatic screens wait for
+    /// it.</summary>
     internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
         || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
@@ -93,8 +91,7 @@ public class AnnouncementTurn : Component
     static bool IsHeroFighting => KBattleScript.IsInFight
         || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
-    // Whether a match between players is running. It shows its own introduction in the same position and leaves no time
-    // to read.
+    // Whether a match between players is running, which shows its own introduction in the same position.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");

@@ -57,7 +57,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// <summary>Gives the code that opens a popup or toast access to its list.</summary>
+/// <summary>Gives other code access to the list in a popup or toast.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

@@ -118,8 +118,7 @@ public class PopupConfirmHandler : Component
             PopupManager.close(Object);
     }
 
-    // Sets the action of the back key. If the OK button is hidden, the back key does nothing, because the dialog must
-    // be answered in another way.
+    // Sets what the back key does: the same as the cancel button or, without one, as the OK button.
     void setOnBackAction()
     {
         if (OKBtn.Alive() && _okAction != null)
@@ -234,7 +233,7 @@ public class RebirthPopupController : Component
             Timer.startTimer();
     }
 
-    /// <summary>Removes the timer's callbacks first, because it would call them when it is disabled.</summary>
+    /// <summary>Removes the timer's callbacks, so that closing the dialog doesn't call them.</summary>
     protected override void OnDisabled()
     {
         if (Timer.Alive())

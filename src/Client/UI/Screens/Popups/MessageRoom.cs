@@ -9,15 +9,13 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 {
     const float Step = 4, ScreenEdge = 4, LookEvery = 0.25f;
 
-    // The penalties for hiding something: an object that the player needs, a character, a text, a frame. The position
-    // with the smallest sum is used.
+    // How bad it is to hide each kind of thing. The message appears where the sum is smallest.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
     // Heights to keep free: a window's title bar, and the strip along any other edge of a frame.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
-    // The size of a character within its picture, as fractions of the picture's height. The character stands in the
-    // middle.
+    // The size of a character within its picture, as fractions of the picture's height.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
 
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
@@ -56,8 +54,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     Bounds OwnRect => RectOf(body, body.LocalBounds, margin);
 
-    // Returns how far the message must move from its usual position to hide as little as possible of what is behind it,
-    // and how much it still hides then. Positions are relative to the middle of the screen.
+    // Finds the place where the message hides as little as possible. Returns the shift from its usual position, and how
+    // much it still hides.
     static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
     {
         var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);
@@ -77,8 +75,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return (best, leastHidden);
     }
 
-    // Returns how much the shifted message hides. Stops as soon as the sum reaches `most`, to save time: hundreds of
-    // positions are checked against hundreds of widgets.
+    // Returns how much the shifted message hides. Stops counting at `most`, to save time.
     static float HiddenBy(in Bounds message, Vector3 shift, List<Taken> taken, float most = float.MaxValue)
     {
         var hidden = 0f;
@@ -121,8 +118,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
-    // Returns the edges of a window or list as areas that a message should avoid: it looks better completely inside or
-    // outside than across an edge. Hiding text is worse, though.
+    // Returns the edges of a window or list. A message shouldn't lie across them.
     IEnumerable<Taken> FrameOf(Widget widget)
     {
         if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName is not ("Well" or "AlbumPage"))

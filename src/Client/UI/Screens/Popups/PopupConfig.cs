@@ -6,18 +6,16 @@ public class PopupConfig : Component
 {
     public enum PopupLayer { DEFAULT, SHOW, SCENE, TUTORIAL, NOTICE }
 
-    /// <summary>Whether the popup dims everything behind it. `isColliderOn`: whether it blocks clicks there. Both apply
-    /// while it is in front.</summary>
+    /// <summary>Whether the popup dims everything behind it, and whether it blocks clicks there.</summary>
     public bool isBackOn = true, isColliderOn = true;
 
     /// <summary>Whether the back key leaves the popup open.</summary>
     public bool IgnoreDeviceBack;
 
-    /// <summary>Whether the popup is independent of the popup queue. It then stays open until its own code hides
-    /// it.</summary>
+    /// <summary>Whether the popup stays outside the popup queue. Only its own code closes it then.</summary>
     public bool dontAddToList;
 
-    /// <summary>Whether the offer to revive the hero is held back while this popup is in front.</summary>
+    /// <summary>Whether the dialog for reviving the hero waits while this popup is in front.</summary>
     public bool IgonoreRebirth;
     public PopupLayer popupLayer;
 

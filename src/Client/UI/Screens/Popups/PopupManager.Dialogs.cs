@@ -127,9 +127,7 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Returns an action that closes the popups that are open now, and then shows an alert with the given
-    /// title and text. Popups opened later stay open. Call this when sending a request, and the returned action when
-    /// the reply arrives.</summary>
+    /// <summary>Returns an action that shows an alert in place of the popups that are open now.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();
@@ -140,8 +138,8 @@ public partial class PopupManager
         };
     }
 
-    /// <summary>Asks for confirmation before an item is bound to the player and can't be traded anymore. Without a text
-    /// for the question, calls the callback at once.</summary>
+    /// <summary>Asks the player to confirm that the item can't be traded afterwards. If `msg_y` is empty, calls `cb`
+    /// without asking.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)

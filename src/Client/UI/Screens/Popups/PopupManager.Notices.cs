@@ -32,15 +32,14 @@ public partial class PopupManager
     {
         var key = popupOrder.IndexOf(popup);
         while (contentsList.TryGetValue(key, out var other) && other.POPUP != popup)
-            // Templates missing from `popupOrder` get negative keys, so they come first, the newest at the front.
+            // Notices that aren't in `popupOrder` get negative keys, so they are shown first.
             key--;
         contentsList[key] = new() { POPUP = popup, MESSAGE = msg, onOpen = onOpen };
         if (!isAnnouncing)
             AnnounceIn(NoticeDelay);   // Waits a moment, so that notices arriving at the same time are sorted first.
     }
 
-    // Shows the next notice after some seconds. Without `MainDataManager` nothing can be scheduled, so `isAnnouncing`
-    // stays false.
+    // Shows the next notice after some seconds.
     static void AnnounceIn(float seconds)
     {
         isAnnouncing = false;
@@ -66,7 +65,7 @@ public partial class PopupManager
         if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
             body.end_cb += AnnounceNext;
         else
-            // This toast doesn't report its end, so the next notice is scheduled by time.
+            // This toast doesn't report its end, so wait for a fixed time.
             AnnounceIn(toast.Alive() ? NoticeTime : 0);
         if (toast.Alive())
             notice.onOpen?.Invoke(toast);

@@ -106,8 +106,7 @@ public partial class PopupManager : Component
         return null;
     }
 
-    // Closes the popups at the left edge when a dialogue begins. Other popups are hidden during the dialogue, but these
-    // would get in the way when it ends.
+    // Closes the popups at the left edge when a dialogue begins, because they would get in the way when it ends.
     static void CloseSidePopups(string except)
     {
         if (!LeftCenter.Alive())
@@ -164,8 +163,7 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            // Closing popups one by one can leave `max_idx` too high. New popups would then be shown at once instead of
-            // waiting.
+            // Otherwise, new popups might be shown at once instead of waiting for their turn.
             max_idx = 0;
         if (toFront && list.Count > 0)
         {
@@ -253,12 +251,8 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// <summary>Returns an action that closes the popup that is in front now. The action does nothing if that popup is
-    /// gone or has been reused.
-    ///
-    /// Call this method when sending a request, and the returned action when the reply arrives. By then, another popup
-    /// may be in front, such as the offer to revive the hero, and `close()` would close that one. A dialog whose button
-    /// was just clicked closes by itself; in that case, the popup behind it is meant.</summary>
+    /// <summary>Returns an action that closes the popup that is in front now. Call this method when sending a request,
+    /// and the action when the reply arrives, because another popup may be in front by then.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 
@@ -381,7 +375,8 @@ public partial class PopupManager : Component
             close(popup);
     }
 
-    /// <summary>Remembers whether the offer to revive the hero is open. Called when a dialogue begins.</summary>
+    /// <summary>Remembers whether the offer to revive the hero is open, so that it can be shown again after the
+    /// dialogue.</summary>
     public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
 
     /// <summary>Shows the offer to revive the hero again, if the dialogue has hidden it. Called when a dialogue

@@ -96,13 +96,11 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// <summary>Stacks toasts so that they don't hide each other. The newest takes the first position, and older ones move
-/// on by one. They move down on a full screen and up in the field. A toast that would leave the screen is
-/// removed.</summary>
+/// <summary>Stacks toasts, so that they don't hide each other. A new toast takes the first position and moves the
+/// others on.</summary>
 public class StackedToast : Component
 {
-    /// <summary>The distance between two toasts. `mostAtOnce` and `mostInField` limit how many are visible on a screen
-    /// and in the field.</summary>
+    /// <summary>The distance between two stacked toasts.</summary>
     public float distance = 56;
     public int mostAtOnce = 3, mostInField = 2;
 
@@ -110,8 +108,7 @@ public class StackedToast : Component
     /// middle of the screen must stay free for the battle.</summary>
     public float lowerInField = 84;
 
-    // How much further down a toast moves in the field while a score or an announcement needs its position, and the
-    // speed of that movement per second.
+    // How far toasts move down to make room for a score or an announcement, and how fast per second.
     const float BelowScore = 40, BelowAnnouncement = 98, Speed = 500;
 
     // Distance from the text to the edges of the toast, plus some space around it.

@@ -31,8 +31,7 @@ public class UserResourceBundleConfig : Component
 /// <summary>The resource bar, which shows the player's currencies.</summary>
 public class UserResourceBundleController : Component
 {
-    // Whether tab changes are ignored for now. Set when a button opens the store at a certain tab, because the store
-    // switches tabs while it loads. The next bar to start then uses `openTabName`.
+    // Whether the resource bar ignores changes of tabs. Set while the store opens at a certain tab.
     static bool onEnableNotChange;
     static string openTabName = "";
 

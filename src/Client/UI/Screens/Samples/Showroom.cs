@@ -24,7 +24,7 @@ public class Showroom : Component
     public ProgressBar? life;
     public CostController? cost;
 
-    /// <summary>Shown only if the manager of the player's currencies exists.</summary>
+    /// <summary>Displays the player's currencies. Hidden if their manager doesn't exist.</summary>
     public SceneObject? purse;
 
     List<Sample> things = [];
@@ -89,7 +89,7 @@ public class Showroom : Component
 
     // --- Button handlers
 
-    /// <summary>Changes only the data record. The slot that shows it redraws itself.</summary>
+    /// <summary>Adds one to the item's count. `DoMapperUpdate` makes its slot show the new value.</summary>
     public void AddOne(Sample thing)
     {
         thing.COUNT++;

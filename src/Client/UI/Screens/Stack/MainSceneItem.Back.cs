@@ -11,8 +11,7 @@ public partial class MainSceneItem
     // The open dialog that asks whether to leave the field.
     SceneObject? g;
 
-    // Whether a toast with the message that the player can't leave is visible. The back key is ignored during that
-    // time.
+    // Whether the back key is ignored, because a toast already says that the player can't leave.
     bool onToast;
     bool isBackDoing;
 
@@ -145,7 +144,7 @@ public partial class MainSceneItem
                 break;
         }
 
-        void Forget() => g = null;   // Entering a field closes all popups, so the dialog is gone.
+        void Forget() => g = null;   // entering the field has closed this dialog
     }
 
     void TellNoWayOut()

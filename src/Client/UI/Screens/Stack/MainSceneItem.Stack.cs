@@ -96,7 +96,7 @@ public partial class MainSceneItem
     {
         if (wantedSince == Clock.Frame)
         {
-            ListenForLoad();   // Another screen has been requested in this frame, so waits for that one as well.
+            ListenForLoad();   // another screen has been requested in this frame, so wait for that one too
             return;
         }
         LoadingController.SetLoadingOnlyUI(false, true);

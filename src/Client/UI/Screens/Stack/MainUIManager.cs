@@ -17,8 +17,7 @@ public class MainUIManager : Component
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
-    // Resets the flags when a session ends. The session may end during a warp or cut scene, which would otherwise leave
-    // the field hidden.
+    // Shows the field again, because the session may have ended during a warp or cut scene, which hides it.
     [ResetAt(Moment.Title)]
     static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
 
@@ -40,8 +39,7 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>Sets whether the HUD ignores the tags that show and hide its parts. Used while a scene hides the
-    /// HUD.</summary>
+    /// <summary>With `true`, other code can't show or hide parts of the HUD. Used while a scene hides it.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 
@@ -123,7 +121,7 @@ public class MainUIManager : Component
     public void GiveUp()
         => PopupManager.showConfirmPopup(L.T("플레이 중단하기"), L.T("경기를 포기하고 마을로 이동하시겠습니까?"), () => User?.GiveUp());
 
-    /// <summary>Asks for confirmation, then leaves the stage. If `cb` is set, it is called instead of moving to the
+    /// <summary>Asks whether to leave the stage. If the player agrees, calls `cb` or, without one, moves him to the
     /// lobby.</summary>
     public void ExitStage(Action? cb)
         => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup",

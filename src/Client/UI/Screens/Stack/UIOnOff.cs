@@ -163,8 +163,7 @@ public class UIOnOffAction : Component
     public void GoBack() => UIOnOffManager.RevertTag();
 }
 
-/// <summary>Restores the initial visibility of a part of the HUD after each loading screen. A button can toggle
-/// it.</summary>
+/// <summary>Resets a part of the HUD to its initial state after each loading screen.</summary>
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

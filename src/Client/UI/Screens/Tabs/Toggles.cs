@@ -36,7 +36,7 @@ public class CheckToggleController : Component
     /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>
     public SceneObject? checkObj;
 
-    /// <summary>The name of the flag to follow, as the `IToggleChecker` knows it.</summary>
+    /// <summary>The name of the screen's flag that this component follows.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;

@@ -14,7 +14,8 @@ public class VLTabManager : Component
 
     public static event EventManager.VoidDelegate? onTabChange;
 
-    /// <summary>Whether the default tabs are selected each time it is shown, not only the first time.</summary>
+    /// <summary>Whether the default tabs are selected each time this object is shown, not only the first
+    /// time.</summary>
     public bool isDefaultOnEnable;
 
     /// <summary>Whether `onChange` runs before the layers are switched instead of afterwards.</summary>

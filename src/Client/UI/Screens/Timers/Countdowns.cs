@@ -19,7 +19,7 @@ public class CountdownEffController : Component
 
     public void SetCount(int count)
     {
-        Object.SetActive(true);   // on the first call, this runs `OnCreated`, which finds the labels
+        Object.SetActive(true);   // activate the object first, because `OnCreated` finds the labels
         var n = soundCtrl.Alive() ? count + 1 : count;
         foreach (var label in labels)
             label.text = n.ToString(CultureInfo.InvariantCulture);

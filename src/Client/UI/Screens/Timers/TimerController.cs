@@ -76,7 +76,7 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        // if the timer has ended at once, its end event may have started it again; `co` then holds the new run
+        // the timer's end event may already have started a new run, which is then in `co`
         if (run.IsRunning)
             co = run;
     }
@@ -186,7 +186,7 @@ public class TimerController : Component
         if (InitOnDisable)
             InitTimer();
         else if (!Object.ActiveInHierarchy)
-            Stop();   // hiding the object has ended the routine; it restarts when the object is shown again
+            Stop();   // hiding the object has ended the routine, so it must be started again later
     }
 
     bool Stop()

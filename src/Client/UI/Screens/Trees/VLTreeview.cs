@@ -52,8 +52,8 @@ public partial class VLTreeview : Component
             setFirst();
     }
 
-    /// <summary>Draws a tree. `dic` contains the lists of child nodes by the key of their parent; key 0 holds the
-    /// top-level nodes. Returns true if a node requested with `setFirst(key)` was opened.</summary>
+    /// <summary>Draws a tree. `dic` contains the nodes by the key of their parent. Key 0 holds the top-level
+    /// nodes.</summary>
     public bool setMultiDepthTreeview(Dictionary<long, List<TreeviewNode>> dic)
     {
         multidepth_dic = dic;
@@ -163,7 +163,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    // Whether no sibling is open. The node must then stay open.
+    // Whether no other node beside this one is open. It must then stay open.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];

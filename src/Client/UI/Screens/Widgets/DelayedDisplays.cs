@@ -104,7 +104,7 @@ public class VLDelayDisplayer : Component
     /// are its descendants.</summary>
     public string path = "";
 
-    /// <summary>Whether the targets are shown or hidden when this object is hidden, instead of after a delay.</summary>
+    /// <summary>Whether the targets change when this object is hidden, instead of after a delay.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>
@@ -151,7 +151,7 @@ public class VLLabelScroll : Component
     public Panel? UIPanel;
     public float DefaultDuration = 3;
 
-    /// <summary>Additional seconds per unit of the label's width.</summary>
+    /// <summary>Additional scrolling time in seconds for each unit of the text's width.</summary>
     public float AddSecPerLetter = 0.005f;
 
     /// <summary>Whether the scrolling starts when the object is shown, after `DelayStart` seconds. Otherwise it must be

@@ -13,7 +13,7 @@ public class VLUnitUICamera : Component
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
-    /// <summary>Whether to light the hero with an even grey light instead of the field's light.</summary>
+    /// <summary>Whether the grey light replaces the field's light.</summary>
     [State] public bool check = true;
     Atmosphere? light;
     DirectionalLight? sun;
@@ -147,7 +147,7 @@ public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// <summary>The duration of the fade in seconds. During the fade it counts down and is also used as the
+    /// <summary>The duration of the fade in seconds. During the fade, this is the remaining time, and also the
     /// opacity.</summary>
     public float m_fTime = 1;
     public Material? m_Material;

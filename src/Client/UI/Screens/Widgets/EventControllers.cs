@@ -3,8 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lets a layout handle an event without code, by calling a component's method by name. Listens from the first
-/// time it is shown until it is destroyed, but hidden targets aren't called.</summary>
+/// <summary>Lets a layout handle an event by calling a component's method by name.</summary>
 public abstract class NamedEventTarget : Component
 {
     /// <summary>The object whose component is called. If null, this object is used.</summary>
@@ -96,7 +95,7 @@ public class VLEventListener : NamedEventTarget
     public void Fire() => MainDataManager.Fire(eventName);
 }
 
-/// <summary>Raises an event of a state manager when its object is shown or hidden.</summary>
+/// <summary>Raises an event of a data manager when this object is shown or hidden.</summary>
 public class VLEventTrigger : Component
 {
     public enum ActionType { None, OnEnable, OnDisable }
@@ -180,7 +179,7 @@ public class VLEventSceneInitializer : Component
 /// <summary>Distinguishes a long press from a tap.</summary>
 public class PressClickController : Component
 {
-    /// <summary>Milliseconds after which it counts as a long press.</summary>
+    /// <summary>The minimum duration of a long press, in milliseconds.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onPress = new(), onClick = new();
 

@@ -12,7 +12,7 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>The key that tells duplicates of this object apart from others. If empty, the object's name is
+    /// <summary>Of several objects with the same key, only the first is kept. If the key is empty, the object's name is
     /// used.</summary>
     public string cacheKey = "";
     bool isRegistered;

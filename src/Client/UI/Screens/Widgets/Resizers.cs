@@ -8,7 +8,7 @@ namespace Larkfield;
 /// image.</summary>
 public class VLResizeQuad : Component
 {
-    /// <summary>The picture's size, which gives its proportions.</summary>
+    /// <summary>The size of the quad's image, which determines its proportions.</summary>
     public Vector2 StandardResolution = new(2560, 1440);
 
     /// <summary>Whether to stretch the quad to the screen's width or height, ignoring the proportions.</summary>
@@ -99,7 +99,7 @@ static class PersistentRoot
         => MainDataManager.getUIRootTransform() is { } root && root.Alive() ? root.LocalScale * 360 : null;
 }
 
-/// <summary>Scales its object like the UI root, so that it keeps its size relative to the UI.</summary>
+/// <summary>Gives its object the same scale as the rest of the user interface.</summary>
 public class VLResizeUIObject : Component
 {
     protected override void OnEnabled()

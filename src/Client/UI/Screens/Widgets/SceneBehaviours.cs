@@ -72,7 +72,7 @@ public class Parallax_UV : Component
 
     protected override void OnUpdate()
     {
-        // limited to one texture length, after which the texture repeats
+        // the texture repeats after a distance of 1, so larger offsets aren't needed
         var way = -(float)(Clock.GameTime * scrollSpeed % 1);
         SetOffset(isVertical ? new(0, way) : new(way, 0));
     }

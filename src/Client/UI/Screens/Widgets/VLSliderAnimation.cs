@@ -18,11 +18,11 @@ public class VLSliderAnimation : Component
     /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>The number of frames for filling all bars before the last one.</summary>
+    /// <summary>How many frames the bar's movement takes. The last level has its own `duration`.</summary>
     public float cycle_dur = 50;
 
-    /// <summary>For a gain of several levels: whether the bar becomes empty after each full one and fills again.
-    /// Otherwise it stays full until the last level.</summary>
+    /// <summary>Whether the bar starts from empty again for each level gained. Otherwise it stays full until the last
+    /// one.</summary>
     public bool recursive;
 
     /// <summary>The limits for the number on the label. A `maximum` of 0 means no upper limit.</summary>

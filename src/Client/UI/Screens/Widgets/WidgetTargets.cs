@@ -8,8 +8,7 @@ namespace Larkfield;
 /// show it. If that list is empty, `DisplayConditions` lists the only values that show it.</summary>
 public class UIDisplayer : Component
 {
-    /// <summary>If set and its `actionType` isn't `Active`, the target is hidden by moving it off screen instead of
-    /// deactivating it.</summary>
+    /// <summary>If set, the target may be moved off the screen instead of being deactivated.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 
@@ -70,8 +69,7 @@ public class UIPositioner : Component
         => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
-/// <summary>Enables or disables an object's collider depending on the value. A value in both lists disables
-/// it.</summary>
+/// <summary>Enables or disables the collider of `TargetObject`, depending on a value.</summary>
 public class UIBoxColliderChecker : Component
 {
     public SceneObject? TargetObject;

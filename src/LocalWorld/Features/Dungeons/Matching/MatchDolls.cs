@@ -6,8 +6,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MatchDolls
 {
-    // How many seconds after the notification to enter each doll reports that it is ready. The times differ, because
-    // players see these reports on their loading screens.
+    // Seconds after which the bot players (dolls) of a match report that they are ready.
     static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
 
     static readonly DollRule[] Rules =

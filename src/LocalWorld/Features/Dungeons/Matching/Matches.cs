@@ -48,8 +48,7 @@ public static class Matches
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
             return false;
-        // Throws an error if the leader may not take part. For other members, only false is returned, because the
-        // client would show their error as the leader's.
+        // Refuses the call with a message if the leader himself may not take part.
         player.Did(new MatchWanted(plan));
         if (!members.Skip(1).All(member => MayCome(member, plan)))
             return false;
@@ -318,8 +317,7 @@ public static class Matches
             player.DropMatches(Reason.WentAway);
     }
 
-    // Signing out of a match between players means giving up. After a lost connection, the player can return, because
-    // the hero has stayed in the field. In dungeons, players can return in both cases.
+    // Signing out of a match between players means giving up. After a lost connection, the player can return.
     [OnDeed]
     static void SignOut(Player player, SignedOut deed)
     {
@@ -334,8 +332,7 @@ public static class Matches
     [OnDeed]
     static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);
 
-    // When a member leaves the party, ends the player's match or applications if the member takes part in them. A
-    // member who was offline when the party applied doesn't take part.
+    // Ends the player's match and match applications if they include the member who has left the party.
     [OnDeed]
     static void LeaveParty(Player player, LeftParty deed)
     {
@@ -357,8 +354,7 @@ public static class Matches
             match.IsOver = true;
     }
 
-    /// <summary>Notifies the player of a stage's result and rewards. `text` is stored until the client requests
-    /// it.</summary>
+    /// <summary>Notifies the player of a stage's result and rewards. The client requests `text` separately.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
         => player.TellResult(push, result, stageType, text, rewards == null

@@ -10,8 +10,7 @@ static class Matchmaker
     // Dolls (bot players) are equally suitable if their distance from the player's level differs by less than this.
     const int SimilarLevels = 3;
 
-    /// <summary>Starts the search for matches. After this transaction, the battle server calls `Update` once a second
-    /// while players are waiting.</summary>
+    /// <summary>Starts the search for matches after this transaction.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
@@ -36,8 +35,7 @@ static class Matchmaker
 
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
-        // Whether a player is online, not in a match, and neither held (see `MatchHolds`) nor blocked. A party must
-        // wait until this is true for all members.
+        // Whether the player can be put into a match now.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now)
             && player.Get<MatchPlace>().BlockedUntil <= tx.Now;
@@ -95,7 +93,7 @@ static class Matchmaker
         return teams.TrueForAll(team => team.Count > 0);
     }
 
-    // Returns the guilds of a team's members. Dolls (bot players) preferably join the side of their own guild.
+    // Returns the guilds of a team's members, so that dolls (bot players) can join the team of their own guild.
     static HashSet<long> GuildsOf(Transaction tx, List<long> team)
         => [.. team.Select(userSeq => tx.GetPlayer(userSeq).Guild()?.Seq ?? 0).Where(guild => guild != 0)];
 }

@@ -29,8 +29,8 @@ public static class DiceRolls
     // Seconds to answer: the client's countdown plus some time for slow connections.
     const int AnswerTime = 33;
 
-    /// <summary>Selects the prizes for which the players of a stage roll. They come from the rows
-    /// `DICE,&lt;stage>,&lt;n>` of REWARD: for each n, one row is chosen at random.</summary>
+    /// <summary>Selects the prizes for which the players of a stage roll. If the table has several rows for a prize,
+    /// chooses one of them at random.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
@@ -64,7 +64,7 @@ public static class DiceRolls
         return roll;
     }
 
-    // Makes the battle server check for expired rolls once a second, with `CloseLate`.
+    // Makes the battle server check once a second whether a dice roll has expired.
     static void WatchTime(Transaction tx)
     {
         var battles = tx.World.Battles;

@@ -10,8 +10,7 @@ sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The TRY_CNT index of the counter from which the challenge took an entry; 0 outside a
-    /// challenge.</summary>
+    /// <summary>The entry counter of the current challenge (a TRY_CNT index), or 0 if there is none.</summary>
     public int TryCntIdx { get; set; }
 
     /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>

@@ -54,9 +54,7 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Grants the rewards for a win. Rows of REWARD with SYSTEM_KEY 0 always apply, all others only to the challenge
-    // with that DP_ORDER, such as one weekday. The tower pays only once per floor, but its resources may exceed their
-    // caps.
+    // Grants the rewards for a won challenge. Each floor of the tower pays only once.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

@@ -33,8 +33,7 @@ static class EntryCalls
         return Record(counts, row, counts.Of(row));
     }
 
-    // Whether a quest requires the player to win a stage of this counter. Entering is free then, but the client must
-    // still be told that an entry is left, or it disables the button.
+    // Whether entering is free, because a quest requires the player to win a stage of this counter.
     static bool IsFreeNow(Player player, TryCnt row)
     {
         var (tables, idx) = (player.Tx.Tables, row.TRY_CNT_IDX);

@@ -68,7 +68,7 @@ public sealed class EntryCounter
     /// <summary>When the counter's period ends, in Unix seconds.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// <summary>Marks unused entries of the previous period as used, after the player has paid for them. Refuses the
+    /// <summary>Uses up entries that were left in the previous period, after the player has paid for them. Refuses the
     /// call if fewer were left.</summary>
     public void SpendLeftBefore(int entries)
     {

@@ -39,14 +39,14 @@ sealed class EntryCounts : PlayerState
         return count;
     }
 
-    /// <summary>Begins a new period if the last one has ended.</summary>
+    /// <summary>Resets the count if its period has ended.</summary>
     public void Renew(Count count, TryCnt row)
     {
         var end = EndOfPeriod(row, Tx.Now);
-        // a later end can only come from a wrong clock, so replace it
+        // Keep the period if it hasn't ended yet. If it ends too late, it was set by a wrong clock.
         if (count.EndsAt > Tx.Now && count.EndsAt <= end)
             return;
-        // If more than one period has passed, nothing was used in the previous one.
+        // If the previous period was skipped entirely, nothing was used in it.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }

@@ -9,7 +9,7 @@ static class WeekHours
 {
     const int Day = EntryCounts.Day;
 
-    // The day number of the first Sunday in Unix time, in which day 0 was a Thursday.
+    // The first Sunday of 1970, in days after 1 January.
     const int FirstSunday = 3;
 
     // Returns the next period in which the row's weekday is open, in Unix seconds. The search starts `days` after

@@ -120,7 +120,7 @@ public sealed class Castle : Entity
             return;
         if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
             Admit(at: Math.Min(Tx.Now, Round + bidding.End - bidding.Start));
-        // If nobody fought the siege, or the server was off during it, the castle stays with its owner.
+        // If no result of the siege was reported, the castle stays with its owner.
         if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
             && siege.Start > Round && siege.End <= Tx.Now))
             Decide(isTaken: false);
@@ -132,10 +132,8 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    // Evaluates the bidding. The highest bid wins; between equal bids, the earliest. The other guilds get their gold
-    // back. A castle without an owner goes to the highest bidder, who then defends it against the second. `at` must be
-    // the end of the bidding, even if this runs later. Otherwise the client would assume that the new owner got the
-    // castle in a siege.
+    // Decides which guilds attack and defend the castle, and returns the gold of all other bidders. `at` is the end of
+    // the bidding, even if this runs later.
     void Admit(long at)
     {
         IsAdmitted = true;

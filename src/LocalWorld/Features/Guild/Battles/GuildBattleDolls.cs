@@ -59,7 +59,7 @@ static class GuildBattleDolls
         return KingsDungeon.OpenFor(doll) is var (dungeon, server) ? (dungeon, server, OwnCamp) : null;
     }
 
-    // Whether a real player is in the battle and the doll's side has room for another hero.
+    // Whether this simulated player should join the battle.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

@@ -55,7 +55,8 @@ public sealed partial class Guild
         UpdateTree();
     }
 
-    /// <summary>How many thresholds of the setting GUILD_TREE_LOVE_GROUP yesterday's love has reached.</summary>
+    /// <summary>The guild tree's care level: how many of the thresholds in GUILD_TREE_LOVE_GROUP the members' care
+    /// reached yesterday.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }

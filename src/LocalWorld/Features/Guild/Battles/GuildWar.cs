@@ -169,7 +169,7 @@ static class GuildWar
             league.Record(guild.Seq, change, won: change > 0);
     }
 
-    /// <summary>Returns how the player's last match changed the guild's league score.</summary>
+    /// <summary>Returns the guild's league score before and after the player's last match.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;

@@ -19,8 +19,7 @@ sealed class KingsDungeon : WorldState
     /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
-    /// <summary>When the players were told to leave, in Unix seconds. 0 before that, and again after the remaining
-    /// players have been removed.</summary>
+    /// <summary>When the players were told to leave, in Unix seconds. 0 while nobody has to leave.</summary>
     public long ClosedAt { get; set; }
 
     // Admits members of the guild that owns a castle to the dungeon below it.
@@ -57,7 +56,7 @@ sealed class KingsDungeon : WorldState
         return dungeons.Servers.TryGetValue(KeyOf(player, stage), out var server) ? (stage, server) : null;
     }
 
-    // Tells the battle server when the dungeon closes, whenever a player is admitted to it.
+    // When a player enters the dungeon, tells the battle server when it closes.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {
@@ -82,8 +81,8 @@ sealed class KingsDungeon : WorldState
     static string StageIdOf(Transaction tx, int castleIdx)
         => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";
 
-    /// <summary>Tells the players to leave when the time window has ended. Later sends those who are still there to the
-    /// town.</summary>
+    /// <summary>Removes the players when the dungeon's time window has ended. Asks them to leave at first, and later
+    /// sends them to the town.</summary>
     internal static void Close(Transaction tx)
     {
         var dungeons = tx.Get<KingsDungeon>();

@@ -86,9 +86,8 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    // Creates the guild's battle. The opponent is a guild that has also applied or, if there is none, a guild of dolls
-    // (simulated players). Among several, the closest in level is chosen. If there are none at all, the guild has no
-    // opponent.
+    // Creates the guild's battle against another guild that has applied, or else against a guild of dolls (simulated
+    // players).
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

@@ -133,8 +133,7 @@ static class SiegeCalls
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
-    // Returns how long the fight must wait, if a player enters now, so that others can join. Even after the official
-    // start, the first player to enter waits a few seconds.
+    // Returns the milliseconds until the siege's fight begins. It waits at least 12 seconds for other players to join.
     static long MillisecondsToSiege(Transaction tx)
     {
         const int gathering = 12;

@@ -3,8 +3,7 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The forge's calls that raise an item's level or grade by using up other items. The client's lists of
-/// materials also contain the target item, which is ignored.</summary>
+/// <summary>The forge's calls that raise an item's level or grade by using up other items.</summary>
 static class GrowthCalls
 {
     [Handler]

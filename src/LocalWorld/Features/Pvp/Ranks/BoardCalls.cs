@@ -43,8 +43,7 @@ static class BoardCalls
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 
-    // Returns a hash of the entries' owners, scores and times. Names and levels aren't included, so the client may show
-    // outdated ones.
+    // Returns a hash that changes when the ranking does. Names and levels aren't included.
     static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];

@@ -23,7 +23,8 @@ public sealed class BoardLine : Entity
 ///   HERO_IDX only counts what that hero achieves.</summary>
 static class Boards
 {
-    // The offset between the entry keys of two rankings. Larger than any player's key, so that the keys never overlap.
+    // Entry keys of each ranking start at a multiple of this number. It is larger than any player's key, so that the
+    // entries of two rankings never share a key.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
@@ -56,8 +57,7 @@ static class Boards
     [OnDeed]
     static void NotePower(Player player, SheetWanted sheet) => NotePower(player);
 
-    // Records the battle power at sign-in too. It is otherwise only recorded when a hero enters a field or changes
-    // while in one.
+    // Records the battle power at sign-in too, because it is otherwise only recorded in a field.
     [OnDeed]
     static void NotePower(Player player, SignedIn deed) => NotePower(player);
 

@@ -125,8 +125,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Moves an entry from a finished league into this one. Its old score is kept as `EndedScore`, which determines the
-    // reward.
+    // Moves an entry from a finished league into this one. Keeps its old score for the reward.
     void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)
@@ -138,7 +137,7 @@ public sealed class League
         (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
     }
 
-    // Settles the league of the day `last` by storing the lowest score of each tier.
+    // Ends the league of the day `last`, and stores the scores that its tiers required.
     void Settle(History history, long last)
     {
         if (!history.Ended.TryGetValue(Kind, out var ended))

@@ -1,7 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The score of a player or guild in the leagues of one kind. There is a new league each day. The values
-/// belong to the league of `Day`, until `League.Find` moves the entry into the current one.</summary>
+/// <summary>The score of a player or guild in the league of a certain day. There is a new league each day.</summary>
 [Saved("league_lines")]
 [Index(nameof(Kind), nameof(Day), nameof(Score))]
 public sealed class LeagueLine : Entity
@@ -30,8 +29,7 @@ public sealed class LeagueLine : Entity
     /// <summary>When a match last changed the score, in Unix seconds.</summary>
     public long ChangedAt { get; set; }
 
-    /// <summary>The day of the last finished league in which the owner fought, to determine the reward. 0 if there is
-    /// none.</summary>
+    /// <summary>The day of the last finished league in which the owner fought, or 0.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

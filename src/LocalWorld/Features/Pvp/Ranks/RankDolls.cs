@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class RankDolls
 {
-    // The value that a simulated player gets in each ranking for each hero level, by SUMMARY_KEY.
+    // The score that a simulated player gets for each level of its hero, by ranking.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -16,7 +16,7 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Each simulated player regularly requests its own rank and its guild's, which moves both into the current league.
+    // Simulated players regularly request their rank, which also moves their entries into the current league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that is on sale on the market or was recently sold there. Each index serves one kind of search: its
-/// last member is the one to sort by, the others are the search criteria.</summary>
+/// <summary>An item that is on sale on the market or was recently sold there. Each index speeds up one kind of
+/// search.</summary>
 [Saved("listings")]
 [Index(nameof(SoldAt), nameof(ListedAt))]
 [Index(nameof(SoldAt), nameof(PriceOne))]

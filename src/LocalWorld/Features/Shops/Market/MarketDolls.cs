@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // `Seen` is the number of newest listings in which a simulated player searches for a cheap one.
+    // How much simulated players offer, at which prices, and how many listings they look through.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
     // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
     // enough money gets it for free, but only for prices up to `HighestPrice`.

@@ -8,7 +8,7 @@ sealed class MarketSearch
     // The maximum number of pages that a search returns. Later pages are slower to read.
     const int MostPages = 50;
 
-    // Names must have at least two syllables to be searched for. This one ("pine") is the only exception.
+    // The only name with a single syllable that players can search for. It means "pine".
     const string ShortName = "솔";
 
     readonly Transaction tx;
@@ -42,8 +42,7 @@ sealed class MarketSearch
         if (named == null)
             return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
                 : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
-        // For each item found, read only as many listings as this page can need, already sorted by an index. The page
-        // is then selected from all of these.
+        // The listings of each item are already sorted by an index, so read only as many as this page can need.
         var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
             .Page(0, skip + pageSize));
         IOrderedEnumerable<Listing> sorted = orderBy switch

@@ -147,7 +147,7 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        if (grid.Alive() && this.Alive())   // if the list was redrawn meanwhile, its new slot is already selected
+        if (grid.Alive() && this.Alive())   // if the list was redrawn, its new slot is already selected
             grid.SelectedSlot = this;
     }
 }

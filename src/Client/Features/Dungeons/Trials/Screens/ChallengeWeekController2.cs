@@ -66,7 +66,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
         difficultyList.OrNull()?.drawList();
     }
 
-    // Returns the weekday of a challenge. Several weekdays may share its stage; then the one that is open now is meant.
+    // Returns the weekday of a challenge. If several weekdays have the same stage, returns the one that is open now.
     int DayOf(rk.Challenge selected)
         => dic?.Values.Select(day => day.GetValueOrDefault(selected.DIFFICULTY))
             .FirstOrDefault(row => row?.STAGE_IDX == selected.STAGE_IDX && row.IsInWindow(0))?.DP_ORDER ?? selected.DP_ORDER;

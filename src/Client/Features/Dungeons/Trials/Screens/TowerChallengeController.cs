@@ -7,7 +7,7 @@ namespace Larkfield;
 /// snaps there and its details are shown.</summary>
 public class TowerChallengeController : Component
 {
-    // Seconds of nearly no movement after which the list counts as stopped.
+    // The list counts as stopped after this many seconds with almost no movement.
     const float DELTA = 0.3f;
 
     // The squared speed up to which the list counts as nearly still, in world units.
@@ -86,7 +86,7 @@ public class TowerChallengeController : Component
     protected override void OnUpdate()
     {
         var speed = sv.OrNull()?.currentMomentum.LengthSquared() ?? 0;
-        isAiming &= speed == 0;   // If the view is still moving on its own, the player has scrolled elsewhere.
+        isAiming &= speed == 0;   // Momentum means that the player has scrolled to another place.
         if (speed is <= 0 or > MAXIMUM)
             delta = 0;
         else if (!getCenter && delta > DELTA)

@@ -10,12 +10,11 @@ public partial class HeroSkillController : Component
     /// <summary>The object whose DataMapper holds the hero to show. If null, the main hero is shown.</summary>
     public SceneObject? UnitInfoMapperLayer;
 
-    /// <summary>Shows the selected skill, and makes the model perform it.</summary>
+    /// <summary>The object that shows the selected skill and makes the hero's model perform it.</summary>
     public SceneObject? SkillInfoLayer;
     public Label? SkillPointLabel, SkillPointInfoLabel;
 
-    /// <summary>The skill slots, named by the numbers of their skill groups. `shortCutObj` is used to find the slot of
-    /// a group, `shortCut` to fill the slots with skills.</summary>
+    /// <summary>The skill slots, named by the numbers of their skill groups.</summary>
     public ShortCutListPreset? shortCutObj, shortCut;
     public string defaultDisplaySkill = "PASSIVE";
 
@@ -56,7 +55,8 @@ public partial class HeroSkillController : Component
         if (UnitCamera.Alive() && first_check)
             (UnitCamera.LocalPosition, UnitCamera.LocalRotation) = (_UnitCameraPos, _UnitCameraRot);
         MenuChangeChecker.ClearChecker();
-        MainDataManager.unitMgr?.RestoreSkillTalented();   // Undo a variant that wasn't saved.
+        // Undo changes to the selected skill variants that the player hasn't saved.
+        MainDataManager.unitMgr?.RestoreSkillTalented();
     }
 
     public void InitSkillInfo()

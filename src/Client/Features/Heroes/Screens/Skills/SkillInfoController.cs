@@ -3,8 +3,7 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>Makes the hero model on a screen perform the displayed skill, and moves the screen's camera to the skill's
-/// viewpoint. The fields below refer to the possible kinds of screen; a layout sets the one that has the model. If it
-/// sets several, the last one is used.</summary>
+/// viewpoint.</summary>
 public class SkillInfoController : Component
 {
     public HeroEquipController? HeroSkillGo, HeroSkillGo2;
@@ -15,7 +14,7 @@ public class SkillInfoController : Component
     [State] public Transform? heroUnitRoot;
     [State] public SwipeRotateController? swrc;
 
-    // Waits until the skill ends, then resets the camera.
+    // Resets the camera when the shown skill has ended.
     Routine? co;
 
     protected override void OnDisabled()
@@ -46,7 +45,7 @@ public class SkillInfoController : Component
         HeroCameraScreen? screen = isFirstChoice ? hsc : HeroChangeGo;
         if (!screen.Alive())
             return;
-        if (view.Position != default)   // Without a defined position, the camera would end up inside the model.
+        if (view.Position != default)   // If no position is defined, the camera stays where it is.
             screen.DoSkillUnitCamera(view.Position, view.Rotation);
         if (co is not { IsRunning: true })
             co = StartRoutine(AwaitEnd(screen));

@@ -34,7 +34,7 @@ public class HeroSkillListController : ListController
     public override List<object?> getListParam() => [];
 }
 
-/// <summary>Lists the skills of the hero that another part of the screen shows.</summary>
+/// <summary>Lists the skills of the hero shown by `prevDataMapper`.</summary>
 public class HeroActiveSkillListController : ListController
 {
     public override List<object?> getListParam()

@@ -45,7 +45,7 @@ public class AwStonePopupController : Component
     protected override void OnDisabled()
     {
         if (alreadyChecked && MainDataManager.unitMgr != null)
-            checkReset(null);   // Only this popup may ask about unsaved points, so cancel the question when it closes.
+            checkReset(null);   // Stop asking about unsaved points, because this popup is closed.
     }
 
     public void SettingPoints()
@@ -77,7 +77,7 @@ public class AwStonePopupController : Component
     public void Refresh()
     {
         if (alreadyChecked)
-            // Reloading the stone has discarded the pending points, so the player needn't be asked about them.
+            // Stop asking about pending points, because reloading the stone has discarded them.
             checkReset(null);
         resetAllPoint();
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();
@@ -148,7 +148,8 @@ public class AwStonePopupController : Component
             slot.PlusBtn.OrNull()?.SetActive(enabled);
     }
 
-    /// <summary>Whether the stat that `stone` requires has enough points, pending ones included.</summary>
+    /// <summary>Whether the player has put enough points into the stat that `stone` requires. Unsaved points count
+    /// too.</summary>
     internal static bool IsOpened(rk.AwStone stone) => stone.REQUIRE_LV < 1 || PointsOf(stone.REQUIRE) >= stone.REQUIRE_LV;
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);

@@ -39,7 +39,7 @@ public class HeroTalentInfoController : Component
         dm = GetComponent<DataMapper>();
     }
 
-    /// <summary>Chooses the displayed talent.</summary>
+    /// <summary>Chooses the talent that this slot shows.</summary>
     public void selectPoint()
     {
         if (dm.OrNull()?.getData<rk.UnitTalent>() is { } talent)

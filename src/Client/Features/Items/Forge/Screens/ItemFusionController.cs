@@ -4,8 +4,7 @@ namespace Larkfield;
 /// recipe requires.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The slots of the ancient items, of the sealed items, and of the materials taken automatically from the
-    /// bag.</summary>
+    /// <summary>The slots for the three kinds of materials.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
@@ -80,8 +79,7 @@ public class ItemFusionController : MakeComposeParent
                 label.text = text;
     }
 
-    /// <summary>Whether another material of this type can be picked for the fusion, because a slot for its kind is
-    /// still free. Always true if the target item can't be used.</summary>
+    /// <summary>Whether the fusion has a free slot for another material of this type.</summary>
     public bool MaxCountCheck(string? itemType) => !target.IS_AVAIL
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;

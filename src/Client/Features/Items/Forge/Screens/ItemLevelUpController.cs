@@ -89,8 +89,8 @@ public class ItemLevelUpController : MakeComposeParent
     public int getLevelUpCost()
         => target.ITEM_SEQ == 0 ? 0 : Formulas.Value(Settings.ITEM_LEVELUP_COST_EQ, ("ITEM_LEVELUP_EXP_EQ", MATERIALS_EXP));
 
-    /// <summary>Calculates the experience still missing to the maximum level after using the picked materials. Returns
-    /// false if no target can gain experience.</summary>
+    /// <summary>Calculates how much more experience the item needs for its maximum level after using the picked
+    /// materials. Returns false if no item can gain experience.</summary>
     public bool getLeftExp(out int exp)
     {
         var x = changed;

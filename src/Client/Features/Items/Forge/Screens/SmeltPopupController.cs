@@ -41,8 +41,7 @@ public class SmeltPopupController : Component
         _ => null,
     });
 
-    /// <summary>Returns a copy of the owned item with the total count of its kind. A copy, because the total must not
-    /// be written to the original record.</summary>
+    /// <summary>Returns a copy of the owned item, with the total count of all items of its kind.</summary>
     internal static rk.UserItem AllOwnedOf(rk.Item row)
     {
         var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned

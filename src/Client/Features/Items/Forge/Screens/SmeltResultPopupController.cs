@@ -20,7 +20,7 @@ public class SmeltResultPopupController : Component
     rk.UserItem? af_ForDisable;
     int crystal_count;
 
-    // The option values before the action, for comparison. Random options are compared only with random options.
+    // The item's option values before the action, for comparison.
     readonly Dictionary<(bool IsRandom, int Stat), int> STAT_COMPARE_BF = [];
 
     protected override void OnCreated()
@@ -68,8 +68,8 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// <summary>Animates the level bar from `ov` to `cv`, measured in levels above `baseValue`. Shows the result when
-    /// it stops.</summary>
+    /// <summary>Animates the level bar from the old to the new level, then shows whether the upgrade succeeded. `ov`
+    /// and `cv` count from `baseValue`.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())

@@ -18,8 +18,7 @@ public class SummonResultController : Component
     /// crystals.</summary>
     public string SlotE = "", SlotC = "", SlotM = "";
 
-    /// <summary>`Grid` is the parent of the cards. `PositionGrid` contains one object for the position of each
-    /// card.</summary>
+    /// <summary>The parent of the cards, and the parent of the objects that mark the cards' positions.</summary>
     public Transform? Grid, PositionGrid;
     public SceneObject? Summon, OpeningEffect, OpenAllBtn, CloseBtn, InfoBtn;
     public Label? Message;
