@@ -16,6 +16,10 @@ public class Texture : EngineObject
     byte[]? pixels;
     Task<byte[]>? decoding;
 
+    // Whether its pixels were never there yet. The frame that needs them waits, or a new screen would appear without its
+    // pictures.
+    bool isNew;
+
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
     {
         Name = name;
@@ -27,19 +31,23 @@ public class Texture : EngineObject
     internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
         : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
+    /// <summary>A picture like that, which another thread begins to decode now.</summary>
+    internal Texture(string name, int width, int height, Func<byte[]> decode) : this(name, width, height, [], decode)
+        => (pixels, decoding, isNew) = (null, Task.Run(decode), true);
+
     public int Width { get; }
     public int Height { get; }
     public TextureFormat Format { get; }
 
     /// <summary>Read this once and keep the array while you work with it: the picture may have to be decoded again each
     /// time.</summary>
-    public byte[] Pixels => pixels ?? decode!();
+    public byte[] Pixels => pixels ?? decoding?.GetAwaiter().GetResult() ?? decode!();
 
     /// <summary>Whether `Pixels` can be read without decoding them. If not, another thread starts to decode
     /// them.</summary>
     internal bool HasPixels()
     {
-        if (pixels != null || decode == null)
+        if (pixels != null || decode == null || isNew)
             return true;
         decoding ??= Task.Run(decode);
         if (!decoding.IsCompleted)
@@ -72,7 +80,7 @@ public class Texture : EngineObject
     internal void ForgetPixels()
     {
         if (decode != null)
-            pixels = null;
+            (pixels, decoding, isNew) = (null, null, false);
     }
 }
 

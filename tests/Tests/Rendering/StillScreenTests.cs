@@ -88,4 +88,18 @@ public sealed class StillScreenTests : ScreenTest
         Step(1, 0.001);
         Assert.True(IsRed());
     }
+
+    [Fact]
+    public void The_first_frame_of_a_new_screen_has_its_pictures()
+    {
+        Show("""<Layout name="New"><Panel /><Object name="Face"><TextureWidget width="1280" height="720" /></Object></Layout>""");
+        Get<TextureWidget>("Face").mainTexture = new Texture("New", 1, 1, () =>
+        {
+            Thread.Sleep(50);
+            return [255, 0, 0, 255];
+        });
+        Renderer.Current!.WaitsForPictures = false;
+        Step(1, 0.001);
+        Assert.Equal([255, 0, 0], Renderer.Current.Read()[..3]);
+    }
 }
