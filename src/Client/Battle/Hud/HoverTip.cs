@@ -10,7 +10,11 @@ public class HoverTip : Control
     /// moved away. None is shown when the button has come under a pointer that rests, as after a loading screen.</summary>
     public float delay;
 
-    double showAt = double.PositiveInfinity;
+    /// <summary>Seconds after which the tip goes although the pointer still rests here: it lies over the fight. 0: it
+    /// stays.</summary>
+    public float duration;
+
+    double showAt = double.PositiveInfinity, hideAt = double.PositiveInfinity;
     SceneObject? shown;
 
     void OnHover(bool isOver) => Ask(isOver && (delay == 0 || Pointers.HasMoved));
@@ -22,7 +26,7 @@ public class HoverTip : Control
     void Ask(bool isWanted)
     {
         shown.OrNull()?.SetActive(false);
-        showAt = isWanted ? Clock.RealTime + delay : double.PositiveInfinity;
+        (showAt, hideAt) = (isWanted ? Clock.RealTime + delay : double.PositiveInfinity, double.PositiveInfinity);
         if (isWanted && delay == 0)
             Show();
     }
@@ -31,11 +35,14 @@ public class HoverTip : Control
     {
         if (Clock.RealTime >= showAt)
             Show();
+        else if (Clock.RealTime >= hideAt)
+            Ask(false);
     }
 
     void Show()
     {
         showAt = double.PositiveInfinity;
+        hideAt = duration > 0 ? Clock.RealTime + duration : double.PositiveInfinity;
         shown = tip.OrNull() ?? Object.Children.Select(child => child.GetComponent<HoverTip>())
             .FirstOrDefault(other => other is { IsActiveAndEnabled: true }).OrNull()?.tip;
         shown.OrNull()?.SetActive(true);
