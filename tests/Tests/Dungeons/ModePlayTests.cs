@@ -133,6 +133,8 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
         Play(1);   // the news comes first
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        PlayUntil(() => Shown(Page + "FullParty/Done/Take") != null, "reward to take");
+        Save("ModeFullPartyDone");
         Press(Page + "FullParty/Done/Take");
         PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
         Play(0.5);

@@ -28,18 +28,19 @@ public class HoverTip : Control
         shown.OrNull()?.SetActive(false);
         (showAt, hideAt) = (isWanted ? Clock.RealTime + delay : double.PositiveInfinity, double.PositiveInfinity);
         if (isWanted && delay == 0)
-            Show();
+            ShowTip();
     }
 
     protected override void OnUpdate()
     {
         if (Clock.RealTime >= showAt)
-            Show();
+            ShowTip();
         else if (Clock.RealTime >= hideAt)
             Ask(false);
     }
 
-    void Show()
+    // Not "Show": layouts send a message of that name to all components of the potion's button.
+    void ShowTip()
     {
         showAt = double.PositiveInfinity;
         hideAt = duration > 0 ? Clock.RealTime + duration : double.PositiveInfinity;
