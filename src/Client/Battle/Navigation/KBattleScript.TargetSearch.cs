@@ -17,6 +17,14 @@ public partial class KBattleScript
     // The angle of an attack while the pad is idle.
     const short NoDirection = 10000;
 
+    // The position of the plain blow among the hero's skills.
+    const byte BasicAttack = 0;
+
+    // Seconds until the server's target for a blow is here, and the least time between two words that all foes are far.
+    const float FindsTargetWithin = 0.4f, BetweenFarWords = 3;
+
+    double tellsFarAgainAt;
+
     /// <summary>The limits of the player's camera tilt and zoom, from -1 to 1.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
@@ -167,6 +175,22 @@ public partial class KBattleScript
             Angle = DPadController.Angle(mainCamera) is { } degrees ? (short)(degrees * 10) : NoDirection,
             Pressing = isPressing,
         });
+        if (isPressing && zi.sk.SkillIdx == BasicAttack && z.target == null)
+            TellWhenAllAreFar();
+    }
+
+    // Says why nothing happened when the server has found no target for a blow. The player sees foes, but they are out of
+    // reach.
+    void TellWhenAllAreFar()
+    {
+        if (Clock.GameTime < tellsFarAgainAt)
+            return;
+        tellsFarAgainAt = Clock.GameTime + BetweenFarWords;
+        VLUtil.Invoke2(this, () =>
+        {
+            if (getTarget() == null && FoesInView is [_, ..] foes && !foes.Exists(IsNear))
+                PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
+        }, FindsTargetWithin, "");
     }
 
     // --- The limits of the camera gestures

@@ -62,6 +62,8 @@ public partial class KBattleScript
                 break;
         }
         FollowWheel(camera);
+        if (FieldInput.WentDown(Key.Tab))
+            FindAnotherTarget();
     }
 
     // --- The camera

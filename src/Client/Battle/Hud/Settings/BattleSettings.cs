@@ -145,22 +145,10 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
     }
 }
 
-/// <summary>Aims at the next foe nearby: by a press, or by the tab key while there is a target.</summary>
+/// <summary>A press aims at the next foe nearby.</summary>
 public class XUINextTarget : XUIBattleSetting
 {
-    KBattleScript? scene;
-
-    public override void Set(KBattleScript script)
-    {
-        scene = script;
-        SetClick(script.FindAnotherTarget);
-    }
-
-    protected override void OnUpdate()
-    {
-        if (FieldInput.WentDown(Key.Tab))
-            scene.OrNull()?.FindAnotherTarget();
-    }
+    public override void Set(KBattleScript script) => SetClick(script.FindAnotherTarget);
 }
 
 /// <summary>A toggle without an effect of its own.</summary>

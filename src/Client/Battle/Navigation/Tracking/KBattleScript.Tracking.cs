@@ -113,14 +113,15 @@ public partial class KBattleScript
     /// and no foe is near. Then the press only stops him.</summary>
     internal bool TakeOverToFight()
     {
-        if (getCurrentUnitObject() is not { } hero || data == null)
-            return false;
-        var foes = data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit)).ToList();
+        var foes = FoesInView;
         var isFight = foes.Exists(IsNear);
         if (isFight)
             lastBlow = Clock.GameTime;
         return foes.Count > 0 && TakeOver() && !isFight;
     }
+
+    List<ZUnitObject> FoesInView => getCurrentUnitObject() is { } hero && data != null
+        ? [.. data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit))] : [];
 
     // Whether a hero who fights by hand would notice the unit.
     bool IsNear(ZUnitObject unit)
