@@ -1,5 +1,6 @@
--- Leads the player to where a goal is reached: the column ACTION_TYPE of the achievements names one of these ways.
--- A goal without one says once more what it asks for. One whose content is still locked says what opens it.
+-- Opens the screen where the player can work on an achievement. ACTION_TYPE in the achievement table selects the entry
+-- in `ways`. Without an entry, shows the achievement's description; if the content is still locked, tells the player
+-- how to unlock it.
 
 local ways = {
   DUNGEON = {content = "MAIN_RAID", screen = "UI_Raid", group = "MODE_LIST", tab = "DUNGEON_NORMAL"},
@@ -14,7 +15,7 @@ local ways = {
   GUILD = {content = "MAIN_GUILD", screen = "UI_GUILD"},
 }
 
--- to the monster that the goal names, else to the first one that the player knows
+-- Leads the player to the monster that the achievement requires. Without one, uses the first monster of the game.
 local function toMonster(achievement)
   local monster = MainDataProvider.getAchievementProvider():GetMonster(achievement)
     or MainDataProvider.getStageMonsterProvider():getMobByMobIdx(2001)
@@ -34,9 +35,9 @@ local special = {
   EVENT = function()
     if not isLocked("MAIN_EVENT") then PopupManager.showPopup("EventPopup", false, false) end
   end,
-  -- a tab of the screen on which the goals stand
+  -- Quests are another tab of the same screen, so only switches the tab.
   QUEST = function() VLTabManager.changeTabMenu("QUEST", "Quest") end,
-  -- the people who take presents stand on a page of the hero's card
+  -- The NPCs who accept gifts are listed on a page of the hero's details popup.
   GIFT = function() VLLuaUtil.Send(PopupManager.showPopup("MyDetailPopup", false, false), "ShowNeighbours") end,
 }
 

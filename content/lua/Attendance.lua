@@ -1,4 +1,4 @@
--- The attendance calendar. The server knows which day it is and which presents were taken.
+-- The attendance calendar. The server stores the current day and the claimed presents.
 
 local function part(name) return ObjectLinker:GetGameObject(name) end
 

@@ -1,4 +1,4 @@
--- 약손's pot: tells how crystals become better ones, in the alchemy screen, which it opens itself.
+-- The tutorial for improving crystals, given by the NPC 약손 (Yakson). It opens the alchemy screen itself.
 
 local pages = {
   {text = "약손이 솥을 빌려줬어! 크리스탈을\n넣고 끓이면 더 좋은 게 나와.", button = "가 보자", x = 0, y = 40},

@@ -1,5 +1,5 @@
--- Asks the server now and then whether an event has something for the player, and lights the dots of the menu and of
--- the event window's tabs.
+-- Regularly asks the server whether an event has a reward for the player. Updates the red dots of the menu and of the
+-- event window's tabs.
 
 function Ask() DataManager:SendLuaCall("user.get_all_access_event_info", json.serialize({""}), "Show") end
 

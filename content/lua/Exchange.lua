@@ -1,4 +1,4 @@
--- Exchanges things for rewards. The server checks what the player has.
+-- Exchanges items for rewards. The server checks whether the player has the required items.
 
 local offers = {}
 local asked = 0

@@ -1,4 +1,5 @@
--- The innkeeper lets the player sleep. The server then ends the session, or says why nobody can sleep now.
+-- Lets the player sleep at the inn. The server then ends the session, or returns the reason why sleeping isn't possible
+-- now.
 
 local function sleep(wakeAt)
   DataManager:SendLuaCall("inn.sleep", json.serialize({wakeAt}), "Answer")

@@ -1,4 +1,4 @@
--- The news of the town, one after the other.
+-- Shows the town's news, one item at a time.
 
 local news = {number = 0}
 
@@ -20,7 +20,7 @@ function Show(answer)
   Update()
 end
 
--- "3분 전" grows old while one reads.
+-- Updates the age of the news item, such as "3분 전" (3 minutes ago), while it is displayed.
 function Update()
   if news.at then
     local minutes = math.floor((os.time() - news.at) / 60)

@@ -1,3 +1,3 @@
--- The lantern at the edge of the town's screen.
+-- The lantern button at the edge of the town's screen. Opens the news.
 
 function Open() PopupManager.showPopup("LanternNews") end

@@ -1,11 +1,11 @@
--- A notice from those who run the world: stays for so many seconds (IntValue), then makes room for the next.
+-- Displays a notice from the server's operators for `IntValue` seconds. Then the next one is shown.
 
 local isRead = false
 local longest = 48   -- letters that fit into the line
 local passage = 0    -- seconds that a longer text takes to run through it
 
 function Start()
-  -- The server may name no slot: then the script stands on a bare one, and brings the banner itself.
+  -- Without a slot template from the server, this object is empty, and the banner must be created here.
   local banner = gameObject:Find("Body") and gameObject or PopupManager.getSlotWithParent("NoticeBanner", transform)
   if #StringValue2 <= longest then
     banner:Find("Body/Text"):GetComponent("Label").text = StringValue2

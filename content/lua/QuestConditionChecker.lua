@@ -1,9 +1,10 @@
--- Leads the player to what a quest step of the kind "ALL" asks for. "This" is the quest's slot; it changes with each call.
+-- Leads the player to the goal of a quest step of the type "ALL". `This` is the quest's slot in the list; it can be a
+-- different one in each call.
 
 local modes = {DUNGEON = true, HERO_DUNGEON = true, RAID = true, HERO_RAID = true}
 local hunts = {MOB = true, MOB_CATEGORY = true, ITEM = true}
 
--- What is done on a screen, or in a popup, and on which of its pages.
+-- Steps that are done on a screen or in a popup, with the tabs to select there.
 local screens = {
   EQUIPPED = {screen = "UI_Hero_Equip"},
   FORGED = {screen = "UI_Make"},
@@ -29,7 +30,7 @@ local screens = {
   JOINED_PARTY = {popup = "FriendsInfo", FRIENDS = "PARTY", PARTY_PAGE = "REQUEST"},
 }
 
--- The way into stages that aren't on the map, by their type.
+-- The screens that lead to stages which aren't on the map, by stage type.
 local doors = {
   RVR = {screen = "UI_Conflict"},
   GUILD_WAR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_WAR"},
@@ -45,10 +46,10 @@ local function open(place)
   if place.screen then This:LoadScene(place.screen) else PopupManager.showPopup(place.popup, false, false) end
 end
 
--- What is done with an NPC: the step's PROCESS_TARGET_IDX.
+-- Steps that are done at an NPC, who is given in PROCESS_TARGET_IDX.
 local visits = {GAVE_GIFTS = true, SUB_QUEST_HAVE = true, ADMITTED = true, SLEPT = true, CARED_FOR_TREE = true}
 
--- Rides, pets and skins lie on a page of their own.
+-- Selects the tab for an item. Mounts, pets and skins have separate tabs.
 local function turnTo(itemIdx)
   local item = MainDataProvider.getItemProvider():getInfo(itemIdx)
   if item and (item.ITEM_TYPE == "RIDE" or item.ITEM_TYPE == "PET") then
@@ -73,7 +74,7 @@ local function doorOf(condition)
   return stage and doors[stage.STAGE_TYPE]
 end
 
--- Each side of the disputed wood has a leader with a wish a day.
+-- Leads the player to his camp's leader on the battlefield. Elsewhere, opens the screen for going there.
 local function askLeader()
   if MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE == "RVR" then
     local leader = MainDataManager.getUnitDataManager().MAIN_UNIT.CAMP_ID == 1001 and 3031 or 3032
@@ -83,12 +84,12 @@ local function askLeader()
   end
 end
 
--- Only its members know the way to the guild's town.
+-- Whether the step must be done in the guild's town and the player isn't there. Only guild members can travel to it.
 local function isGuildAway(kind)
   return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
 end
 
--- Each kind of dungeon and raid has a page of its own.
+-- Selects the tab for the type of dungeon or raid.
 local function turnToMode(condition)
   local isRaid = condition.CHECK_TYPE:find("RAID") ~= nil
   local mode
@@ -100,7 +101,7 @@ local function turnToMode(condition)
   if mode then VLTabManager.setTabMenu("MODE_LIST", (isRaid and "RAID_" or "DUNGEON_") .. mode.TYPE) end
 end
 
--- A step may ask for several things: first for what stands first, then for the next.
+-- Returns the first unfinished condition of the step, which may have several.
 local function firstOpen(condition)
   for _, wanted in ipairs(This.quest_info.CONDITIONS) do
     if not wanted.CHECK_CONDITION then return wanted end
@@ -111,7 +112,7 @@ end
 function Check(condition)
   condition = firstOpen(condition)
   local kind = (condition.CONDITION_TYPE or ""):upper()
-  -- the one in which the step before was done
+  -- Closes the popup in which the player may have completed the previous step.
   if PopupManager.isPopupOn() then PopupManager.close(true) end
   if modes[condition.CHECK_TYPE or ""] then
     This:SetMode(condition)
@@ -123,7 +124,7 @@ function Check(condition)
     This:chaseQuestTarget()
   elseif screens[kind] then
     if kind == "EQUIPPED" then turnTo(condition.CONDITION_IDX) end
-    -- somebody waits for an answer
+    -- Shows the received friend requests if there are any, otherwise the search.
     if kind == "BECAME_FRIENDS" then
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
     end

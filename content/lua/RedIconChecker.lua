@@ -1,5 +1,5 @@
--- Decides which red dots show: something waits for the player there.
--- A dot's layout names its rule (CheckType). "This" is the dot that asks; one without a rule stays hidden.
+-- Decides which red dots are visible. A red dot means that something is waiting for the player there. CheckType in the
+-- dot's layout selects the rule; without a rule, the dot stays hidden. `This` is the dot being checked.
 
 local function hasCount(name) return CountChecker.getCount(name) > 0 end
 
@@ -8,13 +8,13 @@ local function isOpen(content)
   return conditions and conditions:getDisplayConditionResult(content, 0)
 end
 
--- Without tables nothing is locked.
+-- Without data tables, nothing counts as locked.
 local function isLocked(content)
   local conditions = MainDataProvider.getDisplayConditionProvider()
   return conditions and not conditions:getDisplayConditionResult(content, 0)
 end
 
--- == true below: a member that doesn't exist reads as a function, and must not light a dot
+-- Compares with `== true`, because reading a missing member returns a function, which would also count as true.
 
 local function canPlay(tab)
   if not isOpen("MAIN_RAID") then return false end
@@ -73,7 +73,7 @@ rules.FIELD = function() return canFight("FIELD", MainDataManager.getPvpDataMana
 rules.GUILDWAR = function() return canFight("GUILD_WAR", MainDataManager.getGuildDataManager():getUserGuildRank()) end
 rules.ARENA_ALL = any("ARENA", "FIELD", "GUILDWAR")
 
--- what the last league brought, which lapses after a week
+-- Whether there is an unclaimed reward from the last league. It expires after a week.
 local function hasLeagueReward(rank) return isOpen("MAIN_PVP") and rank and rank.HAVE_REWARD == true end
 
 rules.ARENA_REWARD = function() return hasLeagueReward(MainDataManager.getPvpDataManager():getUserArenaRank()) end
@@ -87,7 +87,7 @@ rules.FREE_SUMMON = any("FREE_SUMMON_WEAPON", "FREE_SUMMON_ARMOR")
 
 local function items() return MainDataManager.getItemDataManager() end
 
--- bought on the market, and not yet fetched
+-- Items bought on the market that haven't been collected yet.
 rules.TRADE_BUY = function() return items().purchaseCnt > 0 end
 
 for _, tab in ipairs({"WEAPON", "ARMOR", "ACCESSORY", "MATERIAL", "CRYSTAL", "RUNE", "SKIN", "PET", "RIDE"}) do
@@ -134,10 +134,10 @@ rules.GUILD_SKILL = function()
 end
 rules.GUILD = any("GUILD_REQUEST", "GUILD_ATTEND")
 
--- what was missed yesterday can be bought back
+-- Whether the player can buy back rewards missed yesterday.
 rules.RETRIEVE = function() return isOpen("MAIN_RETRIEVE") and MainDataManager.getDungeonDataManager():CheckRetrieve() == true end
 
--- the whole menu's dot: whatever waits behind its entries
+-- The dot on the menu button. Visible if any entry of the menu has a dot.
 rules.MENU = any("QUEST_MENU", "CODEX", "EVENT", "BAG", "MAIL", "FRIEND_REQUEST", "GUILD", "STORE_GIFT", "TRADE_BUY", "RETRIEVE",
   "LEAGUE_REWARD")
 

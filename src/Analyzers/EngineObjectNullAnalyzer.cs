@@ -5,7 +5,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 using Microsoft.CodeAnalysis.Operations;
 namespace Larkfield.Analyzers;
 
-/// <summary>A destroyed engine object must count as absent; these operators only see a null reference.</summary>
+/// <summary>Reports `?.`, `??`, `??=` and `is null` on engine objects: these treat a destroyed object as still
+/// present.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EngineObjectNullAnalyzer : DiagnosticAnalyzer
 {

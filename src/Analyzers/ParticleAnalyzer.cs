@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 using Microsoft.CodeAnalysis.Diagnostics;
 namespace Larkfield.Analyzers;
 
-/// <summary>Refuses a Korean particle behind a value that only a run of the game knows: "{name}을" is wrong for every name
-/// that ends in a vowel. `LangUtil.Fill` and `Texts.Fill` choose the form that fits.</summary>
+/// <summary>Reports a fixed Korean particle after an interpolated value: "{name}을" is wrong for every name that ends in
+/// a vowel. `LangUtil.Fill` and `Texts.Fill` choose the correct form at run time.</summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class ParticleAnalyzer : DiagnosticAnalyzer
 {

@@ -2,16 +2,16 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Loads assets that this build has made so far, with the game's own loaders. For steps that need finished
-/// models.</summary>
+/// <summary>Loads assets that this build has already made, using the game's own loaders. For build steps that need
+/// finished models.</summary>
 sealed class BuiltAssets(Dictionary<string, List<BundledFile>> groups)
 {
     static readonly Lock gate = new();
 
     Bundle[]? bundles;
 
-    /// <summary>Loads an asset from the first bundle that has it. Null when none has. Any thread may call it, but the
-    /// game's loaders work for one at a time.</summary>
+    /// <summary>Loads an asset from the first bundle that contains it, or returns null. Thread-safe, but only one call
+    /// runs at a time, because the game's loaders aren't.</summary>
     public T? Load<T>(string name) where T : class
     {
         lock (gate)

@@ -6,8 +6,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Results of earlier builds, each in a file that is named by a hash of its inputs. Those that no build has
-/// used for two days are deleted; not sooner, for one may go back and forth between branches, or between ./test and
+/// <summary>Caches the results of earlier builds, each in a file named by a hash of its inputs. Results are deleted
+/// after two days without use. That is long enough for switching between branches, or between ./test and
 /// ./play.</summary>
 public sealed class Cache(string folder)
 {
@@ -22,14 +22,16 @@ public sealed class Cache(string folder)
         foreach (var part in parts)
         {
             var bytes = part is ReadOnlyMemory<byte> memory ? memory : Encoding.UTF8.GetBytes((string)part);
-            hash.AppendData(BitConverter.GetBytes(bytes.Length));   // "ab", "c" is not "a", "bc"
+            // Add the length first, so that "ab", "c" and "a", "bc" get different hashes.
+            hash.AppendData(BitConverter.GetBytes(bytes.Length));
             hash.AppendData(bytes.Span);
         }
         return Convert.ToHexStringLower(hash.GetHashAndReset());
     }
 
-    /// <summary>Returns the result for these inputs, and calls `make` if there is none yet. Inputs are texts, byte
-    /// arrays, and the classes or methods that do the work, which stand for all code that they use.</summary>
+    /// <summary>Returns the cached result for these inputs, or calls `make` if there is none. Inputs are texts, byte
+    /// arrays, and the classes or methods that create the result. A change of their code, or of code that they use,
+    /// makes the cached result invalid.</summary>
     public byte[] Get(object[] inputs, Func<byte[]> make)
     {
         var path = Path.Combine(folder, Hash(inputs.Select(i => i is MemberInfo step ? CodeOf(step) : i)));
@@ -41,7 +43,8 @@ public sealed class Cache(string folder)
         var made = make();
         Directory.CreateDirectory(folder);
         if (made.Length == 0)
-            File.Create(path).Dispose();   // can't be cut off, so it needn't wait for the disk
+            // An empty file needs no protection against a crash during the write.
+            File.Create(path).Dispose();
         else
             AtomicFile.Write(path, made);
         return made;

@@ -5,12 +5,12 @@ using System.Text;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Hashes all code that a step of the build can reach, in any of our projects. A result that is cached with this hash
-/// is made again when some of that code changes, but not when other code does, and nobody has to list what a step uses.
+/// Hashes all code of this repository that a build step can reach. A result that is cached with this hash is made again
+/// when some of that code changes, but not when other code does. Nobody has to list what a step uses.
 ///
-/// Code that finds types or members by name, or reads static fields that other code may set, can't be followed: the
-/// hash of such a step is that of all code. TypeTable is exempt, for steps that use it have its answers in their
-/// `Inputs`.
+/// Some code can't be followed: code that finds types or members by name, or reads static fields that other code may
+/// set. A step that contains such code gets the hash of all code. `TypeTable` is exempt, because steps that use it
+/// include its answers in their `Inputs`.
 /// </summary>
 static class CodeHash
 {
@@ -34,10 +34,12 @@ static class CodeHash
         }
     });
 
-    /// <summary>The hash of all code in this project and in those of ours that it uses.</summary>
+    /// <summary>The hash of all code in this project and in the projects of this repository that it
+    /// references.</summary>
     public static string Everything => everything.Value;
 
-    /// <summary>The hash of the code that a method can reach, or a class with its base classes.</summary>
+    /// <summary>Returns the hash of all code that a method can reach. For a class, that includes all its methods and
+    /// its base classes.</summary>
     public static string Of(MemberInfo step)
         => new Walk().Run(step) is { } lines ? Cache.Hash([packages.Value, .. lines]) : Everything;
 
@@ -56,7 +58,8 @@ static class CodeHash
         readonly StringBuilder text = new();
         bool isIncomplete;
 
-        // A text for each method and type that was reached. Null when some code can't be followed.
+        // Finds all methods and types that `step` uses, directly or indirectly. Returns a text with the content of each
+        // one, for hashing. Returns null if the search is incomplete, because some code finds types or members by name.
         public IEnumerable<string>? Run(MemberInfo step)
         {
             if (step is MethodBase method)
@@ -82,7 +85,8 @@ static class CodeHash
                 isIncomplete |= FindsByName(type, method.Name);
                 return;
             }
-            var definition = method.Module.ResolveMethod(method.MetadataToken)!;   // one for all type arguments
+            // The generic definition is the same for all type arguments, so each method is read only once.
+            var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {
                 open.Push(definition);
@@ -112,7 +116,8 @@ static class CodeHash
             types.Add(type);
             if ((isInstantiated || type.IsValueType) && instantiated.Add(type))
                 foreach (var method in type.GetMethods(Own))
-                    // static methods can implement an interface, too
+                    // Also visit static methods if the type has interfaces, because they can implement interface
+                    // members.
                     if (method.IsVirtual || method.IsStatic && type.GetInterfaces().Length > 0)
                         Visit(method);
         }
@@ -120,7 +125,7 @@ static class CodeHash
         static bool IsFollowed(Type type)
             => IsOurs(type.Assembly.GetName().Name) && type != typeof(Cache) && type != typeof(Engine.TypeTable);
 
-        // The compiler caches delegates in static fields of its own, which no other code sets.
+        // Whether the compiler generated the member, for example to cache a delegate. No other code sets such fields.
         static bool IsOfCompiler(MemberInfo member) => member.Name.StartsWith("<>", StringComparison.Ordinal);
 
         static bool FindsByName(Type type, string method)
@@ -129,8 +134,8 @@ static class CodeHash
                 && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
                     or "IsAssignableFrom" or "IsInstanceOfType");
 
-        // The fields of a type and their constant values, for the values of enums and the layout of structs affect the
-        // code that uses them.
+        // Lists the fields of a type with their constant values. They are part of the hash, because enum values and the
+        // layout of structs are built into the code that uses them.
         static string Describe(Type type)
             => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
 

@@ -5,16 +5,16 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Builds the content folder into what the game downloads and what ships with it:
+/// Builds the content folder into the files that the game downloads and those that are installed with it:
 /// <code>
-///   built-in                    the bundle that the program opens first
-///   manifest/android-ID.txt     the list of all files below; ID stands for their contents
-///   ab/HASH[.EXT][.pack]        bundles and stream files, packed copies beside them
-///   resource/HASH               the database of the game's tables
-///   ways/PLACE                  the navigation meshes, for the battle server
-///   banner/NAME                 the store's banners, which the server names and clients fetch one by one
+///   built-in     the bundle that the program opens first
+///   manifest/android-ID.txt  the list of all files below; ID is a hash of their contents
+///   ab/HASH[.EXT][.pack]  bundles and stream files, with compressed copies (.pack)
+///   resource/HASH      the database of the game's tables
+///   ways/PLACE      the navigation meshes, for the battle server
+///   banner/NAME     the store's banners, which clients download one by one
 /// </code>
-/// The same sources give the same bytes. Results of slow steps are cached in cache/.
+/// The same sources always produce the same bytes. Results of slow steps are cached in cache/.
 /// </summary>
 public sealed class ContentBuild(string source, string target, string art)
 {
@@ -27,11 +27,11 @@ public sealed class ContentBuild(string source, string target, string art)
     public int FileCount { get; private set; }
     public int BundleCount { get; private set; }
 
-    /// <summary>The number of files that the last `Run` has written.</summary>
+    /// <summary>The number of files written by the last `Run`.</summary>
     public int Written { get; private set; }
 
-    /// <summary>Builds everything. Returns what is wrong with the content; if there is anything, the files in the
-    /// target stay as they were.</summary>
+    /// <summary>Builds everything and returns the errors found in the content. If there are any, the files in the
+    /// target folder stay unchanged.</summary>
     public IReadOnlyList<Problem> Run()
     {
         var sources = ReadSources();
@@ -44,7 +44,7 @@ public sealed class ContentBuild(string source, string target, string art)
         var tables = Task.Run(() => MakeDatabase([.. sources.Where(f => f.TopFolder == DatabaseBuild.Folder)]));
         var groups = MakeAssets(sources.Where(f => f.TopFolder is not ("" or DatabaseBuild.Folder))
             .ToLookup(f => settings.BuiltInFolders.Contains(f.TopFolder) ? "" : f.TopFolder));
-        // Ways and maps are made from the levels, and sprites from the figures: both at once.
+        // Navigation meshes and maps are made from the levels, and sprites from the figures. Both run in parallel.
         var levels = groups.ToDictionary(g => g.Key, g => g.Value.OrderBy(f => f.Path, StringComparer.Ordinal).ToList());
         var ways = new WaysGenerator(levels, cache);
         var painting = Task.Run(() => MakeMaps(levels, ways, sources));
@@ -63,7 +63,8 @@ public sealed class ContentBuild(string source, string target, string art)
         return [];
     }
 
-    // All problems in order, each once: that of a broken asset is found again with each layout that uses it.
+    // Returns all problems sorted and without duplicates. An error in an asset is found again for each layout that uses
+    // it.
     List<Problem> Report()
         => [.. problems.DistinctBy(p => p.ToString()).OrderBy(p => p.File, StringComparer.Ordinal).ThenBy(p => p.Line)];
 
@@ -73,7 +74,7 @@ public sealed class ContentBuild(string source, string target, string art)
             .Where(f => !f.Path.Split('/').Any(p => p.StartsWith('.')))
             .OrderBy(f => f.Path, StringComparer.Ordinal)];
 
-    // Null when there are no tables, or something is wrong with them.
+    // Returns null if there are no tables or they contain errors.
     byte[]? MakeDatabase(SourceFile[] tables)
     {
         if (tables.Length == 0)
@@ -93,12 +94,13 @@ public sealed class ContentBuild(string source, string target, string art)
         byte[] Make()
         {
             var made = DatabaseBuild.Make(tables, found.Add);
-            return found.Count == 0 ? made : throw found[0];   // so that nothing is cached
+            // Throw if there are errors, so that the result isn't cached.
+            return found.Count == 0 ? made : throw found[0];
         }
     }
 
-    // Makes the assets of all files that need no others, by bundle. Files are processed in parallel, the largest first, for
-    // those may take seconds.
+    // Makes all assets that don't depend on others, grouped by bundle. Files are processed in parallel, the largest
+    // first, because those may take seconds.
     Dictionary<string, List<BundledFile>> MakeAssets(ILookup<string, SourceFile> sources)
     {
         Generator[] generators = [new PictureGenerator(art, icons), new FontGenerator(art), new ModelGenerator(new(source)),
@@ -122,7 +124,8 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
             if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
-                return [new(file.Path, kind, file.Content)];   // described only: it is made later, from other assets
+                // Keep the description for now. The asset is made later, because it needs other assets.
+                return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
                 : file.Path.EndsWith(".glb", StringComparison.Ordinal) ? GlbImporter.Run(file, cache)
@@ -130,7 +133,7 @@ public sealed class ContentBuild(string source, string target, string art)
         }
     }
 
-    // Makes the navigation meshes of all levels, and from these the maps.
+    // Makes the navigation meshes of all levels, and then the maps, which use the meshes.
     BundledFile[] MakeMaps(Dictionary<string, List<BundledFile>> levels, WaysGenerator ways, List<SourceFile> sources)
     {
         if (problems.Count == 0)
@@ -148,8 +151,8 @@ public sealed class ContentBuild(string source, string target, string art)
             group.Sort((a, b) => string.CompareOrdinal(a.Path, b.Path));
     }
 
-    // Replaces the descriptions of sprites in a bundle by the atlases that they name. The game's own atlas also
-    // takes the portraits.
+    // Replaces the sprite descriptions in a bundle by the finished atlases. The default atlas also contains the
+    // portraits.
     void MakeAtlases(List<BundledFile> group, BundledFile[] portraits)
     {
         var described = group.Where(f => f.Kind == AtlasGenerator.Element)
@@ -160,8 +163,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art, icons).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // Makes the asset by which the battle scene finds a layout: its name is the layout's key, and it refers to the
-    // layout.
+    // Makes an asset that refers to the layout and has its key as the name, because the battle scene loads layouts by
+    // key.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);
@@ -181,7 +184,7 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             action();
         }
-        catch (AggregateException e)   // from parallel loops
+        catch (AggregateException e)   // Thrown by parallel loops.
         {
             Add(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
         }

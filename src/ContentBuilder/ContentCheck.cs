@@ -3,15 +3,15 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Loads every asset once with the game's own loaders. That finds broken ones, and the dependencies between
+/// <summary>Loads every asset once with the game's own loaders. This finds broken assets and the dependencies between
 /// bundles.</summary>
 sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache cache, List<Problem> problems)
 {
     readonly Dictionary<string, Bundle> bundles = [];
     readonly Dictionary<string, SortedSet<string>> needs = [];
 
-    /// <summary>The names of the bundles that each bundle needs. "" is the built-in one, which is never listed among
-    /// them, for all may use it. Null when something is wrong.</summary>
+    /// <summary>Returns the names of the bundles that each bundle needs, or null if there are errors. The built-in
+    /// bundle "" is never listed as a dependency, because it is always available.</summary>
     public Dictionary<string, string[]>? FindDependencies()
     {
         CheckNames();
@@ -69,7 +69,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
             bundle.Load(AssetKind.Find(file.Kind)!.Type, name);
     }
 
-    // Layouts depend on each other, on all names and on the components' code.
+    // Returns everything that the result for layouts depends on: the layouts themselves, the names of all assets and
+    // the components' code.
     object[] InputsOfLayouts()
     {
         List<object> parts = ["layouts", CodeHash.Everything];
@@ -100,11 +101,11 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         Atlas.Default = null;
         CheckCycles();
         if (problems.Count > 0)
-            throw problems[0];   // so that nothing is cached
+            throw problems[0];   // Throw if there are errors, so that the result isn't cached.
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
     }
 
-    // Sets the atlas that sprites without one use, so that they report pictures that it lacks.
+    // Sets the default atlas for sprites that name none, so that missing pictures are reported for them as well.
     void SetDefaultAtlas()
     {
         try
@@ -122,7 +123,8 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
 
     object? FindElsewhere(string from, Type type, string asset)
     {
-        foreach (var (name, bundle) in bundles.OrderBy(b => b.Key, StringComparer.Ordinal))   // the built-in one comes first
+        // Sorted by name, so the built-in bundle "" is searched first.
+        foreach (var (name, bundle) in bundles.OrderBy(b => b.Key, StringComparer.Ordinal))
             if (name != from && bundle.Load(type, asset) is { } found)
             {
                 if (from == "")

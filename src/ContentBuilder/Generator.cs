@@ -2,13 +2,13 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes assets from a description: an XML file whose root element is `Element`. The result is cached until
-/// the description, `Inputs` or code that the generator uses change.</summary>
+/// <summary>Makes assets from a description: an XML file with the root element `Element`. The result is cached until
+/// the description, `Inputs` or the generator's code changes.</summary>
 public abstract class Generator(string element)
 {
     public string Element { get; } = element;
 
-    /// <summary>Whatever the result depends on besides the description and the code, as a text.</summary>
+    /// <summary>Everything else that the result depends on, as text, besides the description and the code.</summary>
     protected virtual string Inputs(SourceFile source) => "";
 
     protected abstract IEnumerable<BundledFile> Make(SourceFile source);
@@ -24,13 +24,13 @@ public abstract class Generator(string element)
     }
 }
 
-/// <summary>A file below content/. The path is relative to that and has slashes.</summary>
+/// <summary>A file in the content folder. `Path` is relative to content/ and uses forward slashes.</summary>
 public sealed record SourceFile(string Path, ReadOnlyMemory<byte> Content)
 {
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
     public string Folder => Path[..(Path.LastIndexOf('/') + 1)];
 
-    /// <summary>The first folder of the path, "interface" for "interface/icons/Sword.png"; "" for files in content/
-    /// itself.</summary>
+    /// <summary>The first folder of the path, for example "interface" for "interface/icons/Sword.png". Empty for files
+    /// directly in content/.</summary>
     public string TopFolder => Path.IndexOf('/') is > 0 and var slash ? Path[..slash] : "";
 }

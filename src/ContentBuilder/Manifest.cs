@@ -4,8 +4,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes bundles and stream files, named by the hashes of their contents, and makes the list of them that the
-/// game's patcher reads.</summary>
+/// <summary>Writes bundles and stream files, named by the hashes of their contents. Also creates the manifest that
+/// lists them for the game's patcher.</summary>
 sealed class Manifest(string folder)
 {
     static readonly JsonSerializerOptions JsonOptions = new()
@@ -60,7 +60,9 @@ sealed class Manifest(string folder)
         Directory.CreateDirectory(folder);
         Parallel.ForEach(missing.OrderByDescending(file => file.Content.Length), file =>
         {
-            Pack(file.Content, file.Path + ".pack");   // before the file itself, for an existing file isn't packed again
+            // Write the compressed copy first. If the build stops in between, the main file is still missing, so both
+            // are written again.
+            Pack(file.Content, file.Path + ".pack");
             AtomicFile.Write(file.Path, file.Content);
         });
         Written += missing.Count;
@@ -88,7 +90,7 @@ sealed class Manifest(string folder)
         Written++;
     }
 
-    /// <summary>Deletes files of earlier builds that this one doesn't need, in these folders of the target.</summary>
+    /// <summary>Deletes all files in these folders that this build doesn't need.</summary>
     public void DropOthers(params string[] folders)
     {
         foreach (var path in folders.Select(name => Path.Combine(Path.GetDirectoryName(folder)!, name)))
@@ -98,8 +100,8 @@ sealed class Manifest(string folder)
                         File.Delete(file);
     }
 
-    /// <summary>The manifest in JSON. The stream file "intro" has a field of its own, for it is shown while the others
-    /// are downloaded.</summary>
+    /// <summary>Returns the manifest as JSON. The stream file "intro" has its own field, because the game shows it
+    /// while the others are downloaded.</summary>
     public override string ToString()
     {
         var intro = streams.Find(s => Path.GetFileNameWithoutExtension(s.name) == "intro");

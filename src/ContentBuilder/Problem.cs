@@ -2,7 +2,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>An error in a source file. Its message says how to correct it.</summary>
+/// <summary>An error in a source file. The message says how to fix it.</summary>
 public sealed class Problem(string file, int line, string message) : Exception(message)
 {
     public string File { get; } = file;
@@ -10,7 +10,7 @@ public sealed class Problem(string file, int line, string message) : Exception(m
 
     public override string ToString() => $"{File}({Line}): {Message}";
 
-    /// <summary>Turns any exception from reading or building the file `path` into a problem.</summary>
+    /// <summary>Converts any exception from reading or building the file `path` to a `Problem`.</summary>
     public static Problem From(Exception e, string path) => e switch
     {
         Problem p => p,

@@ -2,8 +2,9 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The settings in content/content.xml. The built-in folders ship with the program. Every other folder becomes
-/// a bundle of its name, except "stream" and "banner", whose files are delivered as they are.</summary>
+/// <summary>The settings in content/content.xml. The built-in folders are installed with the program. Every other
+/// folder becomes a bundle with its name, except "stream" and "banner", whose files are delivered
+/// individually.</summary>
 public sealed record Settings(string Version, IReadOnlySet<string> BuiltInFolders)
 {
     public const string FileName = "content.xml", StreamFolder = "stream", BannerFolder = "banner";

@@ -2,7 +2,8 @@ using System.Text;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Refuses Korean words for which the game has another one, so that each thing keeps one name on all screens.</summary>
+/// <summary>Rejects Korean words for which the game uses another word, so that each thing has the same name on all
+/// screens.</summary>
 static class WordCheck
 {
     static readonly (byte[] Word, string Instead)[] Replaced =

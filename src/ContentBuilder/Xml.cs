@@ -20,7 +20,7 @@ public readonly record struct Node(string File, XElement Element)
 
     public float Number(string name, float fallback) => Has(name) ? Numbers(name, 1)[0] : fallback;
 
-    /// <summary>Reads `count` numbers. If the text has a single one, that is used for all.</summary>
+    /// <summary>Reads `count` numbers. A single number in the text is used for all of them.</summary>
     public float[] Numbers(string name, int count)
     {
         var parts = Text(name).Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -40,7 +40,8 @@ public readonly record struct Node(string File, XElement Element)
         return new(n[0], n[1], n[2]);
     }
 
-    /// <summary>Throws if there is any other attribute: a misspelt one would be ignored otherwise.</summary>
+    /// <summary>Throws if the element has any other attribute. Otherwise misspelt attributes would be ignored
+    /// silently.</summary>
     public void AllowOnly(params string[] names)
     {
         foreach (var attribute in Element.Attributes())

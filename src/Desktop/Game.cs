@@ -35,7 +35,8 @@ static class Game
         using var window = new GameWindow("Larkfield", options.Width, options.Height);
         using var sound = SoundOutput.Open();
         if (options is { Show: null, FirstScene: "Splash" or "Patch" })
-            ProgramContent.Open(options.ContentFolder);   // the rest comes with the download
+            // Open only the content shipped with the program. The rest is downloaded.
+            ProgramContent.Open(options.ContentFolder);
         else
             ProgramContent.OpenAll(options.ContentFolder);
         SceneChange? firstScene = null;
@@ -57,15 +58,16 @@ static class Game
             if (QuickStart.Fault is { } fault)
                 throw new FormatException(fault);
             GameLoop.IsHurried = QuickStart.IsRunning && options.Screenshot == null;
-            if (World.ActiveScene.Name != "Splash")   // a new world makes its key meanwhile, which takes seconds
+            // Don't wait for the local world in the first scene, because creating its key takes several seconds.
+            if (World.ActiveScene.Name != "Splash")
                 world?.Introduce();
             description?.Update();
             TakePictures(options);
         });
     }
 
-    // Each server has a cache of its own. Manifests are cached by a name that the server chooses, so in a shared one
-    // a stranger's could take the place of the player's own.
+    // Each server has its own cache folder. Servers choose the names under which manifests are cached, so in a shared
+    // folder another server's manifest could replace the player's own.
     static string CacheFolder(Options options)
     {
         var home = Path.Combine(options.DataFolder, "content-cache");
@@ -74,7 +76,8 @@ static class Game
             : Path.Combine(home, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(options.Server)), 0, 8));
     }
 
-    // A starting state begins anew each time. The downloads and the world's key stay, for they take seconds to make.
+    // Deletes the saved progress, so that a starting state always begins the same. Keeps the downloads and the world's
+    // key, because creating them takes seconds.
     static void ForgetProgress(string folder)
     {
         var files = ((string[])["", "world", "publisher"]).Select(name => Path.Combine(folder, name))
@@ -83,15 +86,14 @@ static class Game
             File.Delete(file);
     }
 
-    // A desktop is faster than the phones that the defaults are for.
+    // Raises the default frame rate, because the built-in one is meant for phones.
     static void SetDefaults()
     {
         if (!KeyValueStore.Has("DeviceTargetFrame"))
             OptionController.DeviceTargetFrame = 60;
     }
 
-    // The world to play in: the one that the player has named, else one of this machine, which starts beside the
-    // window.
+    // The world to play in: the one given by the player, or else a local one, which starts in parallel with the window.
     sealed class WorldOfGame : IDisposable
     {
         readonly Task<LocalWorldServer>? start;
@@ -111,7 +113,7 @@ static class Game
 
         public LocalWorldServer Own => start!.GetAwaiter().GetResult();
 
-        // Tells the client the world's address and certificate. Waits until the world has started.
+        // Passes the world's address and certificate to the client. Waits until the world has started.
         public void Introduce()
         {
             if (isKnown)

@@ -1,7 +1,7 @@
 namespace Larkfield.Desktop;
 
-/// <summary>Writes the log of this run to a file, and keeps that of the run before. Unlike the console, it goes on
-/// after a player has signed in.</summary>
+/// <summary>Writes the log to a file and keeps the previous run's log. Unlike the console, it continues after the
+/// player has signed in.</summary>
 sealed class LogFile : IDisposable
 {
     readonly StreamWriter file;

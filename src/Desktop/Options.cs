@@ -28,13 +28,13 @@ sealed record Options
         F12 saves a picture in the data folder.
         """;
 
-    const int LongestSide = 16_384;   // of a texture, on common graphics cards
+    const int LongestSide = 16_384;   // The maximum size of a texture on common graphics cards.
 
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public string DataFolder { get; private set; } = UserFolder.Of("Larkfield");
 
-    /// <summary>The folder that tools/build-content.sh has written.</summary>
+    /// <summary>The folder with the content built by tools/build-content.sh.</summary>
     public string ContentFolder { get; private set; } = Path.Combine(AppContext.BaseDirectory, "content");
     public string? Server { get; private set; }
     public string? Certificate { get; private set; }
@@ -47,14 +47,14 @@ sealed record Options
     public bool IsAlone { get; private set; }
     public bool TellsPrologue { get; private set; } = true;
 
-    /// <summary>Whether the game passes the title screen by itself.</summary>
+    /// <summary>Whether to pass the title screen automatically.</summary>
     public bool Enters { get; private set; }
 
     public string? Screenshot { get; private set; }
     public double After { get; private set; } = 5;
     public bool Describe { get; private set; }
 
-    /// <summary>Throws a FormatException that says what is wrong.</summary>
+    /// <summary>Reads the command line. Throws a `FormatException` with an explanation if it is invalid.</summary>
     public static Options Read(string[] arguments)
     {
         var options = new Options();
@@ -110,12 +110,12 @@ sealed record Options
         string Given() => string.IsNullOrWhiteSpace(value) ? throw new FormatException($"{name} needs a value") : value;
     }
 
-    // The state becomes the name of a folder that is emptied, so only letters, digits, '-' and ':' are allowed.
+    // The state becomes the name of a folder whose files are deleted, so only letters, digits, '-' and ':' are allowed.
     static string ReadState(string text)
         => StartingStates.Has(text) && text.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is '-' or ':') ? text
             : throw new FormatException($"There is no starting state {text}, only {string.Join(", ", StartingStates.Names)}");
 
-    // Turns HOST:PORT into the address below which all content is downloaded.
+    // Converts HOST:PORT to the base URL for downloading content.
     static string ReadAddress(string text)
         => Uri.TryCreate(text.Contains("://") ? text : $"http://{text}/content", UriKind.Absolute, out var address)
             && address.Scheme is "http" or "https"

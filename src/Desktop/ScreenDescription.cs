@@ -2,18 +2,18 @@ using System.Text.Json;
 
 namespace Larkfield.Desktop;
 
-/// <summary>Prints what a player can read and click, so that another program can play with a real mouse and
-/// keyboard.</summary>
+/// <summary>Prints the texts and clickable widgets on the screen, so that another program can play the game with a real
+/// mouse and keyboard.</summary>
 sealed class ScreenDescription(TextWriter to)
 {
     sealed record Text(string Path, string Says);
 
-    // A widget that can be clicked. X and Y are fractions of the picture's size, from its top left.
+    // A clickable widget. X and Y are its position as fractions of the window's size, from the top left.
     sealed record Target(string Path, float X, float Y);
 
     string last = "";
 
-    /// <summary>Prints a line if anything has changed. Must be called after each frame, or short changes would be
+    /// <summary>Prints a line if anything has changed. Call it after each frame, so that short changes aren't
     /// missed.</summary>
     public void Update()
     {
@@ -30,7 +30,8 @@ sealed class ScreenDescription(TextWriter to)
         last = line;
     }
 
-    // Where a widget can be clicked. Null when something else covers its middle, or a click there wouldn't count yet.
+    // Returns the position at which a widget can be clicked. Returns null if something covers its centre, or if a click
+    // there would be ignored because it comes too soon.
     static Target? FindTarget(BoxCollider box)
     {
         if (EventCamera.Find(box.Object.Layer) is not { } camera)

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Logs what clients do wrong. A client could flood the log on purpose, so each line is written at most once a
-/// minute, and no more than `MostInMinute` lines in all.</summary>
+/// <summary>Logs invalid requests from clients. To prevent a client from flooding the log, writes the same line at most
+/// once a minute, and at most `MostInMinute` lines per minute in total.</summary>
 static class ClientFaults
 {
     const int MostInMinute = 100;

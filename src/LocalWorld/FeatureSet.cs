@@ -3,9 +3,9 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>All that the features declare: saved documents, handlers of calls, grants, doll rules, listeners and
-/// upgrades. It is found by reflection, so a new feature needs no entry in a list. A wrong declaration throws when the
-/// world starts.</summary>
+/// <summary>Everything that the world's features declare: saved documents, handlers for clients' calls, methods that
+/// grant goods, rules for simulated players, listeners and upgrades. Found by reflection, so a new feature doesn't have
+/// to be registered. Throws at the start of the world if a declaration is invalid.</summary>
 sealed class FeatureSet
 {
     const int FirstVersion = 1;

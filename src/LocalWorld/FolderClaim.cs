@@ -1,12 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Keeps a second program out of a folder, by a lock on a file in it. The system frees the lock when the
-/// program dies.</summary>
+/// <summary>Prevents a second program from using a folder, by locking a file in it. The operating system releases the
+/// lock if the program crashes.</summary>
 public sealed class FolderClaim : IDisposable
 {
     readonly FileStream file;
 
-    /// <summary>Throws an `IOException` with the text `whenTaken` when another program has the folder.</summary>
+    /// <summary>Locks the folder. Throws an `IOException` with the message `whenTaken` if another program uses
+    /// it.</summary>
     public FolderClaim(string lockFile, string whenTaken)
     {
         try

@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Builder;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The local game server: serves content and server information over HTTP, and the API and battles through the
-/// proxy's socket. Runs from the constructor until `Dispose`, on threads of its own.</summary>
+/// <summary>The local game server. Provides content and server information over HTTP, and the game API and battles over
+/// the proxy's socket. Runs on its own threads from the constructor until `Dispose`.</summary>
 public sealed class LocalWorldServer : IDisposable
 {
     const int LargestForm = 16 << 10, LargestSwitch = 32 << 20;
@@ -55,19 +55,19 @@ public sealed class LocalWorldServer : IDisposable
         }
     }
 
-    /// <summary>The address under which the world serves its content. From it and the certificate a client learns all
-    /// other addresses.</summary>
+    /// <summary>The URL of the world's content. A client needs only this and the certificate to find all other
+    /// addresses.</summary>
     public string ContentAddress => $"http://{Host}:{web.Port}{ContentServer.Base}";
     public string InfoAddress => $"{Host}:{Port}";
 
-    /// <summary>The port of the content and the information; the game's own is that of the proxy.</summary>
+    /// <summary>The HTTP port for content and server information. The game connection uses the proxy's port.</summary>
     public int Port => web.Port;
     public string ProxyAddress => $"{Host}:{Proxy.Port}";
     public string? ControlAddress => control == null ? null : $"http://{IPAddress.Loopback}:{control.Port}";
     public string CertificateFile => key.CertificateFile;
 
-    /// <summary>A hash of this world's public key. Login tokens contain it, so a token for another world is
-    /// refused.</summary>
+    /// <summary>A hash of this world's public key. Login tokens contain it, so tokens for other worlds are
+    /// rejected.</summary>
     internal string Fingerprint => key.Fingerprint;
 
     public TestSwitches Switches { get; } = new();
@@ -79,22 +79,21 @@ public sealed class LocalWorldServer : IDisposable
     public Places Places { get; }
     public EntryQueue Queue { get; }
 
-    /// <summary>Runs the battle fields. In a world with a `SteppedTime` they move only when `Battles.Step()` is
+    /// <summary>Runs the battle fields. With a `SteppedTime`, they advance only when `Battles.Step()` is
     /// called.</summary>
     public Battle.BattleServer Battles { get; }
 
-    /// <summary>The players whom the world plays itself. In a world with a `SteppedTime` they act only when
-    /// `Townsfolk.Step()` is called.</summary>
+    /// <summary>The simulated players. With a `SteppedTime`, they act only when `Townsfolk.Step()` is called.</summary>
     public Townsfolk Townsfolk { get; } = null!;
 
     internal FeatureSet Features { get; }
     internal ApiServer Api { get; }
 
-    /// <summary>The calls that clients have made and no handler answered.</summary>
+    /// <summary>The names of the calls that clients made but that have no handler.</summary>
     public ICollection<string> UnansweredCalls => Api.Unanswered;
 
-    /// <summary>Sends a push at once, to one player's client or to every client when `userSeq` is 0. In a transaction
-    /// use `Player.Push`.</summary>
+    /// <summary>Sends a push message immediately, to one player's client or, if `userSeq` is 0, to every client. Within
+    /// a transaction, use `Player.Push`.</summary>
     public void Push(Push push, long userSeq = 0) => Api.Push(push, userSeq);
 
     /// <summary>
@@ -107,7 +106,7 @@ public sealed class LocalWorldServer : IDisposable
         => (TReply)Api.Run(new(this, null, userSeq), ClientCall.Of(typeof(TReply)).Name,
             JsonSerializer.SerializeToElement(arguments, Json.Wire));
 
-    /// <summary>Stops the world. The constructor calls it too when the start fails, so any part may still be
+    /// <summary>Stops the world. The constructor also calls this if the start fails, so some parts may still be
     /// null.</summary>
     public void Dispose()
     {

@@ -2,24 +2,24 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Marks a `static void Name(StartingPlayer player)` that turns a new player into a named starting state. It
-/// may stand in any feature's folder, and must use the world's own operations, so that the state is one a player could
-/// reach.</summary>
+/// <summary>Marks a `static void Name(StartingPlayer player)` that brings a new player into a named starting state. The
+/// method can be in any feature's folder. It must use the world's own operations, so that real players could reach the
+/// same state.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class StartingStateAttribute(string name) : Attribute
 {
     public string Name => name;
 }
 
-/// <summary>A new player, for a starting state to change. `Argument` is the text after the state's name: the "3" of
-/// "quest:3".</summary>
+/// <summary>The new player that a starting state modifies. `Argument` is the text after the state's name, such as "3"
+/// in "quest:3".</summary>
 public sealed record StartingPlayer(LocalWorldServer World, long UserSeq, string Argument)
 {
-    /// <summary>Applies another state first, to build on it.</summary>
+    /// <summary>Applies another starting state first, as a basis for this one.</summary>
     public void Become(string state) => StartingStates.Apply(World, UserSeq, state);
 }
 
-/// <summary>The named states that `./play --start` and the tests begin from.</summary>
+/// <summary>The named starting states for `./play --start` and for tests.</summary>
 public static class StartingStates
 {
     public const string PlayerName = "종달새";
@@ -36,7 +36,7 @@ public static class StartingStates
 
     public static bool Has(string state) => states.ContainsKey(state.Split(':')[0]);
 
-    /// <summary>Creates a player for the account `pid`, brings it into the starting state, and returns its
+    /// <summary>Creates a player for the account `pid` and applies the starting state. Returns the player's
     /// `UserSeq`.</summary>
     public static long Make(LocalWorldServer world, string state, string pid, string name = PlayerName)
     {
@@ -51,11 +51,11 @@ public static class StartingStates
         states[parts[0]](new(world, userSeq, parts.ElementAtOrDefault(1) ?? ""));
     }
 
-    // The player has yet to choose the first hero, as at the start of every new game.
+    // The player still has to choose the first hero, as in every new game.
     [StartingState("new")]
     static void New(StartingPlayer player) { }
 
-    // In the lobby with the first hero, at the beginning of the first main quest and with the welcome mail unread.
+    // The player is in the lobby with the first hero, at the start of the first main quest. The welcome mail is unread.
     [StartingState("fresh")]
     static void Fresh(StartingPlayer player) => player.World.Store.Use(tx
         => tx.GetPlayer(player.UserSeq).Get<BattleState>().LastOpenField = player.World.Places.Lobby);

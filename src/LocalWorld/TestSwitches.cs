@@ -3,46 +3,45 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Changes the next answers to one kind of request.</summary>
+/// <summary>Changes the next replies to one kind of request, for tests.</summary>
 public sealed record AnswerRule
 {
     /// <summary>A method of the game socket ("user.get_field") or an HTTP path ("/info/prelogin"); null means
     /// any.</summary>
     public string? Method { get; init; }
 
-    /// <summary>How many answers the rule applies to.</summary>
+    /// <summary>How many replies this rule changes before it ends.</summary>
     public int Times { get; init; } = 1;
 
     public int DelayMs { get; init; }
 
-    /// <summary>The answer also waits for this task. A test in the same process can so decide the moment exactly,
-    /// without a delay.</summary>
+    /// <summary>A task to wait for before replying. It lets a test in the same process choose the exact moment, without
+    /// a delay.</summary>
     [JsonIgnore]
     public Task? After { get; init; }
 
-    /// <summary>The call fails with this error. Over HTTP the code is the whole answer to an /info request, and the
-    /// status of any other.</summary>
+    /// <summary>Lets the request fail with this error. Over HTTP, the code is the body of the reply to an /info
+    /// request, and the status of any other reply.</summary>
     public int? ErrorCode { get; init; }
     public string? ErrorMsg { get; init; }
 
-    /// <summary>Replaces the answer's text, which may be malformed on purpose.</summary>
+    /// <summary>Replaces the body of the reply. It may be invalid on purpose.</summary>
     public string? Body { get; init; }
 
-    /// <summary>How the answer's body is packed, over the game socket only; null packs it as usual.</summary>
+    /// <summary>The encoding of the reply's body, for the game socket only. Null uses the normal one.</summary>
     public BodyType? Type { get; init; }
 
-    /// <summary>Bytes to send in place of the reply's whole frame, over the game socket only.</summary>
+    /// <summary>Bytes to send in place of the reply's complete frame, for the game socket only.</summary>
     public byte[]? Frame { get; init; }
 
-    /// <summary>The request is never answered.</summary>
+    /// <summary>Whether to never reply to the request.</summary>
     public bool Never { get; init; }
 
     internal Task Wait(CancellationToken end = default)
         => Task.WhenAll(Task.Delay(Never ? Timeout.Infinite : DelayMs, end), (After ?? Task.CompletedTask).WaitAsync(end));
 }
 
-/// <summary>Makes the world misbehave, for tests of the client. Until a test uses one of the switches, the world
-/// behaves as usual.</summary>
+/// <summary>Simulates server faults, for tests of the client. Has no effect until a test uses it.</summary>
 public sealed class TestSwitches
 {
     readonly object gate = new();
@@ -51,23 +50,22 @@ public sealed class TestSwitches
     readonly List<(byte[] Body, Action Send)> held = [];
     int toHold;
 
-    /// <summary>Cut a link after a number of bytes: `Sent` counts those to the client, `Received` those from
-    /// it.</summary>
+    /// <summary>Disconnect a client after a number of bytes. `Sent` counts the bytes sent to the client, `Received`
+    /// those received from it.</summary>
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
 
-    /// <summary>While set, the proxy neither handles nor sends any data. Afterwards it goes on where it stopped,
-    /// without loss.</summary>
+    /// <summary>While this is true, no data passes between client and server. It is delivered afterwards.</summary>
     public volatile bool Silent;
 
-    /// <summary>While set, new links are closed at once, as if no server were there.</summary>
+    /// <summary>While this is true, new connections are closed at once, as if there were no server.</summary>
     public volatile bool Away;
 
-    /// <summary>Called with the name of each call that a client makes, just before the world answers it. Runs on the
-    /// answering thread.</summary>
+    /// <summary>Called with the name of each client call before the world handles it. Runs on the thread that handles
+    /// the call.</summary>
     public Action<string>? OnCall { get; set; }
 
-    /// <summary>Called as `OnCall` is, with the name of the call and its arguments as JSON.</summary>
+    /// <summary>Like `OnCall`, but called with the name and the arguments as JSON.</summary>
     public Action<string, string>? OnArguments { get; set; }
 
     public void Next(AnswerRule rule)
@@ -76,8 +74,8 @@ public sealed class TestSwitches
             rules.Add((rule, rule.Times));
     }
 
-    /// <summary>Turns all misbehaviour off, also what was ordered and hasn't happened yet. Sends the replies that were
-    /// held back.</summary>
+    /// <summary>Ends all simulated faults, including those that haven't happened yet. Sends the replies that were held
+    /// back.</summary>
     public void Clear()
     {
         (byte[] Body, Action Send)[] heldBack;
@@ -109,7 +107,7 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// <summary>The texts of the replies that were shuffled last, in the order in which they were sent.</summary>
+    /// <summary>The replies that `ShuffleReplies` has held back, in the order in which they were then sent.</summary>
     public string[] Shuffled { get; private set; } = [];
 
     /// <summary>Holds back the next `count` replies, then sends them in random order.</summary>
@@ -147,7 +145,7 @@ public sealed class TestSwitches
                 reply.Send();
     }
 
-    // Holds a reply back while replies are shuffled. Returns the replies to send now, or null when replies aren't held.
+    // Holds back a reply while `ShuffleReplies` is active. Returns the replies to send now, or null if it isn't active.
     (byte[] Body, Action Send)[]? Hold(byte[] body, Action send)
     {
         lock (gate)
@@ -160,7 +158,7 @@ public sealed class TestSwitches
                 return [];
             var due = held.ToArray();
             held.Clear();
-            new Random(due.Length).Shuffle(due);   // a fixed seed: a test that fails does so again
+            new Random(due.Length).Shuffle(due);   // Use a fixed seed, so that a failing test can be repeated.
             Shuffled = [.. due.Select(reply => Encoding.UTF8.GetString(reply.Body))];
             return due;
         }
@@ -179,7 +177,7 @@ public sealed class TestSwitches
     }
 }
 
-/// <summary>Counts the bytes that a link may still carry before it breaks.</summary>
+/// <summary>Limits the number of bytes that a connection may transfer before it is closed.</summary>
 public sealed class ByteBudget
 {
     readonly object gate = new();
@@ -197,8 +195,8 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// <summary>Takes `count` bytes from the budget. Returns true when the link must break; `count` is then how many
-    /// bytes still pass.</summary>
+    /// <summary>Counts bytes that are about to be sent. Returns true if the connection must be cut, and then reduces
+    /// `count` to the bytes that may still pass.</summary>
     internal bool Spend(ref int count)
     {
         lock (gate)

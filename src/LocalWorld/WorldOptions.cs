@@ -4,54 +4,55 @@ namespace Larkfield.LocalWorld;
 
 public sealed record WorldOptions
 {
-    /// <summary>The folder of the players' progress and the world's key. It is created when missing.</summary>
+    /// <summary>The folder for the players' progress and the world's key. Created if it doesn't exist.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>The folder that the content builder wrote.</summary>
+    /// <summary>The folder with the output of the content builder.</summary>
     public required string ContentFolder { get; init; }
 
     /// <summary>The address to listen on. Other machines can only reach the world when this isn't the loopback
     /// address.</summary>
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// <summary>The port of the HTTP server; 0 takes any free one.</summary>
+    /// <summary>The port of the HTTP server. 0 selects any free port.</summary>
     public int HttpPort { get; init; }
 
-    /// <summary>The port of the game's socket; 0 takes any free one.</summary>
+    /// <summary>The port of the game socket. 0 selects any free port.</summary>
     public int ProxyPort { get; init; }
 
-    /// <summary>Opens the test switches on this port, for programs of this machine only. Null leaves them
-    /// closed.</summary>
+    /// <summary>The port for controlling the test switches, accessible only from this machine. Null disables
+    /// it.</summary>
     public int? ControlPort { get; init; }
 
-    /// <summary>Lets every player use the developers' calls, those with "cheat" in their name.</summary>
+    /// <summary>Whether every player may use the developer calls, which have "cheat" in their names.</summary>
     public bool Cheats { get; init; }
 
-    /// <summary>The source of time for the world's clock. Tests give a `SteppedTime`.</summary>
+    /// <summary>The source of time for the world's clock. Tests use a `SteppedTime`.</summary>
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// <summary>The seed of a new world's random numbers; null picks one.</summary>
+    /// <summary>The seed for the random numbers of a new world. Null selects a random seed.</summary>
     public int? Seed { get; init; }
 
-    /// <summary>Classes outside this assembly whose handlers, listeners and nested documents count as a feature's: for
-    /// tests.</summary>
+    /// <summary>Additional classes with handlers, listeners and documents for this server. Tests use this to add their
+    /// own.</summary>
     public Type[] ExtraFeatures { get; init; } = [];
 
     /// <summary>Whether new players begin with the prologue. `./play` turns it on.</summary>
     public bool TellsPrologue { get; init; }
 
-    /// <summary>Changes the server-information file before each answer, for instance its NOTIFY_YN.</summary>
+    /// <summary>Modifies the server-information file before each reply, for example its NOTIFY_YN.</summary>
     public Action<rk.ServerInfo>? ServerInfo { get; init; }
 
-    /// <summary>Adds thirty players whom the world plays itself, as company for people who play alone.</summary>
+    /// <summary>Whether to add thirty simulated players, as company for people who play alone.</summary>
     public bool HasTownsfolk { get; init; }
 
-    /// <summary>Whether people share this world. Then nobody may move its clock, as a sleep at the inn does.</summary>
+    /// <summary>Whether several people share this world. If so, no player may change its clock, for example by sleeping
+    /// at the inn.</summary>
     public bool IsShared { get; init; }
 
-    /// <summary>How many players a newcomer finds ahead in the queue of a full world.</summary>
+    /// <summary>The number of players ahead of a new arrival in the queue of a full world.</summary>
     public int QueueLength { get; init; } = 12;
 
-    /// <summary>How long each player ahead in that queue takes to get in.</summary>
+    /// <summary>The interval at which players from the queue enter the world.</summary>
     public TimeSpan QueueStep { get; init; } = TimeSpan.FromMilliseconds(500);
 }

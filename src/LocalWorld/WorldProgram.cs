@@ -7,7 +7,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Runs a local world as a program of its own, without a client.</summary>
+/// <summary>Runs a local world as a separate program, without a client.</summary>
 public static class WorldProgram
 {
     const string Help = """
@@ -57,7 +57,7 @@ public static class WorldProgram
         }
     }
 
-    // Says how to play here and, if the world lets other machines in, how friends can.
+    // Prints how to play in this world. If other machines can connect, also prints what friends need.
     static void TellPlayers(WorldOptions options, LocalWorldServer world, string certificate)
     {
         Console.Error.WriteLine($"To play here: ./play --server {world.InfoAddress} --certificate \"{certificate}\"");
@@ -68,7 +68,7 @@ public static class WorldProgram
         Console.Error.WriteLine($"They must reach the ports {world.Port} and {world.Proxy.Port}.");
     }
 
-    // This machine's addresses in its networks.
+    // Returns this machine's IPv4 addresses, without the loopback address.
     static IEnumerable<IPAddress> OwnAddresses() => NetworkInterface.GetAllNetworkInterfaces()
         .Where(card => card.OperationalStatus == OperationalStatus.Up && card.NetworkInterfaceType != NetworkInterfaceType.Loopback)
         .SelectMany(card => card.GetIPProperties().UnicastAddresses).Select(own => own.Address)
@@ -80,7 +80,7 @@ public static class WorldProgram
         {
             DataFolder = Path.Combine(UserFolder.Of("Larkfield"), "world"),
             ContentFolder = Path.Combine(AppContext.BaseDirectory, "content"),
-            HttpPort = 8470,   // fixed, so that clients find the world again after a restart
+            HttpPort = 8470,   // Fixed ports, so that clients can find the world again after a restart.
             ProxyPort = 8471,
         };
         foreach (var pair in args.Chunk(2))

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>2,000 achievements in one chapter: more than any player has.</summary>
+/// <summary>Measures the achievement screen with 2,000 achievements in one chapter, more than any player has.</summary>
 public static class AchievementBenchmarks
 {
     const int Count = 2000, Fighting = 28501, Hunting = 28601, First = 90_000;
@@ -14,20 +14,22 @@ public static class AchievementBenchmarks
         var goals = MainDataManager.questMgr!;
         Give(goals);
 
-        Open();   // the first time compiles the code and reads the layouts
+        // Open the screen once before measuring, because the first time compiles the code and reads the layouts.
+        Open();
         MainSceneItem.UnloadAllUI();
         for (var i = 0; i < 10; i++)
             PlayedField.StepClient();
         Bench.Within("achievements: the screen opens", Open(), 100, "ms");
 
-        // With the screen open, so that its cards hear of each push.
+        // Measured with the screen open, so that its cards handle each push.
         var pushed = 0;
         Bench.Within("achievements: a push of progress among 2,000",
             1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");
         Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
-            goals.getAchievementDoneList();   // follows a second later, with the toast
+            // included, because the client also makes this call when an achievement is finished
+            goals.getAchievementDoneList();
         }, 200), 1000, "µs");
     }
 
@@ -48,7 +50,7 @@ public static class AchievementBenchmarks
         goals.setUserAchievement(null);
     }
 
-    // All frames together until the cards show, without their drawing.
+    // Returns the processing time in milliseconds of all frames until the cards appear. Drawing isn't included.
     static double Open()
     {
         VLTabManager.setTabMenu("QUEST", "Achieve");

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Helps measures that draw without the engine.</summary>
+/// <summary>Helpers for benchmarks that draw without the engine.</summary>
 static class BareGL
 {
     public static uint Compile(GL gl, string vertexShader, string fragmentShader)
@@ -21,7 +21,7 @@ static class BareGL
             ? program : throw new InvalidOperationException(gl.GetProgramInfoLog(program));
     }
 
-    /// <summary>Makes a framebuffer of 1280 x 720 with colours and depth.</summary>
+    /// <summary>Creates a framebuffer of 1280 x 720 pixels with colour and depth.</summary>
     public static uint NewTarget(GL gl)
     {
         var target = gl.GenFramebuffer();
@@ -40,7 +40,7 @@ static class BareGL
         return target;
     }
 
-    /// <summary>Begins a picture of solid, opaque things in a target.</summary>
+    /// <summary>Prepares a framebuffer for drawing opaque objects.</summary>
     public static void Begin(GL gl, uint target)
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, target);

@@ -8,16 +8,15 @@ namespace Larkfield.Benchmarks;
 
 using Viewer = LocalWorld.Battle.Viewer;
 
-/// <summary>Fields by themselves, and the decoding of what they send.</summary>
+/// <summary>Measures battle fields without a server around them, and the decoding of their messages.</summary>
 public static class BattleBenchmarks
 {
     const int Meadow = 1002, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    // The proxy's header around each step's bytes.
+    // The size in bytes of the header that the proxy adds to each step's messages.
     const int FrameHeader = 4;
 
-    /// <summary>A third of a brawl is dead or between two foes at any time, so each has half as many units again as are
-    /// to fight.</summary>
+    /// <summary>Measures the steps of a field in which many units fight.</summary>
     [Measure("battle field steps")]
     public static void Steps()
     {
@@ -44,7 +43,8 @@ public static class BattleBenchmarks
         Bench.Within("battle bytes a second, 40 units fighting", BytesPerSecond(brawl.Step, brawl.Viewers[0]), 10_000, "bytes");
     }
 
-    /// <summary>The peer reads every field of every message with the framework's reader, and builds nothing.</summary>
+    /// <summary>Measures how fast the client decodes messages. For comparison, a `BinaryReader` reads the same fields
+    /// without creating any messages.</summary>
     [Measure("battle decoding")]
     public static void Decoding()
     {
@@ -83,7 +83,8 @@ public static class BattleBenchmarks
         return BattleContent.Read(folder.FindDatabase(folder.Database!)!, folder.LoadMesh);
     }
 
-    // Milliseconds for each step, and the bytes that a step allocates. Pools grow to a new peak now and then.
+    // Returns the milliseconds for each step, and the median of the bytes allocated per second. The median is used
+    // because pools occasionally grow.
     static (List<double> Times, long Allocated) Time(Brawl brawl, Action? afterStep = null)
     {
         for (var warmUp = Stopwatch.StartNew(); warmUp.Elapsed.TotalSeconds < 3 || brawl.Field.Now < 60_000;)
@@ -121,7 +122,7 @@ public static class BattleBenchmarks
         return (double)bytes / measured;
     }
 
-    // The widths in which the decoder reads the bytes.
+    // Returns the widths in bytes of all fields that the decoder reads.
     static byte[] FieldWidths(byte[] bytes)
     {
         var stream = new WatchedStream(bytes);
@@ -151,7 +152,7 @@ public static class BattleBenchmarks
         }
     }
 
-    // Two camps of monsters on the meadow's mesh that fight, die and come back, twenty to a spot, with heroes among them.
+    // Two camps of monsters that fight, die and respawn in the meadow, twenty at each spot, with heroes among them.
     sealed class Brawl
     {
         const int PerSpot = 20;
@@ -194,7 +195,7 @@ public static class BattleBenchmarks
             Field.Step();
         }
 
-        // What the clients and the world's worker would do between two steps.
+        // Does what the clients and the server's save thread would do between two steps.
         public void GiveOrders()
         {
             Field.Facts.Clear();

@@ -9,16 +9,17 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A running world with its own threads, over real sockets.</summary>
+/// <summary>Measures a running world with its own threads and real sockets.</summary>
 public static class BattleWorldBenchmarks
 {
     const int Meadow = 1002, Channels = 3;
 
-    /// <summary>Saving runs beside the steps, so its time is added to the step that it follows.</summary>
+    /// <summary>Measures 200 hunting players. Saving runs in parallel with the steps, so its time is added to the next
+    /// step that ends.</summary>
     [Measure("battle 200 hunters")]
     public static void Hunters() => InWorld(world =>
     {
-        world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;   // the meadow's channels hold fewer
+        world.Places.Find(Meadow)!.CHANNEL_MAX_USER = 200;   // The meadow's channels normally hold fewer players.
         var hunters = Enumerable.Range(0, 200).Select(i => new Hunter(world, i)).ToList();
         var piece = Yardstick.Steps.WarmedUp();
         var (times, steps, pieces, saving) = (new List<double>(), new List<double>(), new List<double>(), 0L);
@@ -51,7 +52,7 @@ public static class BattleWorldBenchmarks
         hunters.ForEach(hunter => hunter.Dispose());
     });
 
-    /// <summary>The game's own transport and paced release, at 60 frames a second.</summary>
+    /// <summary>Measures the time from a key press to the server's answer.</summary>
     [Measure("battle press to answer")]
     public static void Press() => InWorld(world =>
     {
@@ -102,7 +103,8 @@ public static class BattleWorldBenchmarks
         MainDataManager.socketManager!.StopThread();
     });
 
-    /// <summary>What they cost beyond the one person who stands among them.</summary>
+    /// <summary>Measures the additional processor load of the server-controlled townspeople, compared with a server
+    /// that has only one player.</summary>
     [Measure("townsfolk")]
     public static void Dolls()
     {
@@ -113,7 +115,8 @@ public static class BattleWorldBenchmarks
         Bench.Within("thirty dolls in an idle world, of a core", withDolls - alone, 5, "%");
     }
 
-    // The share of a core that the process takes, once all dolls are there: the least of several stretches.
+    // Returns the process's load in percent of one core after all townspeople have appeared. Measures several times and
+    // uses the lowest value.
     static double LoadOf(LocalWorldServer world)
     {
         const int settling = 20, stretches = 8;
@@ -140,12 +143,13 @@ public static class BattleWorldBenchmarks
         Directory.Delete(folder, recursive: true);
     }
 
-    // Any monster in view, so that the hunters spread over the field.
+    // Picks a random visible monster, so that the hunters spread over the field.
     static uint PreyOf(HeroUnit? hero, Random random)
         => hero is { IsAlive: true, Target: null } && hero.Viewer!.Seen.Where(hero.CanAttack).ToList() is [_, ..] prey
             ? prey[random.Next(prey.Count)].Id : 0;
 
-    // A client that signs in, enters the meadow, and drops all that it is sent, acknowledging it as the game does.
+    // A minimal client that signs in and enters the meadow. It discards all received data, but acknowledges it like the
+    // game does.
     sealed class Hunter : IDisposable
     {
         const byte Syn = 0, Data = 8, ApiLine = 1, BattleLine = 2;
@@ -157,7 +161,8 @@ public static class BattleWorldBenchmarks
         {
             var (pid, channel) = ($"hunter{number}", 1 + number % Channels);
             UserSeq = StartingStates.Make(world, $"meadow:{101 + number / Channels % 3}:5", pid, $"사냥꾼{number}");
-            // They come from some households: one alone has no room for them.
+            // Use several source addresses, because the server limits the number of clients for each internet
+            // connection.
             socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + number % 4)]), 0));
             socket.Connect(IPEndPoint.Parse(world.ProxyAddress));
             using var certificate = X509CertificateLoader.LoadCertificateFromFile(world.CertificateFile);
@@ -173,7 +178,8 @@ public static class BattleWorldBenchmarks
             Call("user.change_channel", $"[{Meadow},{channel}]");
             if (!SpinWait.SpinUntil(() => world.Battles.ServerOf(UserSeq) == Places.BattleServer(Meadow, channel), 10_000))
                 throw new TimeoutException("A hunter got no ticket.");
-            world.Store.Use(_ => { });   // the call is over, and the field is served
+            // waits for the end of the call, because the field accepts connections only then
+            world.Store.Use(_ => { });
             Open(world.Battles.ServerOf(UserSeq), BattleLine, []);
             Send(new vq.CConnAuth());
             Send(new vq.CLoadedLevel());

@@ -3,16 +3,17 @@ using System.Reflection;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Marks a public static method without parameters that measures something and reports it through Bench.</summary>
+/// <summary>Marks a benchmark: a public static method without parameters that reports its results through
+/// `Bench`.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class MeasureAttribute(string name) : Attribute
 {
     public string Name { get; } = name;
 }
 
-/// <summary>Runs the measures and prints one line each: `name | ours | peer | ratio | allowed | ok`. The run fails when
-/// a line is over its limit or a measure breaks. Each measure has a process of its own: none meets the objects,
-/// bundles, threads and garbage that another has left.</summary>
+/// <summary>Runs the benchmarks and prints one line per result: `name | ours | peer | ratio | allowed | ok`. The run
+/// fails if a result exceeds its limit or a benchmark throws. Each benchmark runs in its own process, so that none is
+/// affected by the memory or threads of another.</summary>
 public static class Bench
 {
     const string Alone = "--alone";
@@ -67,30 +68,30 @@ public static class Bench
         return anyOver ? 1 : 0;
     }
 
-    /// <summary>A measure beside its peer of the same run: ours may take `allowed` times as long.</summary>
+    /// <summary>Compares a measured value with a reference value from the same run. The result is too high if it
+    /// exceeds `allowed` times the reference.</summary>
     public static void Against(string name, double ours, double peer, double allowed, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, allowed);
 
-    /// <summary>A measure with a fixed limit.</summary>
+    /// <summary>Reports a result with a fixed limit.</summary>
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 
-    /// <summary>A measure whose time is mostly the machine's, beside a fixed piece of the same kind of work (`Yardstick`).
-    /// The limit holds on a quiet machine where the piece takes `usualPiece`; on others it grows and shrinks with the
-    /// piece.</summary>
+    /// <summary>Reports a time whose limit depends on the machine's speed. `piece` is the time of a reference task on
+    /// this machine, and `usualPiece` on the machine to which `limit` applies.</summary>
     public static void Beside(string name, double ours, double limit, double piece, double usualPiece)
         => Against(name, ours, piece, limit / usualPiece);
 
     static void Line(string name, string ours, string peer, double ratio, double allowed, string? allowedText = null)
     {
-        var ok = ratio <= allowed;   // not a number counts as over
+        var ok = ratio <= allowed;   // false for NaN, so that it counts as over the limit
         anyOver |= !ok;
         Console.WriteLine(
             $"{name} | {ours} | {peer} | {ratio:0.00} | {allowedText ?? allowed.ToString("0.##")} | {(ok ? "ok" : "over")}");
     }
 
-    /// <summary>The best of several runs, in milliseconds for one call: what the machine can do, with the least of what
-    /// else it did.</summary>
+    /// <summary>Returns the shortest time of several runs, in milliseconds per call. The shortest run is the one least
+    /// disturbed by other processes.</summary>
     public static double Best(Action action, int calls = 1, int runs = 7)
     {
         action();
@@ -105,8 +106,8 @@ public static class Bench
         return best;
     }
 
-    /// <summary>The least processor time of several runs, in milliseconds. For work on one core: it hardly depends on what
-    /// else the machine does.</summary>
+    /// <summary>Returns the lowest processor time of several runs, in milliseconds. Use it for single-threaded work: it
+    /// hardly depends on other processes.</summary>
     public static double BestWork(Action action, int runs)
     {
         var best = double.MaxValue;
@@ -119,8 +120,8 @@ public static class Bench
         return best;
     }
 
-    /// <summary>The least that each measure returns in some rounds. They take turns: whatever else the machine does meets
-    /// all.</summary>
+    /// <summary>Runs the measurements alternately for several rounds and returns the lowest value of each. So a
+    /// temporary load on the machine affects all of them.</summary>
     public static double[] InTurns(int rounds, params Func<double>[] measures)
     {
         var least = measures.Select(_ => double.MaxValue).ToArray();
@@ -130,7 +131,7 @@ public static class Bench
         return least;
     }
 
-    /// <summary>Bytes that one call allocates on this thread, after a warm-up.</summary>
+    /// <summary>Returns the bytes that one call allocates on this thread, after a warm-up.</summary>
     public static long Allocated(Action action, int calls = 100)
     {
         for (var i = 0; i < 50; i++)

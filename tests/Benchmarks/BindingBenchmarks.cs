@@ -61,7 +61,7 @@ public static class BindingBenchmarks
         return root;
     }
 
-    // What a screen's code would do without the binding.
+    // Fills the slot without data binding, as a screen's own code would. Its time shows what data binding costs.
     static Action<Hero> ByHand(SceneObject slot)
     {
         var labels = slot.Children.Take(12).Select(c => c.GetComponent<Label>()!).ToArray();
@@ -84,7 +84,8 @@ public static class BindingBenchmarks
         };
     }
 
-    // The best times of two actions in µs, measured by turns: others use the machine, too. The first second is for the compiler.
+    // Returns the shortest times of two actions in µs. They alternate, so that load from other processes affects both.
+    // The first second is a warm-up.
     static (double, double) Compare(Action one, Action other)
     {
         var (best, otherBest) = (double.MaxValue, double.MaxValue);

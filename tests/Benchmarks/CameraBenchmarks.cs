@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>The town through the field's camera, without the HUD: what the graphics levels cost, and what the camera's
-/// step does.</summary>
+/// <summary>Measures drawing the town at each graphics level, without the HUD, and the time of the camera's
+/// update.</summary>
 public static class CameraBenchmarks
 {
     [Measure("graphics-levels")]
     public static void DrawLevels()
     {
-        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // on one core, others on the machine disturb it least
+        // draw on one core, which is least affected by other processes
+        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         Screen.SetSize(1280, 720);
         var (camera, _) = OpenTown();
@@ -17,7 +18,8 @@ public static class CameraBenchmarks
 
         var gl = Renderer.Current!.GL;
         var times = Enumerable.Repeat(double.MaxValue, GraphicOptionSetter.maxLevel + 1).ToArray();
-        for (var round = 0; round < 6; round++)   // in turns: whatever else the machine does meets all
+        // alternates the levels, so that load from other processes affects all of them
+        for (var round = 0; round < 6; round++)
             for (var level = 0; level < times.Length; level++)
             {
                 GraphicOptionSetter.SetLevel(level);
@@ -36,7 +38,7 @@ public static class CameraBenchmarks
         CameraControl.userRotZ = 0.3f;
         CameraControl.userZoom = 0.5f;
 
-        // Along the houses while the view turns: walls pull the camera in and lift it, posts and trees fade.
+        // Walk along the houses while turning the view, so that walls push the camera and objects in front of it fade.
         var step = 0;
         void Walk()
         {

@@ -2,7 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What a line costs the world, and what it costs a client whose chat is open and full.</summary>
+/// <summary>Measures the cost of a chat message for the server, and for a client with a full, open chat
+/// window.</summary>
 public static class ChatBenchmarks
 {
     const int Listeners = 200, Lines = 100;
@@ -23,7 +24,7 @@ public static class ChatBenchmarks
                 return player.UserSeq;
             }).ToList();
         });
-        var next = 0;   // nobody says more than is allowed
+        var next = 0;   // a different player for each message, because the server limits the messages per player
         Bench.Within($"chat: a line to {Listeners} listeners, one of them with a client", Bench.Best(()
             => world.Call<RC.user.send_chat_msg_res>(players[next++ % players.Count], "CH", 0L, "안녕하세요", ""), Lines), 20);
 

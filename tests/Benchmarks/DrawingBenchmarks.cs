@@ -4,7 +4,7 @@ using Texture = Larkfield.Engine.Texture;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A full screen of widgets, drawn off any screen: 2,000 sprites and 200 labels on 20 panels.</summary>
+/// <summary>Measures drawing a full screen of widgets offscreen: 2,000 sprites and 200 labels on 20 panels.</summary>
 public static class DrawingBenchmarks
 {
     const int Panels = 20, SpritesAPanel = 100, LabelsAPanel = 10;
@@ -13,11 +13,12 @@ public static class DrawingBenchmarks
     public static void DrawPanels()
     {
         World.Reset();
-        // Software drawing on one core: others on the machine disturb it least.
+        // Draw in software on one core, which is least affected by other processes.
         SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         var gl = Renderer.Current!.GL;
-        Renderer.Current.IsPaused = true;   // a screen that hasn't changed would not be drawn again
+        // paused, because the engine would skip drawing an unchanged screen; the benchmark draws explicitly
+        Renderer.Current.IsPaused = true;
         FillScreen();
         DrawFrame();
         var plain = new PlainBuffers(gl, [.. Panel.All.SelectMany(panel => panel.DrawCalls).GroupBy(call => call.Texture!)
@@ -60,12 +61,12 @@ public static class DrawingBenchmarks
             };
     }
 
-    // The very quads that the engine draws. Pictures are uploaded with their top row first.
+    // Converts the engine's vertices to pixels, so that the same image can be drawn without the engine for comparison.
     static IEnumerable<UIVertex> InPixels(DrawCall call) => call.Vertices.Take(call.VertexCount).Select(corner =>
         new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0),
             corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));
 
-    // The least that OpenGL needs for the same picture: no panels, no engine.
+    // The reference: draws the same image with as few OpenGL calls as possible, without the engine.
     sealed unsafe class PlainBuffers
     {
         readonly GL gl;

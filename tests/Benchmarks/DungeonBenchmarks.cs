@@ -5,12 +5,12 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Fifty dungeons at once, each with a party of four.</summary>
+/// <summary>Measures fifty dungeons that run at the same time, each with a party of four.</summary>
 public static class DungeonBenchmarks
 {
     const int Cellar = 1101, Dungeons = 50, PartySize = 4, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    /// <summary>All heroes are watched, and fight by themselves.</summary>
+    /// <summary>Measures a step of all dungeons. Each hero has a connected viewer and fights automatically.</summary>
     [Measure("dungeon steps")]
     public static void Steps()
     {
@@ -43,7 +43,8 @@ public static class DungeonBenchmarks
         Bench.Within("a step of 50 dungeons, average", times.Average(), 10);
     }
 
-    /// <summary>Fields without people end after a minute.</summary>
+    /// <summary>Measures the memory that remains after fields were removed. The server removes a field one minute after
+    /// the last player has left.</summary>
     [Measure("dungeon memory")]
     public static void Memory()
     {
@@ -65,7 +66,7 @@ public static class DungeonBenchmarks
         Directory.Delete(folder, recursive: true);
     }
 
-    // A party is admitted to one dungeon after the other, and then signs out.
+    // Lets a party enter one dungeon after the other and then sign out.
     static void Visit(LocalWorldServer world, SteppedTime time, List<long> players)
     {
         var begun = 0;

@@ -2,7 +2,7 @@ namespace Larkfield.Benchmarks;
 
 public static class FormulaBenchmarks
 {
-    // Enough for the compiler's last tier to take over within the first runs.
+    // Enough calls for the JIT compiler to finish optimising during the first runs.
     const int Calls = 1_000_000;
     static float level = 40, tier = 3, sum;
 

@@ -3,7 +3,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What the guild's screens ask of the world. Lists whose slots ask for more would show here.</summary>
+/// <summary>Counts the server calls of the guild screens. With a large guild, it would detect lists that send a call
+/// for each slot.</summary>
 public static class GuildBenchmarks
 {
     const int Few = 5, Many = 50;
@@ -47,7 +48,7 @@ public static class GuildBenchmarks
         }
     }
 
-    // The player leads it, so that the staff's pages load what they show.
+    // Adds members to the guild. Makes the player its leader, so that the staff pages load their data, too.
     static void Fill(PlayedField field, int members)
     {
         field.LocalWorld.Store.Use(tx =>
@@ -66,7 +67,7 @@ public static class GuildBenchmarks
         Settle();
     }
 
-    // Until nobody can be waiting for an answer any more.
+    // Runs enough frames for all pending replies to arrive.
     static void Settle()
     {
         for (var i = 0; i < 60; i++)

@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A hero in gear from head to foot, and its screen.</summary>
+/// <summary>Measures the stats and the screen of a fully equipped hero.</summary>
 public static class HeroBenchmarks
 {
     const int Runs = 200;
@@ -27,14 +27,14 @@ public static class HeroBenchmarks
             heroes.SetEquipSetStat(setting, -1);
         Bench.Within("heroes: all stats of a fully equipped hero", watch.Elapsed.TotalMilliseconds / Runs, 1, "ms");
 
-        Open();   // the first time compiles the code and reads the layouts
+        Open();   // warm-up: the first call compiles the code and loads the layouts
         MainSceneItem.UnloadAllUI();
         for (var i = 0; i < 10; i++)
             PlayedField.StepClient();
         Bench.Within("heroes: the hero's screen opens", Open(), 150, "ms");
     }
 
-    // Something of the highest grade at every part, with crystals in all sockets, and runes.
+    // Equips the best item in every slot, with crystals in all sockets, and runes.
     static void Dress(Player player)
     {
         var (bag, hero, rows) = (player.Get<Bag>(), player.MainHero!, player.Tx.Tables.All<rk.Item>());
@@ -53,7 +53,7 @@ public static class HeroBenchmarks
             bag.MoveRune(bag.Create(rune), hero);
     }
 
-    // All frames together until the stats stand there, without their drawing.
+    // Opens the hero screen and returns the total time of all frames until the stats are visible, excluding drawing.
     static double Open()
     {
         var watch = Stopwatch.StartNew();

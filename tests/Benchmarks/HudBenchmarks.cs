@@ -6,8 +6,9 @@ public static class HudBenchmarks
 {
     const int Frames = 300, Capling = 2001;
 
-    /// <summary>The real HUD in the meadow, with a target, a buff and name plates, while the world sends nothing.
-    /// The whole frame is measured but for its drawing, so the HUD's share can't be larger.</summary>
+    /// <summary>Measures the memory that the HUD allocates per frame when nothing changes, with a target, a buff and
+    /// name plates visible. Measures the whole frame except for drawing, which gives an upper limit for the
+    /// HUD.</summary>
     [Measure("hud unchanged")]
     public static void Unchanged()
     {
@@ -28,14 +29,14 @@ public static class HudBenchmarks
             (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, 0.5, "B");
     }
 
-    // A second of the world.
+    // Runs the server and the client for one second of game time.
     static void Play(PlayedField field)
     {
         for (var step = 0; step < 20; step++)
         {
             field.StepWorld();
             Step(3);
-            Thread.Sleep(5);   // models load on other threads
+            Thread.Sleep(5);   // gives other threads time to load models
         }
     }
 

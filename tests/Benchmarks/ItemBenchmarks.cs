@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>The bag with the real tables and screens.</summary>
+/// <summary>Measures the bag with the real data tables and screens.</summary>
 public static class ItemBenchmarks
 {
     const int BagSize = 300, Sword = 12101;
@@ -22,7 +22,7 @@ public static class ItemBenchmarks
         while (items.getInvenSlotSize() < BagSize || items.getItemOptionList(items.getInvenSlot()[^1].ITEM_SEQ) == null)
             PlayedField.StepClient();
 
-        Open();   // the first time compiles the code and reads the layouts
+        Open();   // warm-up: the first call compiles the code and loads the layouts
         MainSceneItem.UnloadAllUI();
         for (var i = 0; i < 10; i++)
             PlayedField.StepClient();
@@ -36,7 +36,7 @@ public static class ItemBenchmarks
         Bench.Against("items: full sync of 10,000, beside 1,000", large, small, 15, "ms");
     }
 
-    // All frames together until the slots show, without their drawing.
+    // Opens the bag and returns the total time of all frames until the slots are visible, excluding drawing.
     static (double Milliseconds, ScrollView View) Open()
     {
         var watch = Stopwatch.StartNew();
@@ -59,7 +59,7 @@ public static class ItemBenchmarks
         return GC.GetAllocatedBytesForCurrentThread() - before;
     }
 
-    // From the parsed records to the bags' slots: the best of some runs.
+    // Returns the shortest time to create the bags' slots from parsed item records.
     static double Sync(ItemDataManager items, int count)
     {
         var rows = MainDataProvider.getItemProvider()!.getItemListByIdx(Enumerable.Range(10_000, 7000));

@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What the scenery of each level costs to draw, without figures or HUD, at the graphics level of a first
-/// start in software.</summary>
+/// <summary>Measures drawing the scenery of each level, without characters or HUD. Uses the default graphics level for
+/// software rendering.</summary>
 public static class LevelBenchmarks
 {
-    // Milliseconds for a frame on one core where the fixed piece takes its usual time: about what the meadow took when it
-    // was bare.
+    // Maximum milliseconds per frame on a machine of normal speed, using one core.
     const double Budget = 26;
 
     [Measure("scenery")]
     public static void DrawLevels()
     {
-        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);   // on one core, others on the machine disturb it least
+        // draw on only one core, so that other processes disturb the measurement less
+        SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         Screen.SetSize(1280, 720);
         World.Reset();
@@ -29,7 +29,7 @@ public static class LevelBenchmarks
         World.Reset();
     }
 
-    // Looks four ways from each place, and reports the dearest view.
+    // Draws the view in four directions from each place, and reports the slowest one.
     static void Draw(Yardstick piece, string level, params Vector3[] places)
     {
         Scenes.Load(level);

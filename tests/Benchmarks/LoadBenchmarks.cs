@@ -2,10 +2,10 @@ using System.Diagnostics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What the real program takes of the machine while it runs.</summary>
+/// <summary>Measures the memory and processor load of the running game.</summary>
 public static class LoadBenchmarks
 {
-    // Until the game has started and all that comes with a level or a screen has come.
+    // Time to wait until the game has started and has loaded the level or screen completely.
     static readonly TimeSpan settles = TimeSpan.FromSeconds(45);
 
     [Measure("load town")]
@@ -24,7 +24,8 @@ public static class LoadBenchmarks
         Bench.Within("still menu", game.CoresOver(10), 0.3, "cores");
     });
 
-    /// <summary>A far player goes from level to level, and then through every screen.</summary>
+    /// <summary>Measures the memory after an advanced player has visited several levels and opened every
+    /// screen.</summary>
     [Measure("load travels")]
     public static void Travels()
     {
@@ -40,14 +41,16 @@ public static class LoadBenchmarks
             Onlooker.MemoryOf(Environment.ProcessId), 800, "MB");
     }
 
-    /// <summary>A minute of hunting by itself, at sixty frames a second.</summary>
+    /// <summary>Measures one minute of automatic hunting at 60 frames per second.</summary>
     [Measure("load hunt")]
     public static void Hunt()
     {
         using var game = new PlayedField("meadow", drawsOnOneCore: false);
         PlayedField.Scene.SetAutoAttack(PlayerAutoMode.AUTO, false);
-        (Renderer.Current!.IsPaused, Renderer.Current.WaitsForPictures) = (false, false);   // as in the running game
-        while (Scene3D.UseNextProgram(Renderer.Current)) { }   // which it does before the first level
+        // same settings as in the running game
+        (Renderer.Current!.IsPaused, Renderer.Current.WaitsForPictures) = (false, false);
+        // compiles all shaders, as the game does before its first level
+        while (Scene3D.UseNextProgram(Renderer.Current)) { }
         const int warmUp = 600, minute = 3600, framesPerStep = 3;
         var frames = new List<(double Time, double Work)>();
         for (var frame = 0; frame < warmUp + minute; frame++)

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What looking for something costs in a small and in a full market.</summary>
+/// <summary>Compares searches in a small and in a large market.</summary>
 public static class MarketBenchmarks
 {
     const int Few = 1_000, Many = 100_000, Calls = 40, Rounds = 9, Weapons = 27111;
@@ -29,7 +29,7 @@ public static class MarketBenchmarks
             }
             Bench.Against($"market page of 100,000 against 1,000: {name}", many, few, 3);
 
-            // As the screen asks: the page, and how many there are.
+            // Sends the same two calls as the market screen: one for the page and one for the number of pages.
             void Search(Town town)
             {
                 town.Server.Call<trade.trade_list_res>(town.User, 1, category, text, order, direction);

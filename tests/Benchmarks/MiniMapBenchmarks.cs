@@ -6,8 +6,8 @@ public static class MiniMapBenchmarks
 {
     const int Pairs = 60;
 
-    /// <summary>Drawn frames of the meadow, with the minimap and without in turn, so that a busy machine slows both
-    /// alike.</summary>
+    /// <summary>Measures how much the minimap adds to the time of a frame. Frames with and without it alternate, so
+    /// that load from other processes affects both.</summary>
     [Measure("minimap")]
     public static void ShareOfAFrame()
     {
@@ -16,7 +16,7 @@ public static class MiniMapBenchmarks
         {
             field.StepWorld();
             PlayedField.StepClient();
-            Thread.Sleep(5);   // models load on other threads
+            Thread.Sleep(5);   // gives other threads time to load models
         }
         var minimap = World.Find("TopRight/MiniMap").OrNull() ?? throw new InvalidOperationException("The HUD shows no minimap");
         Renderer.Current!.IsPaused = false;
@@ -29,7 +29,7 @@ public static class MiniMapBenchmarks
     static double TimeFrame(SceneObject minimap, bool isShown)
     {
         minimap.SetActive(isShown);
-        DrawFrame();   // the HUD is laid out anew
+        DrawFrame();   // not measured, because the HUD's layout is recalculated after the change
         var start = Stopwatch.GetTimestamp();
         DrawFrame();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;

@@ -4,10 +4,11 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A hundred figures of 2,000 triangles and 30 bones each, all in view, all walking.</summary>
+/// <summary>Measures drawing one hundred walking characters, each with 2,000 triangles and 30 bones.</summary>
 public static class ModelBenchmarks
 {
-    const int Figures = 100, Bones = 30, Sides = 34, Rings = Bones;   // two triangles a side and ring
+    // Each figure is a column of rings with one bone each.
+    const int Figures = 100, Bones = 30, Sides = 34, Rings = Bones;
 
     [Measure("draw-3d")]
     public static void DrawFigures()
@@ -28,7 +29,8 @@ public static class ModelBenchmarks
         var sun = new SceneObject("Sun");
         sun.AddComponent<DirectionalLight>().Transform.LocalEuler = new(40, 30, 0);
         var (ours, shaded, peer) = (double.MaxValue, double.MaxValue, double.MaxValue);
-        for (var round = 0; round < 12; round++)   // in turns: whatever else the machine does meets all
+        // alternates the measurements, so that load from other processes affects all of them
+        for (var round = 0; round < 12; round++)
         {
             sun.SetActive(false);
             ours = Math.Min(ours, Draw());
@@ -46,7 +48,7 @@ public static class ModelBenchmarks
         double Draw() => Bench.Best(() => { Frame.Step(); gl.Finish(); }, runs: 8);
     }
 
-    // A post with a bone for each ring.
+    // Creates a column with one bone per ring of vertices.
     static Mesh MakeMesh()
     {
         var builder = new MeshBuilder();
@@ -117,7 +119,8 @@ public static class ModelBenchmarks
         return renderer;
     }
 
-    // The least that OpenGL needs for the same figures with the same light: bones, a shader, a call each.
+    // Draws the same characters with the same lighting directly in OpenGL, with one call per character. The engine's
+    // own drawing is compared with this.
     sealed unsafe class PlainDrawing
     {
         readonly GL gl;

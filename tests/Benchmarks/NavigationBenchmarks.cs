@@ -3,7 +3,7 @@ using Larkfield.ContentBuilder;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Ways through a wood of 1,900 blocks on hilly ground, 250 m wide.</summary>
+/// <summary>Measures path searches in a 250 m wide, hilly forest with 1,900 obstacles.</summary>
 public static class NavigationBenchmarks
 {
     const float Size = 250;
@@ -87,6 +87,6 @@ public static class NavigationBenchmarks
         return [.. pairs];
     }
 
-    // The best time of each way in milliseconds, in order.
+    // Returns the shortest search time of each path in milliseconds, sorted.
     static double[] Times((Vector3, Vector3)[] ways) => [.. ways.Select(way => Bench.Best(() => Find(way), 3)).Order()];
 }

@@ -29,9 +29,8 @@ public static class NetBenchmarks
         Bench.Within("net 10,000 calls", time, 1000);
     }
 
-    /// <summary>100 MB in each direction at once, beside a bare socket that moves the same in blocks of the same size.
-    /// The far end is the same for both: a call to the system for each block. Ours gathers its own blocks into fewer
-    /// calls, and may win by that.</summary>
+    /// <summary>Sends 100 MB in each direction at the same time, and compares the time with that of a plain
+    /// socket.</summary>
     [Measure("net 100 MB exchange")]
     public static void Exchange()
     {
@@ -44,14 +43,15 @@ public static class NetBenchmarks
             stream.WriteBlocks, stream.ReadBlocks), runs: 5);
         Bench.Against("net 100 MB exchange", ours, Bench.Best(BareExchange, runs: 5), 4);
 
-        // What comes in allocates nothing but a ping now and then; what goes out is kept until the server has it.
+        // Received packets should cause almost no allocations. Sent packets are kept in memory until the server has
+        // acknowledged them.
         Bench.Within("net allocated a packet received",
             Allocated(() => Together(() => peer.SendBlocks(Blocks), stream.ReadBlocks)) / Blocks, 4, "bytes");
         Bench.Within("net allocated a packet sent",
             Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
                 + 100, "bytes");
 
-        // One at a time, as the steps of a battle go: 20 bytes and their header are an array of 48.
+        // Send small packets one at a time. Each needs an array of 48 bytes, so the limit is slightly higher.
         const int Steps = 5000, Step = 20;
         Bench.Within("net allocated a small packet sent alone", Allocated(() =>
         {
@@ -63,7 +63,8 @@ public static class NetBenchmarks
         }) / Steps, 64, "bytes");
     }
 
-    /// <summary>The same through the local world's proxy, which sends back what it gets.</summary>
+    /// <summary>Measures sending 100 MB through the local server's proxy to a server that sends the same data
+    /// back.</summary>
     [Measure("net 100 MB through the local world")]
     public static void Echo()
     {
@@ -75,7 +76,7 @@ public static class NetBenchmarks
         Bench.Against("net 100 MB through the local world", ours, Bench.Best(BareExchange, runs: 5), 4);
     }
 
-    // On all threads.
+    // Returns the bytes that all threads allocate during the work.
     static double Allocated(Action work)
     {
         var before = GC.GetTotalAllocatedBytes(precise: true);
@@ -83,7 +84,7 @@ public static class NetBenchmarks
         return GC.GetTotalAllocatedBytes(precise: true) - before;
     }
 
-    // A virtual connection beside the session.
+    // One virtual connection, which is multiplexed over the client's socket.
     sealed class Stream
     {
         public const uint ServerId = 1;
@@ -167,7 +168,7 @@ public static class NetBenchmarks
         threads.ForEach(thread => thread.Join());
     }
 
-    // A world and a client of it; the measuring thread is the main thread.
+    // A local server with a client. The measuring thread acts as the main thread.
     sealed class World : IDisposable
     {
         readonly string folder = Directory.CreateTempSubdirectory("larkfield-bench-").FullName;
@@ -208,7 +209,7 @@ public static class NetBenchmarks
         }
     }
 
-    // The far end, block by block: sends a packet that is ready, counts those that come, answers pings.
+    // The remote side. Sends a prepared packet repeatedly, counts received packets and answers pings.
     sealed class Peer : IDisposable
     {
         const ulong Cookie = 77;
@@ -235,7 +236,7 @@ public static class NetBenchmarks
                     socket!.Send(packet);
         }
 
-        // Until so many more bytes of DATA packets have come.
+        // Waits until this many more bytes have arrived in DATA packets.
         public void AwaitBytes(long count)
         {
             lock (counting)

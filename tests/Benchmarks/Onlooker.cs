@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>The real program on a virtual screen, with somebody who clicks what he sees.</summary>
+/// <summary>Runs the real program on a virtual screen and clicks on its visible widgets.</summary>
 sealed class Onlooker : IDisposable
 {
     sealed record Target(string Path, float X, float Y);
@@ -15,7 +15,7 @@ sealed class Onlooker : IDisposable
     readonly Process screen, game;
     readonly string display;
 
-    /// <summary>`See` and `Click` need `--describe` among the arguments.</summary>
+    /// <summary>Starts the program. Pass `--describe` if you want to use `See` or `Click`.</summary>
     public Onlooker(params string[] arguments)
     {
         screen = Process.Start(new ProcessStartInfo("Xvfb",
@@ -35,10 +35,11 @@ sealed class Onlooker : IDisposable
         game.BeginErrorReadLine();
     }
 
-    /// <summary>When the program was started.</summary>
+    /// <summary>The timestamp at which the program was started.</summary>
     public long Start { get; }
 
-    /// <summary>Waits until something whose path ends so is on show with nothing over it.</summary>
+    /// <summary>Waits until an object whose path ends with `path` is visible and not covered. Returns its
+    /// position.</summary>
     public (int X, int Y) See(string path)
     {
         while (game.StandardOutput.ReadLine() is { } line)
@@ -60,19 +61,19 @@ sealed class Onlooker : IDisposable
         tool.WaitForExit();
     }
 
-    /// <summary>Gives the focus to the game, or takes it away.</summary>
+    /// <summary>Gives the keyboard focus to the game or removes it.</summary>
     public void SetFocus(bool hasIt)
         => RunTool(hasIt ? "search --sync --onlyvisible --name Larkfield windowfocus" : "windowfocus 0");
 
-    /// <summary>Resident memory in megabytes, without the files that are mapped: the system takes those back when it
-    /// runs short.</summary>
+    /// <summary>Resident memory in megabytes. Excludes memory-mapped files, because the system can free their memory
+    /// when needed.</summary>
     public double Memory => MemoryOf(game.Id);
 
     public static double MemoryOf(int process) => File.ReadLines($"/proc/{process}/status")
         .Where(line => line.StartsWith("RssAnon:", StringComparison.Ordinal) || line.StartsWith("RssShmem:", StringComparison.Ordinal))
         .Sum(line => double.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[^2], CultureInfo.InvariantCulture)) / 1024;
 
-    /// <summary>How many cores it keeps busy, over so many seconds.</summary>
+    /// <summary>Measures the average number of processor cores that the game uses over the given time.</summary>
     public double CoresOver(double seconds)
     {
         var (start, before) = (Stopwatch.GetTimestamp(), TimeSpentByGame());

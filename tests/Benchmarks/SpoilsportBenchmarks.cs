@@ -5,7 +5,7 @@ using Larkfield.Tests.Server;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What a player and the fields notice of somebody who does all that he can to hold up the world.</summary>
+/// <summary>Measures how much one disruptive client delays another player's calls and the server's fields.</summary>
 public static class SpoilsportBenchmarks
 {
     const int Minute = 60, Members = 20, OwnAccounts = 12, StepTime = 50;
@@ -20,7 +20,8 @@ public static class SpoilsportBenchmarks
         var before = Observe(client, world, seconds: 10);
         var memory = Memory();
 
-        // In a session of his own: in the world's he would take its share of a busy machine.
+        // Run the disruptive client in a separate session. Otherwise, the system's scheduler would give it a part of
+        // the processor time that belongs to the server.
         using var spoilsport = Process.Start("setsid", ["--wait", "dotnet",
             typeof(Bench).Assembly.Location, Spoilsport.Argument, JsonSerializer.Serialize(plan)]);
         Thread.Sleep(2000);
@@ -74,7 +75,7 @@ public static class SpoilsportBenchmarks
         return Onlooker.MemoryOf(Environment.ProcessId);
     }
 
-    // The times of a player's small call, and by how much the latest step of the fields was late, in milliseconds.
+    // Returns the duration of a player's small calls, and the maximum delay of a field step, both in milliseconds.
     static (List<double> Calls, double Latest) Observe(BareClient client, LocalWorldServer world, int seconds)
     {
         var (latest, last) = (0.0, Stopwatch.GetTimestamp());

@@ -22,12 +22,12 @@ public static class StartBenchmarks
 
     internal static string Content => Path.Combine(Root, "build", "content");
 
-    /// <summary>The program as players start it.</summary>
+    /// <summary>The path of the program that players start.</summary>
     internal static string Game => Path.Combine(Root, "build", "game", "Larkfield.Desktop.dll");
 
     sealed class Host : Component;
 
-    // What the title shows of a download.
+    // Receives the download progress that the title screen would show.
     sealed class View : IDownloadView
     {
         public long TotalDownloadedSize { get; set; }
@@ -36,8 +36,8 @@ public static class StartBenchmarks
         public void ShowTotalProgress(float value, string text) { }
     }
 
-    /// <summary>200 MB into the content folder, checked, at 60 frames a second; beside the same client that only writes
-    /// them to the disk.</summary>
+    /// <summary>Measures downloading and verifying 200 MB at 60 frames per second. The reference uses the same HTTP
+    /// client, but only writes the files to the disk.</summary>
     [Measure("start download")]
     public static void Download()
     {
@@ -110,8 +110,8 @@ public static class StartBenchmarks
         }
     }
 
-    /// <summary>The whole program without its splash, from its start until the player can pick a world. The content is
-    /// on the disk.</summary>
+    /// <summary>Measures the time from starting the program until the player can choose a world. The splash screen is
+    /// disabled and the content already downloaded.</summary>
     [Measure("start second time")]
     public static void SecondStart()
     {
@@ -127,12 +127,13 @@ public static class StartBenchmarks
         }
     }
 
-    /// <summary>What a player waits for at each start but the first: splash, title, his one click, and the hero can be
-    /// steered.</summary>
+    /// <summary>Measures the time from starting the program until the player can control the hero, with splash screen,
+    /// title and one click. The content is already downloaded.</summary>
     [Measure("start to the field")]
     public static void ToTheField()
     {
-        const string free = "TopCenter/Mail";   // of the field, with no cover over it
+        // a HUD button that can only be clicked when the field is loaded and nothing covers it
+        const string free = "TopCenter/Mail";
         var folder = Directory.CreateTempSubdirectory("larkfield-start-").FullName;
         try
         {
@@ -153,7 +154,7 @@ public static class StartBenchmarks
         }
     }
 
-    // What a first start leaves: the content, and a player who has agreed to the terms.
+    // Creates the state after a first start: the content is downloaded and the terms are accepted.
     static void Prepare(string folder)
     {
         var content = Directory.CreateDirectory(Path.Combine(folder, "content-cache")).FullName;

@@ -6,8 +6,8 @@ using SQLitePCL;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A generated database: 200,000 rows spread over the tables that are held in memory, and items, which are
-/// read when they are asked for.</summary>
+/// <summary>Benchmarks with a generated database. It has 200,000 rows in the tables that are kept in memory, and a
+/// table of items, which are read on demand.</summary>
 public static class StaticDataBenchmarks
 {
     const int Rows = 200_000, Keys = 5_000;
@@ -23,7 +23,7 @@ public static class StaticDataBenchmarks
         return path;
     });
 
-    // The providers that keep a list, with their records.
+    // Returns the tables that are kept in memory, with their record types.
     static List<(string Table, Type Record)> Held()
         => [.. from type in typeof(DataProvider).Assembly.GetTypes()
                where !type.IsAbstract && type.IsSubclassOf(typeof(DataProvider)) && type.GetField("list") != null
@@ -36,15 +36,15 @@ public static class StaticDataBenchmarks
         var columns = RkTypes.MapFields(table.Record)
             .Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
         var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
-        // the first number is the row's key; others, such as categories, and codes are those of many rows. Names and
-        // descriptions are its own
+        // The first number column is the key. Other numbers and codes repeat over several rows, like categories do.
+        // Names and descriptions are unique.
         for (var row = 0; row < RowsEach; row++)
             text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
                 : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');
         return new($"tables/{table.Table}.csv", Encoding.UTF8.GetBytes(text.ToString()));
     }
 
-    // Battles ask for the name of each stat, and can't do without three of them.
+    // Creates the table of stat names. The battle code needs a name for each stat, and the first three must exist.
     static SourceFile StatNames() => new("tables/GUID.csv", Encoding.UTF8.GetBytes("GUKEY,GUIDX\nHP,0\nF_MOVE_SPEED,1\nB_MON,2\n"
         + string.Concat(Enumerable.Range(3, RowsEach).Select(idx => $"STAT_{idx},{idx}\n"))));
 
@@ -58,7 +58,8 @@ public static class StaticDataBenchmarks
         Bench.Against("static data load", runs.Min(run => run.Ours), runs.Min(run => run.Peer), 2);
     }
 
-    // As at a login: no earlier load has left rows to be collected meanwhile, or texts to be shared.
+    // Measures a load under the same conditions as at a login: without leftover rows to collect or cached strings from
+    // an earlier load.
     static double Time(Action load)
     {
         Prepare();
@@ -81,8 +82,8 @@ public static class StaticDataBenchmarks
         Bench.Within("static data lookup", ms / Keys * 1_000_000, 1000, "ns");
     }
 
-    /// <summary>The widest of the tables that stay on the disk. The peer prepares its statement once and makes no
-    /// record.</summary>
+    /// <summary>Measures queries to the widest table that isn't kept in memory. The reference reuses one prepared
+    /// statement and creates no records.</summary>
     [Measure("static data query")]
     public static void Query()
     {
@@ -116,7 +117,7 @@ public static class StaticDataBenchmarks
     {
         Prepare();
         LoadAll();
-        MainDataProvider.initProviderList();   // lets go of the rows
+        MainDataProvider.initProviderList();   // releases the loaded rows
         var before = GC.GetTotalMemory(true);
         var loaded = LoadAll();
         var ours = GC.GetTotalMemory(true) - before;
@@ -147,7 +148,8 @@ public static class StaticDataBenchmarks
         pool.Done();
         foreach (var provider in providers)
             Guard.Run(provider.InitSerial);
-        // a table that fails to load is no error to the game, and would look fast here
+        // Check that all rows are loaded. The game ignores a table that fails to load, which would make the result too
+        // good.
         ArgumentOutOfRangeException.ThrowIfLessThan(providers.Sum(provider => ListOf(provider)?.Count ?? 0), Rows);
         return providers;
     }
@@ -190,7 +192,7 @@ public static class StaticDataBenchmarks
     static readonly MethodInfo Clone = typeof(object).GetMethod("MemberwiseClone",
         BindingFlags.NonPublic | BindingFlags.Instance)!;
 
-    // The same records, in a list and an index as the provider has them, with one copy of equal texts.
+    // Copies the records to a plain list and index. The provider's memory is compared with theirs.
     static object CopyByHand(DataProvider provider)
     {
         var texts = new Dictionary<string, string>();

@@ -3,7 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What a call costs in the world, from its bytes to those of its reply, with the game's own tables.</summary>
+/// <summary>Measures server calls from the request's bytes to the reply's, with the game's real tables.</summary>
 public static class StoreBenchmarks
 {
     const int Crowd = 10_000, Calls = 200, Rounds = 15;
@@ -29,7 +29,7 @@ public static class StoreBenchmarks
         public long Price;
     }
 
-    /// <summary>What a market and a ranking will ask of it.</summary>
+    /// <summary>Measures typical queries of the market and the rankings.</summary>
     [Measure("store queries")]
     public static void Queries()
     {
@@ -46,7 +46,8 @@ public static class StoreBenchmarks
         Bench.Within("store rank behind 10,000 others", Bench.Best(Rank, Calls), 2);
     }
 
-    // Round by round, so that a slow moment of the disk hits all alike.
+    // Returns the shortest time of each action. The actions alternate, so that a slow moment of the disk affects all of
+    // them.
     static double[] BestInTurn(params Action[] actions)
     {
         var best = Array.ConvertAll(actions, _ => double.MaxValue);
@@ -56,7 +57,7 @@ public static class StoreBenchmarks
         return best;
     }
 
-    // A world whose players call in turn.
+    // A server with several players, who send their calls in turn.
     sealed class Town : IDisposable
     {
         readonly long[] players;
@@ -95,7 +96,7 @@ public static class StoreBenchmarks
         }
     }
 
-    // SQLite alone, as durable as the store: one row with the bytes of a player, a commit each time.
+    // Writes a player's data directly with SQLite, to measure how much the game's own store adds.
     sealed class BareStore : IDisposable
     {
         readonly Database database;
@@ -115,7 +116,7 @@ public static class StoreBenchmarks
 
         public void Write()
         {
-            player[2] ^= 1;   // SQLite skips a write that changes nothing
+            player[2] ^= 1;   // changes a byte, because SQLite skips a write without changes
             database.Execute("UPDATE players SET data = ? WHERE seq = 1", player);
         }
 

@@ -8,10 +8,12 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>What one client, by cheating or by playing for very long, can make all others wait for.</summary>
+/// <summary>Measures how much a single client can delay all others, by cheating or by playing for a very long
+/// time.</summary>
 public static class StrangerBenchmarks
 {
-    /// <summary>Loot for which the bag has no room goes to the mailbox.</summary>
+    /// <summary>Measures loot for a player with a full bag, which is sent to the mailbox instead. Compares an empty
+    /// mailbox with one that contains 20,000 mails.</summary>
     [Measure("store drop with a full bag")]
     public static void Drops() => InWorld(world =>
     {
@@ -27,7 +29,8 @@ public static class StrangerBenchmarks
         void Write(int player) => world.Store.Use(
             tx => tx.GetPlayer(players[player]).Mailbox().Send(new() { Goods = Goods.Item(sword) }));
         var best = new double[] { double.MaxValue, double.MaxValue, double.MaxValue, double.MaxValue };
-        for (var round = 0; round < 15; round++)   // in turn, so that a slow moment of the disk hits all alike
+        // alternates the measurements, so that a slow moment of the disk affects all of them
+        for (var round = 0; round < 15; round++)
             for (var i = 0; i < best.Length; i++)
                 best[i] = Math.Min(best[i], Bench.Best(() => (i < 2 ? (Action<int>)Drop : Write)(i % 2), calls: 20, runs: 1));
         Bench.Against("store drop with a full bag, 20,000 waiting mails against none", best[1], best[0], 1.5);
@@ -51,7 +54,8 @@ public static class StrangerBenchmarks
         Bench.Within("battle step after 2,000 unused entries of one player", Enumerable.Range(0, 5).Min(_ => Enter(2000)), 15);
     });
 
-    /// <summary>Each brings a key, is let in, and is gone. A player goes on calling meanwhile.</summary>
+    /// <summary>Measures a player's calls while 2,000 other clients connect, complete the key exchange and
+    /// disconnect.</summary>
     [Measure("net 2,000 strangers")]
     public static void Strangers() => InWorld(world =>
     {
@@ -64,11 +68,12 @@ public static class StrangerBenchmarks
             for (var i = 0; i < times; i++)
             {
                 using var socket = new TcpClient();
-                socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + i % 100)]), 0));   // from many households
+                // uses many source addresses, so that each counts as a different household
+                socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + i % 100)]), 0));
                 socket.Connect(address);
                 var syn = new byte[2 + 12 + key.Length];
                 BinaryPrimitives.WriteUInt16LittleEndian(syn, (ushort)(syn.Length - 2));
-                syn[11] = 1;   // the connection's id, to server 0
+                syn[11] = 1;   // the connection id is 1, and the server id 0
                 BinaryPrimitives.WriteUInt16LittleEndian(syn.AsSpan(12), (ushort)key.Length);
                 key.CopyTo(syn, 14);
                 socket.GetStream().Write(syn);

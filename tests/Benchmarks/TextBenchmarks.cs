@@ -11,7 +11,8 @@ public static class TextBenchmarks
     static readonly VLList<Vector2> uvs = new();
     static readonly VLList<Vector4> cols = new();
 
-    /// <summary>What a label does when its text or region changed, its characters being known.</summary>
+    /// <summary>Measures the layout of a label after its text or size has changed. All characters are already in the
+    /// font's cache.</summary>
     [Measure("text layout")]
     public static void Layout()
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A walk request with all its passes, between far places of each level of the game.</summary>
+/// <summary>Measures path requests for automatic walking between distant places in each level of the game.</summary>
 public static class TrackingBenchmarks
 {
     const int Walks = 40;

@@ -7,16 +7,18 @@ public static class UnitBenchmarks
 {
     const int Crowd = 100, FramesPerStep = 3;
 
-    // Caplings, sporecaps, mosshorns and scarecrows: bites, shells, warnings, bullets and traps.
+    // A mix of monster types with different attacks.
     static readonly int[] kinds = [2001, 2001, 2003, 2004, 2005];
 
-    /// <summary>A hundred monsters, all with their models and plates, chase and attack a hero who runs back and forth.</summary>
+    /// <summary>Measures frames in which a hundred monsters, all with models and name plates, chase and attack a moving
+    /// hero.</summary>
     [Measure("units")]
     public static void Fight()
     {
         using var game = new PlayedField("meadow");
         var (hero, field) = (game.Hero, game.Hero.Field);
-        hero.Place(field.Ground.Nearest(hero.Position + new Vector3(0, 0, 10)), hero.Heading);   // away from the portal
+        // moves the hero away from the portal
+        hero.Place(field.Ground.Nearest(hero.Position + new Vector3(0, 0, 10)), hero.Heading);
         PlayedField.Scene.MAX_SHOW = 2 * Crowd;
         var monsters = Enumerable.Range(0, Crowd).Select(i =>
         {
@@ -40,7 +42,7 @@ public static class UnitBenchmarks
             }
             return frames;
         }
-        Play(100);   // the hero's protection ends, models load, and the code is optimised
+        Play(100);   // warm-up: the hero's spawn protection ends, models load, and the code is optimised
         var frames = Play(60);
 
         var units = monsters.ConvertAll(monster => (ZUnitObject)PlayedField.Scene.data.vobjects[monster.Id]);
@@ -55,7 +57,7 @@ public static class UnitBenchmarks
         Input.Post(new(InputKind.KeyUp, Key: Key.D));
         foreach (var unit in units)
             unit.SetLongWalkTo(unit.displayPosition + new Vector3(0, 0, 8), speed: 800, ticks: 200, dAngle: 900);
-        for (var frame = 0; frame < 180; frame++)   // the last numbers fade
+        for (var frame = 0; frame < 180; frame++)   // waits until the last damage numbers have faded
             PlayedField.StepClient();
         return Enumerable.Range(0, 120).Sum(_ => PlayedField.StepClient().Bytes) / 120.0;
     }

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Units built from the real bundles, in a program that has built none before.</summary>
+/// <summary>Measures creating units from the real asset bundles, in a process that hasn't created any before.</summary>
 public static class UnitModelBenchmarks
 {
     static readonly VLObjectManagerDummy manager = new("battle");
@@ -18,7 +18,8 @@ public static class UnitModelBenchmarks
     {
         World.Reset();
         ProgramContent.OpenAll("build/content");
-        Request(101, Gear(101, 1));   // the player's own hero comes behind the loading screen
+        // not measured, because the game loads the player's own hero behind the loading screen
+        Request(101, Gear(101, 1));
         LongestFrame();
 
         var start = Stopwatch.GetTimestamp();
@@ -41,7 +42,7 @@ public static class UnitModelBenchmarks
         Bench.Within("unit-models: meshes that they share", meshes.Count(), 1, "mesh");
     }
 
-    // Plays until the loader is idle.
+    // Runs frames until the loader has finished. Returns the time of the longest frame.
     static double LongestFrame()
     {
         var (isDone, longest) = (false, 0.0);

@@ -43,7 +43,7 @@ public static class WidgetBenchmarks
         return root;
     }
 
-    // A window with 33 buttons of a background, a text and an icon each.
+    // Creates a window with 33 buttons, each with a background, a text and an icon.
     static SceneObject Popup()
     {
         var slots = string.Concat(Enumerable.Range(0, 33).Select(i => $"""

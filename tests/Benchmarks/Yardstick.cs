@@ -6,8 +6,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>A fixed piece of work that no change of the game touches. A measure whose time is mostly the machine's stands
-/// beside the piece of the same kind, done in the same run: on a slower machine both take longer.</summary>
+/// <summary>A fixed reference task that doesn't depend on the game's code. Times that depend mostly on the machine are
+/// compared with a similar task in the same run, because both take longer on a slower machine.</summary>
 sealed class Yardstick(Action work)
 {
     const int Widgets = 3000, Units = 1000, Neighbours = 100;
@@ -19,7 +19,7 @@ sealed class Yardstick(Action work)
 
     public Action Work => work;
 
-    /// <summary>Does the work once, and returns how many milliseconds it took.</summary>
+    /// <summary>Runs the task once and returns its time in milliseconds.</summary>
     public double Run()
     {
         var start = Stopwatch.GetTimestamp();
@@ -27,11 +27,10 @@ sealed class Yardstick(Action work)
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Does the work some times, and returns how long it took on average. For measures that run once and long: they
-    /// too wait for others on the machine.</summary>
+    /// <summary>Runs the task several times and returns its average time in milliseconds.</summary>
     public double Average(int runs = 10) => Enumerable.Range(0, runs).Average(_ => Run());
 
-    /// <summary>Does the work so often that its code is optimised.</summary>
+    /// <summary>Runs the task for one second, so that its code is optimised.</summary>
     public Yardstick WarmedUp()
     {
         for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < 1;)
@@ -39,7 +38,7 @@ sealed class Yardstick(Action work)
         return this;
     }
 
-    /// <summary>Reads a layout of text and builds its widgets by the names of their properties.</summary>
+    /// <summary>Parses a layout text and creates its widgets by setting properties by name.</summary>
     public static Yardstick Layouts { get; } = new(() =>
     {
         var built = new Dictionary<string, Widget>();
@@ -55,7 +54,7 @@ sealed class Yardstick(Action work)
         }
     });
 
-    /// <summary>Draws waves of 20,000 triangles with a picture on them, which fill the screen.</summary>
+    /// <summary>Draws textured waves of 20,000 triangles that fill the screen.</summary>
     public static Yardstick DrawingWith(GL gl)
     {
         const int side = 100, pictureSize = 512;
@@ -91,7 +90,7 @@ sealed class Yardstick(Action work)
         });
     }
 
-    /// <summary>Moves units that look at others around them.</summary>
+    /// <summary>A reference task that resembles the steps of a battle.</summary>
     public static Yardstick Steps { get; } = new(() =>
     {
         for (var i = 0; i < Units; i++)

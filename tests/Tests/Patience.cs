@@ -2,8 +2,8 @@ using System.Diagnostics;
 
 namespace Larkfield.Tests;
 
-/// <summary>Waiting for what other threads and programs do. Only a test that fails waits to the end, so the limit can
-/// be far more than anything takes on a busy machine.</summary>
+/// <summary>Waits for other threads and processes. Only a failing test waits for the whole time limit, so it can be
+/// very long to suit a busy machine.</summary>
 static class Patience
 {
     public static readonly TimeSpan Limit = TimeSpan.FromMinutes(1);
@@ -11,8 +11,8 @@ static class Patience
     public static void Until(Func<bool> isSo, string otherwise = "Nothing happens.")
         => Assert.True(SpinWait.SpinUntil(isSo, Limit), otherwise);
 
-    /// <summary>Steps frames until something has happened. The game's clock never runs ahead of the one on the wall:
-    /// its time-outs would end before anybody could answer.</summary>
+    /// <summary>Runs frames until a condition is true. The game clock never runs faster than real time; otherwise the
+    /// game's timeouts would expire before a reply could arrive.</summary>
     public static void StepUntil(Func<bool> isSo)
     {
         for (long start = Stopwatch.GetTimestamp(), last = start; !isSo();)

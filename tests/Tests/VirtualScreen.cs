@@ -7,8 +7,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests;
 
-/// <summary>A screen without a monitor, with a mouse and a keyboard. Its pictures are what the window system shows, not
-/// what a program says it drew.</summary>
+/// <summary>A virtual screen with mouse and keyboard. Its screenshots show what the window system displays, not what
+/// the program claims to have drawn.</summary>
 sealed partial class VirtualScreen : IDisposable
 {
     const int FirstSpareKey = 200;
@@ -16,8 +16,8 @@ sealed partial class VirtualScreen : IDisposable
     readonly Process server;
     readonly string letters, folder = Directory.CreateTempSubdirectory("larkfield-screen-").FullName;
 
-    /// <summary>`letters` get keys of their own before any program looks: a key that is lent for one stroke is missed
-    /// on a busy machine.</summary>
+    /// <summary>Starts the screen. `letters` are the characters to type. They are assigned to keys in advance, because
+    /// programs on a busy machine may miss a key that is assigned only while typing.</summary>
     public VirtualScreen(string letters)
     {
         this.letters = letters;
@@ -49,7 +49,7 @@ sealed partial class VirtualScreen : IDisposable
     public Process StartTool(string command)
         => Process.Start(new ProcessStartInfo("xdotool", command) { Environment = { ["DISPLAY"] = Display } })!;
 
-    /// <summary>Runs xdotool to its end.</summary>
+    /// <summary>Runs an xdotool command and waits until it has finished.</summary>
     public void Do(string command)
     {
         using var tool = StartTool(command);
@@ -63,12 +63,13 @@ sealed partial class VirtualScreen : IDisposable
         => Do("key " + string.Join(' ',
             text.Select(letter => (FirstSpareKey + letters.IndexOf(letter)).ToString(CultureInfo.InvariantCulture))));
 
-    /// <summary>The top left of the screen, out of the dump that the server keeps up to date.</summary>
+    /// <summary>Returns a screenshot of the top left part of the screen, from the file in which the X server stores
+    /// it.</summary>
     public SKBitmap Picture(int width, int height)
     {
         var dump = File.ReadAllBytes(Path.Combine(folder, "Xvfb_screen0"));
         int Header(int field) => BinaryPrimitives.ReadInt32BigEndian(dump.AsSpan(4 * field));
-        var (start, row) = (Header(0) + 12 * Header(19), Header(12));   // after the header and its table of colours
+        var (start, row) = (Header(0) + 12 * Header(19), Header(12));   // skips the header and the colour table
         var picture = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Opaque);
         for (var y = 0; y < height; y++)
             Marshal.Copy(dump, start + y * row, picture.GetPixels() + y * picture.RowBytes, 4 * width);
@@ -77,7 +78,7 @@ sealed partial class VirtualScreen : IDisposable
 
     public void Dispose()
     {
-        RunningProgram.End(server);   // orderly, so that it frees its display's number
+        RunningProgram.End(server);   // ends the server cleanly, so that it releases its display number
         server.Dispose();
         Directory.Delete(folder, recursive: true);
     }

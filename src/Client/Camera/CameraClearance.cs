@@ -2,28 +2,27 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Keeps the camera out of walls and hills, and out of the unit's head. An obstacle pulls the camera in front
-/// of it. Where that would leave too little room, the camera climbs and looks down over the obstacle. It moves in at
-/// once and out slowly, so that it doesn't swing along a row of houses.</summary>
+/// <summary>Keeps the camera out of walls and hills, and out of the unit's head. The camera moves in front of an
+/// obstacle. If that leaves too little room, it rises and looks down over the obstacle. It moves in at once and back
+/// out slowly, so that it doesn't swing along a row of houses.</summary>
 public sealed class CameraClearance
 {
-    /// <summary>Scenery at least this wide holds the camera off; narrower things fade.</summary>
+    /// <summary>Minimum width in metres of scenery that blocks the camera. Narrower objects fade out instead.</summary>
     public const float NarrowestWall = 6.5f;
 
-    // Metres of free room between the head and the camera: the camera climbs to get the first, and never has less than
-    // the second while it can climb.
+    // Distances in metres that the camera tries to keep from the unit's head.
     const float Comfortable = 3.2f, Least = 1.5f;
 
-    // Half the width of the camera: its near plane must stay out of the wall, too.
+    // The camera's radius in metres, which keeps its near plane out of walls.
     const float Radius = 0.3f;
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // How far the camera has risen around the head, in degrees, and how much closer it has come, in metres.
+    // To keep the hero in view, the camera climbs by these degrees and comes closer by these metres.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
-    /// <summary>Moves the pose out of the scenery. `toward` is the share of the way from an obstacle to the head by
-    /// which the camera stays in front of it; `around` the scenery that it may meet.</summary>
+    /// <summary>Moves the camera pose out of the scenery. `toward` is how far the camera stays in front of an obstacle,
+    /// as a fraction of the obstacle's distance from the head. `around` lists the scenery to test.</summary>
     public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps, IReadOnlyList<ModelRenderer> around)
     {
         var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward, around);
@@ -54,7 +53,7 @@ public sealed class CameraClearance
         pose.rot = arm.Turn(climb) * pose.rot;
     }
 
-    // The smallest climb that gives room enough; under a roof, the one that gives the most.
+    // Returns how many degrees the camera must rise around the head to have enough room.
     static float FindClimb(in Arm arm)
     {
         var enough = Math.Min(Comfortable, arm.Length);
@@ -72,7 +71,7 @@ public sealed class CameraClearance
         return best;
     }
 
-    // Bisects, so that the camera doesn't climb in visible steps.
+    // Refines the climb angle by bisection, so that the camera doesn't rise in visible steps.
     static float Narrow(in Arm arm, float tooLow, float highEnough, float enough)
     {
         for (var i = 0; i < 3; i++)
@@ -86,7 +85,7 @@ public sealed class CameraClearance
         return highEnough;
     }
 
-    // The line from the head to the camera's intended position. Climbing rotates it about the camera's right axis.
+    // The line from the hero's head to the intended position of the camera.
     readonly struct Arm(Vector3 head, Vector3 way, Vector3 right, float toward, IReadOnlyList<ModelRenderer> around)
     {
         public float Length => way.Length();
@@ -94,7 +93,7 @@ public sealed class CameraClearance
         public Quaternion Turn(float climb) => Quaternion.CreateFromAxisAngle(right, float.DegreesToRadians(climb));
         public Vector3 Direction(float climb) => Vector3.Transform(Vector3.Normalize(way), Turn(climb));
 
-        // The free distance from the head at an angle of climb.
+        // Returns how far the camera can move away from the hero's head at this climb angle before it hits something.
         public float Room(float climb)
         {
             var direction = Direction(climb);

@@ -12,7 +12,7 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_AUTO_CAMERA, value);
     }
 
-    /// <summary>Whether fights have their own camera parameters, walks and shakes.</summary>
+    /// <summary>Whether the camera uses different settings and movements during fights.</summary>
     public static bool battleCamera
     {
         get;
@@ -26,15 +26,14 @@ public partial class CameraControl
         set => field = Store(CameraOptionController.PREF_BACKVIEW_MODE, value);
     }
 
-    /// <summary>Whether the player may change the pitch.</summary>
+    /// <summary>Whether the player may change the camera's pitch.</summary>
     public static bool customCamera
     {
         get;
         set => field = Store(CameraOptionController.PREF_CUSTOM_CAMERA, value);
     }
 
-    /// <summary>The angle of view across the width of the picture, in degrees: 72 are 44 upwards on a wide
-    /// screen.</summary>
+    /// <summary>The horizontal field of view in degrees. 72 degrees are 44 vertically on a wide screen.</summary>
     public static float fieldOfView
     {
         get;

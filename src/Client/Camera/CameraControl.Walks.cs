@@ -7,7 +7,8 @@ public partial class CameraControl
 {
     public IEnumerator? itCameraWalk;
 
-    /// <summary>Puts the camera at the unit at once and starts the field's opening walk, if there is one.</summary>
+    /// <summary>Places the camera at the unit without a transition, and starts the field's opening camera walk if there
+    /// is one.</summary>
     public void InitialCamera(IVObjectForCameraEx focus, IEnumerable<ICameraOptionWithDuration?>? items)
     {
         if (focus.currentCameraParam is not { } param)
@@ -18,7 +19,8 @@ public partial class CameraControl
             SetCameraWalk(focus, items.Select(item => item?.ApplyTo(param).AddDuration(item)), new XContext(), false);
     }
 
-    /// <summary>A walk that is no `mustDo` needs the battle camera option, and ends when the player drags.</summary>
+    /// <summary>Starts a scripted camera movement. Without `mustDo`, the player can turn it off in the options, or end
+    /// it by dragging the camera.</summary>
     public void SetCameraWalk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {
@@ -41,7 +43,8 @@ public partial class CameraControl
         return false;
     }
 
-    // Moves from pose to pose; each is reached at the end of its duration. A long frame may skip short items.
+    // Moves the camera through the poses. Each is reached at the end of its duration, and a long frame may skip short
+    // ones.
     IEnumerator Walk(IVObjectForCameraEx focus, IEnumerable<ICameraParamWithDuration?> items,
         ISkillContextEndCheck context, bool mustDo)
     {

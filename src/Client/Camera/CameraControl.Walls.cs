@@ -2,29 +2,29 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Keeps the unit in sight: the camera stays in front of what is solid, and what is small fades.
+// Keeps the unit visible: large obstacles push the camera in front of them, and small ones fade out.
 public partial class CameraControl
 {
-    /// <summary>The length of the ray that looks for walls to fade.</summary>
+    /// <summary>The length in metres of the ray that finds walls to fade out.</summary>
     public const float FOCUS_RADIUS = 30;
 
     const string HideTag = Scenery.FadeTag;
 
-    // Metres to either side of the line of sight in which trees and giants fade, and the part of the line that counts.
+    // Trees and giants also fade out if they are this close (in metres) to the line from the camera to the hero. Only
+    // the part of the line near the camera counts.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
-    // Metres from the camera within which a thing in the way vanishes wholly, and from which on it shows faintly. A giant
-    // stays to be seen unless the camera is in it.
+    // Distances from the camera, in metres, at which scenery is hidden or begins to fade.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
-    // Metres beyond the camera in which scenery counts at all: no ray below goes farther.
+    // The search for obstacles ends this many metres behind the camera.
     const float AroundEye = 5;
 
     static readonly Vector3 headAboveFeet = new(0, 1.35f, 0);
     static readonly RayHit[] s_raycastHits = new RayHit[20];
 
-    /// <summary>How scenery between the camera and the hero fades. Null in a scene without map settings: then nothing
-    /// stops the camera.</summary>
+    /// <summary>How scenery between the camera and the hero fades. Null in a scene without map settings, where nothing
+    /// blocks the camera.</summary>
     public WallHideOption? wallHideOption;
 
     readonly CameraClearance clearance = new();
@@ -58,7 +58,7 @@ public partial class CameraControl
                 Fade(wall, eye, option, isAroundEye: s_raycastHits[i].Distance < toEye + GiantGoneWithin);
     }
 
-    // A giant who stands half way to the unit and a little aside would fill much of the picture.
+    // Fades out giants beside the line of sight, which would fill much of the screen.
     static void FadeGiantsBeside(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         var (halfWay, aside) = (Vector3.Lerp(pose.pos, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
@@ -72,18 +72,19 @@ public partial class CameraControl
         }
     }
 
-    // Fades trees, posts and stalls. They have neither collider nor tag, so their meshes are tested.
+    // Fades out trees, posts and stalls. They have neither a collider nor a tag, so this tests their meshes.
     void FadeSmallScenery(in CameraResult pose, Vector3 head, WallHideOption option)
     {
         var eye = pose.pos;
         inTheWay.Clear();
 
-        // A crown close beside the camera hides the fight around the unit. A house beside it only frames the street.
+        // Test both sides of the line of sight, because a treetop close beside the camera hides the fight around the
+        // unit.
         var (ahead, aside) = (Vector3.Lerp(eye, head, NearHalf), Vector3.Transform(new(SideClearance, 0, 0), pose.rot));
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // A post, a statue or a hanging lantern within three metres would fill a corner.
+        // Even a small object close to the camera can fill a corner of the view.
         foreach (var corner in (ReadOnlySpan<Vector3>)
             [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
             FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
@@ -93,7 +94,7 @@ public partial class CameraControl
         FindSmallTo(head);
         FindSmallTo(head - headAboveFeet / 2);
 
-        // A roof below the line of sight would cut off the unit's legs. What stands at its feet may hide them.
+        // Also find objects that hide the unit's legs, but only in the half nearer to the camera.
         FindSmallTo(Vector3.Lerp(eye, head - headAboveFeet, NearHalf));
         foreach (var thing in inTheWay)
             Fade(thing.Object, eye, option);
@@ -103,8 +104,7 @@ public partial class CameraControl
         void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
     }
 
-    // What has vanished right before the camera stays away until the camera has passed. While that turns, rays hit a statue
-    // or a post, miss it, and hit it again, so it would flicker.
+    // Keeps objects close to the camera hidden until it has passed them, so that they don't flicker while it turns.
     void KeepAway(Vector3 eye)
     {
         foreach (var thing in wasInTheWay)
@@ -112,8 +112,7 @@ public partial class CameraControl
                 inTheWay.Add(thing);
     }
 
-    // Fades a thing by its distance from the camera: close to it, a half faded house would lie over everything as a
-    // grey film. A figure's box is much larger than the figure.
+    // Makes an object more transparent the closer it is to the camera.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();

@@ -9,16 +9,16 @@ public partial class CameraControl
     // Seconds after a drag in which the camera doesn't turn by itself.
     const float RestAfterDrag = 2;
 
-    /// <summary>The player's pitch and zoom, from -1 to 1. They outlast the field.</summary>
+    /// <summary>The player's pitch and zoom, from -1 to 1. They are kept between fields.</summary>
     public static float userRotZ, userZoom;
 
-    /// <summary>The real time of the last drag.</summary>
+    /// <summary>`Clock.RealTime` of the last camera drag, in seconds.</summary>
     public static float lastDraggedTime;
 
     /// <summary>Whether the lock-on is set, which makes the camera face the target.</summary>
     public static bool targetCamera;
 
-    /// <summary>Whether the next update takes its pose at once, without blending.</summary>
+    /// <summary>Whether the next update jumps to the target pose without blending.</summary>
     public bool instantSet;
     public Camera? mainCamera;
     public readonly List<IEnumerator<Vector3>> cameraShakes = [];
@@ -26,26 +26,27 @@ public partial class CameraControl
     public bool started, moving, inDraggingCamera;
     public IVObjectForCameraEx? currentUnit;
 
-    /// <summary>The NPC that the player talks to. It replaces the target meanwhile, with parameters of its
-    /// own.</summary>
+    /// <summary>The NPC that the player talks to, or null. During the conversation, the camera looks at this NPC and
+    /// uses the parameters in `npcCamera`.</summary>
     public IVObjectForCamera? currentNPC;
     public ICameraParam? npcCamera;
 
-    /// <summary>Parameters that override all others until the scene clears them.</summary>
+    /// <summary>The camera parameters with which a field starts. They override all others until the scene clears
+    /// them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// <summary>The milliseconds that the automatic turn toward the target takes; 0 leaves it out, a negative time
-    /// turns at walking pace.</summary>
+    /// <summary>Duration of the automatic turn toward the target in milliseconds. 0 disables the turn; a negative value
+    /// turns at the speed of auto mode.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>The player's yaw in degrees, and the values at the start of a drag.</summary>
+    /// <summary>Values for turning and zooming the camera by dragging. Angles are in degrees.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
-    /// <summary>Degrees a second of the running automatic turn, and the difference at which it counts as
-    /// done.</summary>
+    /// <summary>The speed of the automatic turn in degrees per second. The turn ends when fewer than `minAngle` degrees
+    /// are left.</summary>
     public float toTargetSpeed, minAngle = 5;
 
     readonly LerpCameraOption updownLerpCamera = new(), zoomLerpCamera = new();
@@ -80,7 +81,7 @@ public partial class CameraControl
 
     public void SetDefaultAngleY() => userRotY = currentUnit?.angle ?? userRotY;
 
-    /// <summary>Snaps behind the unit.</summary>
+    /// <summary>Moves the camera behind the unit at once, without blending.</summary>
     public void SetDefualtAngle()
     {
         SetDefaultAngleY();
@@ -93,7 +94,7 @@ public partial class CameraControl
         SetDefualtAngle();
     }
 
-    /// <summary>Turns towards the unit's facing direction, by one frame's step.</summary>
+    /// <summary>Turns the camera towards the unit's facing direction by one frame's step.</summary>
     public void ToUnitAngle()
     {
         if (currentUnit?.currentCameraParam is { } param)
@@ -107,13 +108,13 @@ public partial class CameraControl
         if (currentUnit is not { } unit)
             return;
 
-        // Without parameters, as in a field whose configuration lacks a key, the camera keeps its pose.
+        // `param` is null if the field's configuration names no camera for the unit. The camera then keeps its pose.
         if (!UpdateCameraWalk() && (startCameraParam ?? npcCamera ?? unit.currentCameraParam) is { } param)
             Follow(unit, param, snaps);
         if (mainCamera.Alive())
             Place(mainCamera, unit, snaps);
 
-        // Last, for the listener may be a child of the camera.
+        // Set after the camera has moved, because the listener may be a child of the camera.
         mainAutoListenerTransform.OrNull()?.Position = unit.displayPosition;
     }
 
@@ -150,7 +151,7 @@ public partial class CameraControl
         return cameraSpeedSetting.rotatation;
     }
 
-    /// <summary>Lays the player's pitch and zoom over the parameters. The result is valid until the next
+    /// <summary>Applies the player's pitch and zoom to the parameters. The result is only valid until the next
     /// call.</summary>
     public ICameraParam ApplyUserParam(ICameraParam co, IUserCameraControlParam? unitSetting, bool useRotZ, bool useZoom)
     {
@@ -167,7 +168,7 @@ public partial class CameraControl
     static float Share(float value, float min, float max)
         => value > 0 && max > 0 ? value / max : value < 0 && min < 0 ? value / -min : value;
 
-    /// <summary>Makes the pitch that the camera has now the player's own.</summary>
+    /// <summary>Stores the camera's current pitch as the player's pitch setting.</summary>
     public void SetRotZ(ICameraParam co, IUserCameraControlParam? unitSetting)
     {
         if (unitSetting is not { downCameraOption: { } down, upCameraOption: { } up })
@@ -185,8 +186,8 @@ public partial class CameraControl
             toTargetSpeed = 0;
     }
 
-    /// <summary>Turns towards the target by one frame's step; the whole turn takes `time` milliseconds. Returns true at
-    /// its end.</summary>
+    /// <summary>Turns towards the target by one frame's step; the whole turn takes `time` milliseconds. Returns whether
+    /// the turn is complete.</summary>
     public bool ToTargetAngle(IVObjectForCamera? focusTarget, float time)
     {
         if (time < 0)
@@ -210,7 +211,7 @@ public partial class CameraControl
         if (Clock.RealTime - lastDraggedTime > RestAfterDrag)
             userRotY = Blend.TowardAngle(userRotY, goal, Clock.GameDelta * toTargetSpeed);
 
-        // The arm points away from where the camera looks, hence the 180 degrees.
+        // The camera's stored rotation is opposite to its viewing direction, so add 180 degrees.
         return Math.Abs(Damping.Difference(goal + 180, Angles.FromRotation(currentCIR.rotation).Y)) < minAngle;
     }
 }

@@ -4,11 +4,11 @@ namespace Larkfield;
 
 public interface IVObjectForCamera : IDisplayPosition
 {
-    /// <summary>The facing, in degrees clockwise from north.</summary>
+    /// <summary>The direction that the object faces, in degrees clockwise from north.</summary>
     float angle { get; }
 }
 
-/// <summary>What the camera can follow: the player's unit, or its flight.</summary>
+/// <summary>Something the camera can follow: a unit, or the `FlyingObject` of a flight.</summary>
 public interface IVObjectForCameraEx : IVObjectForCamera
 {
     /// <summary>The unit's target, or null when it is too far away to be kept in view.</summary>
@@ -18,7 +18,8 @@ public interface IVObjectForCameraEx : IVObjectForCamera
     bool isBattleMode { get; }
 }
 
-/// <summary>The camera's pose in the form that blends well: a look-at point and an arm.</summary>
+/// <summary>The camera's pose as a look-at point, and the distance and direction from there to the camera. These values
+/// blend smoothly.</summary>
 public struct CameraInterResult
 {
     public Vector3 lookAt;
@@ -26,8 +27,8 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>Computes the pose for a unit. `adjustAngle` is the player's yaw; a camera that faces the target
-    /// rewrites it, unless `forceFixed`.</summary>
+    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the camera's yaw. It is changed if
+    /// the camera must face `focusTarget`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {
@@ -63,7 +64,7 @@ public struct CameraInterResult
         };
     }
 
-    /// <summary>Moves towards a pose by one frame's step. With `maxRotation` it rotates at once.</summary>
+    /// <summary>Moves towards a pose by one frame's step. `maxRotation` applies the new rotation at once.</summary>
     public void Toward(in CameraInterResult to, ICameraSpeedSetting speed, float customRotSpeed, float lookAtSpeed,
         bool maxRotation)
     {
@@ -82,8 +83,8 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>Like `SetFromLerp`, but the look-at point moves on from its present position, `lookAtSpeed` metres a second.
-    /// `speed` isn't read.</summary>
+    /// <summary>Like `SetFromLerp`, but the look-at point moves toward that of `b` at `lookAtSpeed` metres a
+    /// second.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {
@@ -93,14 +94,15 @@ public struct CameraInterResult
     }
 }
 
-/// <summary>The pose as the camera's transform takes it.</summary>
+/// <summary>The camera's pose as the position and rotation of its transform.</summary>
 public struct CameraResult
 {
     public Vector3 pos;
     public Quaternion rot;
     public float fieldOfView;
 
-    /// <summary>Advances every shake by a frame and adds its offset; those that have ended leave the list.</summary>
+    /// <summary>Advances every shake by one frame, adds its offset to the position, and removes finished
+    /// shakes.</summary>
     public void ApplyShakes(List<IEnumerator<Vector3>> shakes)
     {
         for (var i = 0; i < shakes.Count;)

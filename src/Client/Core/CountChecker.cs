@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Named counters that the state managers fill and the red dots read, scripts among them. Main thread
-/// only.</summary>
+/// <summary>Named counters for the red notification dots, set by the game's state managers. Scripts use them, too. Main
+/// thread only.</summary>
 public static class CountChecker
 {
     static readonly Dictionary<string, int> CountMap = [];
 
-    // Drops all counters: the next player must not see what waited for this one.
+    // Removes all counters, so that the next player doesn't see this player's notifications.
     [ResetAt(Moment.Title)]
     static void Clear() => CountMap.Clear();
 

@@ -2,18 +2,18 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>A developer's tool: the numeric ids of text keys, from a lookup server. It blocks its caller, so no screen
-/// should use it.</summary>
+/// <summary>A developer tool that gets the numeric ids of text keys from a lookup server. It blocks the calling thread,
+/// so screens should not use it.</summary>
 public static class GlobalUniqueID
 {
     static readonly Dictionary<string, long> gu_map = [];
     static readonly HttpClient client = new() { Timeout = TimeSpan.FromSeconds(10) };
 
-    /// <summary>Where the lookup server is, such as "http://localhost:8080": the setting GUID_SERVER_ADDR, unless it is
-    /// set here. Without one no key has an id.</summary>
+    /// <summary>The address of the lookup server, such as "http://localhost:8080". Defaults to the setting
+    /// GUID_SERVER_ADDR.</summary>
     public static string? ServerAddress { get => field ?? KeyValueStore.GetText("GUID_SERVER_ADDR"); set; }
 
-    /// <summary>The id of a key, 0 when the table has none.</summary>
+    /// <summary>Returns the id of a key from the loaded table, or 0 when the table has none.</summary>
     public static long GetGUIDNonUpdate(string key)
     {
         key = key.Trim();

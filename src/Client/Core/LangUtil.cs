@@ -3,17 +3,19 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// <summary>Korean particles, chosen by the last Hangul syllable of the word before them. What follows that syllable is
-/// passed over.</summary>
+/// <summary>Chooses the form of a Korean particle by the last Hangul syllable of the word before it. Ignores any
+/// characters after that syllable.</summary>
 public static partial class LangUtil
 {
     const char hangul_start = '가', hangul_gae = '개', hangul_end = '힣';
 
-    // The number of syllables with the same vowel: one without a final consonant, then one for each of them.
+    // The number of Hangul syllables that share an initial consonant and a vowel: one without a final consonant, and
+    // one for each final consonant.
     const int mo_interval = hangul_gae - hangul_start;
-    const int _jong_r = 8;   // the index of ㄹ among the final consonants
+    const int _jong_r = 8;   // The index of ㄹ (r) among the final consonants.
 
-    // How the last digit of a number is read. After 0 it ends as 십, 백, 천 and 만 do: with a consonant.
+    // The Korean readings of the digits 0 to 9. A number's last digit decides which form of a particle follows it. 영
+    // (zero) ends in a consonant, as do the readings of 10, 100, 1,000 and 10,000.
     const string Digits = "영일이삼사오육칠팔구";
 
     [GeneratedRegex("""(?<before>(?<value>\{\d[^{}]*\})[\])>'"]*)(?<particle>[을를이가은는과와]|으?로)(?![가-힣])""")]
@@ -24,8 +26,8 @@ public static partial class LangUtil
     public static string Get_lul(string? text) => Particle(text, "를", "을", "을", "을");
     public static string Get_eun(string? text) => Particle(text, "는", "은", "은", "은");
 
-    /// <summary>Fills a format, as `string.Format` does. A particle behind a placeholder, as in "[{0}]을 받았습니다.", is
-    /// replaced by the form that fits the value.</summary>
+    /// <summary>Formats a text like `string.Format`. Replaces a Korean particle after a placeholder, as in "[{0}]을
+    /// 받았습니다." ("received [{0}]"), with the form that fits the value.</summary>
     public static string Fill(string format, params object?[] values) => string.Format(CultureInfo.InvariantCulture,
         ParticleOfValue().IsMatch(format) ? WithFittingParticles(format, values) : format, values);
 
@@ -35,8 +37,8 @@ public static partial class LangUtil
         return found.Groups["before"].Value + Fit(found.Groups["particle"].Value, value);
     });
 
-    /// <summary>The form of a particle, given as any of its forms, that fits a word or a number. A last digit counts as it
-    /// is read.</summary>
+    /// <summary>Returns the form of a Korean particle that fits the word or number before it. `particle` may be any of
+    /// its forms. A last digit counts as it is pronounced.</summary>
     public static string Fit(string particle, string word)
     {
         if (word.Length > 0 && char.IsAsciiDigit(word[^1]))

@@ -2,11 +2,11 @@ using Larkfield.Engine;
 
 namespace Larkfield;
 
-/// <summary>Makes what players type safe for labels with markup.</summary>
+/// <summary>Makes text that players type safe to show in labels that interpret markup.</summary>
 public static class PlainText
 {
-    /// <summary>Removes all tags. The rest of nested tags can form a new one, so it repeats until nothing changes. A
-    /// bracket that following text on the label could complete to a tag is removed, too.</summary>
+    /// <summary>Removes all markup tags. Removing nested tags can form a new one, so this repeats until nothing
+    /// changes. Also removes an unfinished "[url=", which later text on the label could complete to a tag.</summary>
     public static string Of(string? text)
     {
         text ??= "";

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Puts a copy of a template below itself.</summary>
+/// <summary>Creates a copy of a template as a child of its object.</summary>
 public class PrefabLoader : Component
 {
     public SceneObject? PREFAB;
@@ -14,14 +14,13 @@ public class PrefabLoader : Component
     }
 }
 
-/// <summary>Names the obstacle to be placed here.</summary>
+/// <summary>Holds the prefab of the obstacle to place at this object.</summary>
 public class ObstacleInfo : Component
 {
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// <summary>Pauses its parent for `sleepDuration` seconds, then lets it play, and hides it after
-/// `showDuration`.</summary>
+/// <summary>Pauses its parent for `sleepDuration` seconds, then tells it to play.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;
@@ -57,8 +56,8 @@ public class SceneEventHandler : Component
     }
 }
 
-/// <summary>Runs small commands out of movements: "N:Boss; S:Attack; P:Speed=1.5" turns to the object Boss, plays its
-/// state Attack and sets its number Speed.</summary>
+/// <summary>Runs commands from animation events: "N:Boss; S:Attack; P:Speed=1.5" selects the object Boss, plays its
+/// animation state Attack and sets its animator parameter Speed.</summary>
 public class DCAnimEvent : Component
 {
     public void Event(string s)

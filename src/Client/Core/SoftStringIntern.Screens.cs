@@ -2,17 +2,18 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Small operations that layouts and screens call on this class.</summary>
+/// <summary>Helper methods that layouts and screens call by this class's name.</summary>
 public static partial class SoftStringIntern
 {
-    /// <summary>Shows the value of the progress bar that is telling of its change in the label `go`.</summary>
+    /// <summary>Shows the value of `ProgressBar.Current`, the bar whose change event is running, in the label of
+    /// `go`.</summary>
     public static void SetCurrentPercentDigit(SceneObject go)
     {
         if (ProgressBar.Current is { } bar && go.GetComponent<Label>() is { } label) label.text = PercentText(bar.value);
     }
 
-    /// <summary>A fraction as whole percents, rounded down: a bar that is not full never reads 100 %. Computed in
-    /// decimals, since 0.01 is a little less as a float.</summary>
+    /// <summary>Formats a fraction as a percentage with two decimals, rounded down: a bar that isn't full never shows
+    /// 100 %. Uses `decimal`, because 0.01 as a float is slightly too small.</summary>
     internal static string PercentText(float value)
     {
         var part = (decimal)value;
@@ -20,7 +21,7 @@ public static partial class SoftStringIntern
         return string.Create(CultureInfo.InvariantCulture, $"{Math.Round(part * 100, 2):F2}%");
     }
 
-    /// <summary>Clicks the slot of a grid that shows `o`.</summary>
+    /// <summary>Clicks the grid slot that shows `o`.</summary>
     public static void FocusOnObject(GridMapper go, object o)
     {
         var type = o.GetType();
@@ -30,7 +31,7 @@ public static partial class SoftStringIntern
         if (slot != "") Focus(go.Object.Find(slot).OrNull()?.Transform);
     }
 
-    /// <summary>Switches an object on if need be, and clicks it.</summary>
+    /// <summary>Activates an object if it is inactive, and clicks it.</summary>
     public static void Focus(Transform? t)
     {
         if (!t.Alive()) return;

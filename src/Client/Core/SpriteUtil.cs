@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Sets sprites by a text: a picture's name and, after a comma, the atlas that is fetched when the sprite's
-/// own lacks it.</summary>
+/// <summary>Sets sprites from a text such as "icon,Atlas": the sprite's name and, after a comma, the atlas to load when
+/// the current one lacks it.</summary>
 public static class SpriteUtil
 {
     const double KeptSeconds = 10;
 
-    // A cached atlas. It may be dropped from the game time `lastHit` on, unless it is used before.
+    // A cached atlas. `lastHit` is the game time in seconds at which it expires. Each use postpones it.
     record struct C(string name, Atlas atlas, double lastHit);
 
     static readonly List<C> s_atlasCache = [];
@@ -16,7 +16,7 @@ public static class SpriteUtil
     public static void SetSprite(Sprite sprite, string spriteName, string format)
     {
         if (format.Length == 0 && ReferenceEquals(spriteName, sprite.spriteName) && sprite.atlas.Alive())
-            return;   // lists set the same ones again and again
+            return;   // Nothing to do. This is common, because lists often set the same sprite again.
         if (format.Length > 0)
             spriteName = Format(spriteName, format);
         var comma = spriteName.IndexOf(',');
@@ -29,7 +29,8 @@ public static class SpriteUtil
             sprite.spriteName = name;
     }
 
-    /// <summary>Applies the format to the sprite's name only, not to what follows a comma.</summary>
+    /// <summary>Applies the format to a sprite's name. The name of an atlas can follow after a comma and stays
+    /// unchanged.</summary>
     internal static string Format(string spriteName, string format)
     {
         var comma = spriteName.IndexOf(',');
@@ -37,8 +38,8 @@ public static class SpriteUtil
             : string.Format(CultureInfo.InvariantCulture, format, spriteName[..comma]) + spriteName[comma..];
     }
 
-    // Finds an atlas, and keeps it for some seconds after its last use. The maps of guards are large, so they are
-    // dropped at the next search for another atlas.
+    // Finds an atlas and caches it for some seconds after its last use. Atlases named "AL_Guardmap…" are large, so the
+    // next search for another atlas removes them from the cache.
     static Atlas? GetAtlas(string spriteAtlasName)
     {
         if (spriteAtlasName is "" or "None")

@@ -7,22 +7,24 @@ public enum Moment
     /// <summary>The return to the title: the session is over, the program goes on.</summary>
     Title,
 
-    /// <summary>The end of the program. Only tests get there, which run many programs in one process.</summary>
+    /// <summary>The end of the program. Only matters for tests, which run many programs one after the other in the same
+    /// process.</summary>
     Exit,
 }
 
-/// <summary>Marks a static method without parameters that puts the static state of its class back to how it began.
-/// It runs after the scene objects concerned were destroyed, and also when there is nothing to reset.</summary>
+/// <summary>Marks a static method without parameters that resets the static state of its class. It runs after the scene
+/// objects concerned were destroyed, and must also work when there is nothing to reset.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ResetAtAttribute(Moment moment) : Attribute
 {
     public Moment Moment => moment;
 
-    /// <summary>Lower ones run first; otherwise the order is that of the class names.</summary>
+    /// <summary>Methods with a lower order run first. Those with the same order run in the order of their class
+    /// names.</summary>
     public int Order { get; init; }
 }
 
-/// <summary>The one register of the client's static state: all methods marked `[ResetAt]`.</summary>
+/// <summary>Resets the client's static state by calling all methods marked `[ResetAt]`.</summary>
 public static class StaticState
 {
     const BindingFlags Statics =

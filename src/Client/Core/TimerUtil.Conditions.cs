@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Conditions such as "WEEKLY_2,4&amp;&amp;DAILY_20,21||WEEKLY_7": the days (Sunday is 1), the hours ("00" to
-/// "23") and the ten-minute slots ("00" to "50") at which something is open. A "!" before the type turns it
-/// round.</summary>
+/// <summary>Evaluates conditions that say when something is open, such as "WEEKLY_2,4&amp;&amp;DAILY_20,21||WEEKLY_7".
+/// WEEKLY lists days (Sunday is 1), DAILY hours ("00" to "23") and HOURLY ten-minute slots ("00" to "50"). A "!" before
+/// the type negates it.</summary>
 public static partial class TimerUtil
 {
     const int MaxSteps = 10080;
 
-    /// <summary>The row of a key; tests put rows of their own here.</summary>
+    /// <summary>Looks up the table row of a condition's key. Tests replace it to supply their own rows.</summary>
     internal static Func<string, rk.TimeCondition?> TimeConditionRow = key =>
         MainDataProvider.getTimeConditionProvider()?.getInfo(key);
 
@@ -17,8 +17,8 @@ public static partial class TimerUtil
     public static bool CheckKey(string key) => CheckCond(ConditionOf(key));
     public static bool CheckCond(string? cond) => Holds(cond, getServerZoneTime(), null);
 
-    /// <summary>Whether the condition holds at this weekday, hour and minute. Types in `skip` are passed
-    /// over.</summary>
+    /// <summary>Whether a condition such as "DAILY_20" holds at this weekday, hour and minute. Parts whose type, such
+    /// as "DAILY", is in `skip` are ignored.</summary>
     public static bool CheckCond(string? cond, int week, string hour, string minute, List<string>? skip)
     {
         if (string.IsNullOrEmpty(cond)) return true;
@@ -79,8 +79,8 @@ public static partial class TimerUtil
     public static void GetPrevPeriodByKey(string key, out DateTime start, out DateTime end)
         => GetPrevPeriod(ConditionOf(key), out start, out end);
 
-    /// <summary>The window that holds now, else the next one, in local time. All three give the zero date without a
-    /// condition.</summary>
+    /// <summary>Returns the period in which the condition holds now, or else the next such period, in local time.
+    /// Without a condition, both times are `default`.</summary>
     public static void GetPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -89,7 +89,7 @@ public static partial class TimerUtil
         GetPeriod(cond, (int)now.DayOfWeek + 1, now.Hour, Slot(now.Minute), out start, out end);
     }
 
-    /// <summary>The next window that has not begun yet.</summary>
+    /// <summary>Returns the next period in which the condition holds. Skips a period that has already begun.</summary>
     public static void GetNextPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -98,8 +98,8 @@ public static partial class TimerUtil
         GetNextPeriod(cond, 0, now.Hour, Slot(now.Minute), Holds(cond, now, null), out start, out end);
     }
 
-    /// <summary>The last window before now. While a window holds that began today, this is that one, up to the end of
-    /// the present hour.</summary>
+    /// <summary>Returns the last period in which the condition held. If it has held since some time today, returns the
+    /// current period, ending with the current hour.</summary>
     public static void GetPrevPeriod(string? cond, out DateTime start, out DateTime end)
     {
         start = end = default;
@@ -134,14 +134,14 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        var last = closed - SlotLength(cond);   // a window may end at midnight: its last slot has the right day
+        // A period that ends at midnight closes on the next day. So search for its start from one slot earlier.
+        var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// <summary>The time at which the condition stops being `cur`, searched from the day of `baseTime` at the given
-    /// hour and minute. Backward, it is the beginning of the slot after the change. If there is no change, the end of
-    /// the search.</summary>
+    /// <summary>Returns the time at which a state of the condition ends (`direction` 1) or has begun (-1). `cur` is the
+    /// state at the start of the search, which is the date of `baseTime` at the given hour and minute.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -156,13 +156,11 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    // Brings the scan near the turn by hours, leaving the minutes out. False when it gave up.
+    // Moves the scan by whole hours until shortly before the condition changes. Returns false if this takes too long.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
-        // While the condition doesn't hold, whole hours can be skipped: minutes may end a window within any hour, so
-        // only the search for its beginning can be cut short. A condition of minutes alone never holds without them; it
-        // is scanned from the hour next to this one.
+        // A period can end at any minute, so don't skip whole hours when searching for its end.
         if (scan.Cur)
         {
             if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;
@@ -180,7 +178,7 @@ public static partial class TimerUtil
         public DateTime Time = time;
         int steps;
 
-        // Steps until the condition changes. Returns false when the search takes too long.
+        // Advances `Time` until the condition changes. Returns false if that takes too many steps.
         public bool Run(TimeSpan step, List<string>? skip)
         {
             while (Holds(Cond, Time, skip) == Cur)
@@ -192,7 +190,8 @@ public static partial class TimerUtil
         }
     }
 
-    /// <summary>The time of day written in a condition, today by the server's calendar, in local time.</summary>
+    /// <summary>Reads the time of day (HHmm) from a condition. Returns it in local time, for today's date in the
+    /// server's time zone.</summary>
     public static DateTime GetHHmmTimeByKey(string key, out DateTime hhmmTime)
     {
         hhmmTime = default;

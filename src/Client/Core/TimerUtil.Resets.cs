@@ -2,14 +2,16 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Works out when entry counters are reset: DAILY_5, WEEKLY_2 (Monday), MONTHLY_1, HOURLY_4, HOUR_2.
-/// The times are in the server's calendar, but "HOUR_" counts from the device's clock.</summary>
+/// <summary>Calculates when entry counters are reset: DAILY_5 (at 5:00), WEEKLY_2 (on Monday), MONTHLY_1 (on the 1st),
+/// HOURLY_4 (4 hours after the current hour, at midnight at the latest) or HOUR_2 (in 2 hours). Times are in the
+/// server's time zone, except that "HOUR_" uses the device's clock.</summary>
 public static partial class TimerUtil
 {
-    /// <summary>The row of a counter; tests put rows of their own here.</summary>
+    /// <summary>Looks up the table row of an entry counter. Tests replace it to supply their own rows.</summary>
     internal static Func<int, rk.TryCnt?> TryCountRow = idx => MainDataProvider.getTryCountProvider()?.getInfo(idx);
 
-    /// <summary>The next reset; the zero date when the type names none.</summary>
+    /// <summary>Returns the time at which entry counters with this kind of reset are next reset, or `default` for an
+    /// unknown kind.</summary>
     public static DateTime GetResetAt(string reset_type)
     {
         if (!reset_type.Any(char.IsDigit))
@@ -27,7 +29,8 @@ public static partial class TimerUtil
         return reset_type.Contains("NONE") ? now : default;
     }
 
-    /// <summary>Cuts `src` down to its unit, and then moves it by `figure` units.</summary>
+    /// <summary>Rounds `src` down to a whole month, day, hour or minute (`formatType_src`), then adds `figure` units of
+    /// `formatType_figure`.</summary>
     public static DateTime CalculateTime(DateTime src, string formatType_src, double figure, string formatType_figure)
     {
         var cut = formatType_src switch
@@ -48,7 +51,7 @@ public static partial class TimerUtil
         return cut + Milliseconds(figure * unit);
     }
 
-    /// <summary>Whether the counter starts again within `delay` minutes.</summary>
+    /// <summary>Whether the entry counter will be reset within `delay` minutes.</summary>
     public static bool CheckResetDelay(int try_cnt_idx, int delay)
     {
         var type = TryCountRow(try_cnt_idx)?.RESET_TYPE;

@@ -2,12 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>
-/// The game's clock: the server's last timestamp and the time since. The device's clock does not move it.
-///
-/// Server time is that moment in the device's local time. Server-zone time has the date and hour that the server's
-/// calendar shows; all conditions and resets are judged by it. Main thread only.
-/// </summary>
+/// <summary>The game's clock, which follows the server's. `getServerDateTime` uses the device's time zone,
+/// `getServerZoneTime` the server's.</summary>
 public static partial class TimerUtil
 {
     static long server_unix_now;
@@ -22,26 +18,27 @@ public static partial class TimerUtil
         InitDelta = Clock.RealTime;
     }
 
-    /// <summary>Sets the clock after the computer has slept, when it has stood still. Countdowns go on as if they had
-    /// run meanwhile.</summary>
+    /// <summary>Corrects the clock after the computer has slept, because the elapsed time doesn't include sleep.
+    /// Countdowns then continue as if they had run meanwhile.</summary>
     public static void CatchUp(long unix_now)
     {
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            return;   // no sleep, but what a reply may take: a late one would put the clock back
+            // The computer hasn't slept. The small difference is only the delay of the server's reply.
+            return;
         SecondsSlept += slept;
         setServerTime(unix_now);
     }
 
-    /// <summary>Seconds that the computer has slept since the program's start. Countdowns add what has come while they
-    /// ran.</summary>
+    /// <summary>Seconds that the computer has slept since the program's start. A countdown counts any increase as
+    /// elapsed time.</summary>
     internal static double SecondsSlept { get; private set; }
 
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
 
     public static DateTime getMinValue() => MIN_VALUE;
-    // Local time by today's rules: summer time may have begun since the last timestamp.
+    // Convert to local time last, because daylight saving time may have begun since the server sent its time.
     public static DateTime getServerDateTime() => (SERVER_DATETIME + Elapsed()).ToLocalTime();
     public static DateTime getServerDateTime2() => SERVER_DATETIME2 + Elapsed();
     public static DateTime getServerZoneTime() => VLUtil.ToServerZone(VLUtil.FromUnixTime(server_unix_now)) + Elapsed();
@@ -56,12 +53,13 @@ public static partial class TimerUtil
     public static TimeSpan getLeftToResetTime(string reset_time)
         => DateTime.ParseExact(reset_time, "yyyyMMddHHmmss", CultureInfo.InvariantCulture) - getServerDateTime2();
 
-    /// <summary>The time at which the server's calendar shows the given hour and minute today, in local time;
-    /// `baseTime` when there is none.</summary>
+    /// <summary>Returns the given time of day for today's date in the server's time zone, converted to local time.
+    /// Returns `baseTime` if `HHMM` isn't a number.</summary>
     public static DateTime getTimeByDateHHMM(DateTime baseTime, string HHMM)
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 
-    /// <summary>The daily window around `baseTime`. Two equal times make a window of 24 hours.</summary>
+    /// <summary>Returns the daily time window that is open at `baseTime`, or else the next one. Two equal times mean 24
+    /// hours. If the window began yesterday, `from` still has today's date.</summary>
     public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
     {
         from = getTimeByDateHHMM(baseTime, fromHHMM);
@@ -89,7 +87,7 @@ public static partial class TimerUtil
         => new(day.Year, day.Month, day.Day, hhmm / 100, hhmm % 100, 0, DateTimeKind.Utc);
 }
 
-/// <summary>What scripts see of the clock, under the name "TimerUtil".</summary>
+/// <summary>The part of the clock that scripts can use, under the name "TimerUtil".</summary>
 public class TimerUtilForLua
 {
     public static DateTime UnixTimestampToDateTime(long unix_time) => TimerUtil.UnixTimestampToDateTime(unix_time);

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Objects by their paths, and their places in the tree. Scripts use it, too.</summary>
+/// <summary>Finds scene objects by their paths and adds or moves them in the scene tree. Scripts use it, too.</summary>
 public static class TransformUtil
 {
-    /// <summary>Finds an object by its path. The first name is that of an active object, those after it are children,
-    /// whether they are active or not.</summary>
+    /// <summary>Finds an object by its path. The first object of the path must be active; its descendants may be
+    /// inactive.</summary>
     public static SceneObject? Find(string path)
     {
         var slash = path.IndexOf('/');
@@ -16,11 +16,12 @@ public static class TransformUtil
 
     public static SceneObject? Find(SceneObject go, string path) => path == "" ? go : go.Find(path);
 
-    /// <summary>The path of an object: "Window/Ok" for UI Root/Window/Ok, unless `includeRoot` is set.</summary>
+    /// <summary>Returns the path of an object. Without `includeRoot` it omits the root: "Window/Ok" for "UI
+    /// Root/Window/Ok".</summary>
     public static string getPathString(SceneObject go, bool includeRoot)
         => includeRoot ? go.Path : ReferenceEquals(go.Parent, null) ? "" : go.Path[(go.Root.Name.Length + 1)..];
 
-    /// <summary>Adds a copy of the template below the parent, at its place and unturned.</summary>
+    /// <summary>Adds a copy of the template as a child, at the parent's position and without rotation.</summary>
     public static SceneObject addChild(SceneObject? parent, SceneObject prefab)
         => prefab.Instantiate(parent.OrNull(), prepare: copy =>
         {
@@ -30,7 +31,7 @@ public static class TransformUtil
                 copy.Layer = parent.Layer;
         });
 
-    /// <summary>Moves an object below the parent, to its place, unturned and in natural size.</summary>
+    /// <summary>Makes `go` a child of `parent` and resets its local position, rotation and scale.</summary>
     public static SceneObject? setGameObject(SceneObject? parent, SceneObject? go)
     {
         if (!go.Alive())

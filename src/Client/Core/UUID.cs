@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The 16-byte identifier of a server object. Its text shows the bytes in their own order, unlike
-/// System.Guid's.</summary>
+/// <summary>The 16-byte identifier of a server object. Its text lists the bytes in the order in which they are stored,
+/// unlike that of `System.Guid`.</summary>
 public sealed class UUID
 {
     readonly byte[] uuid = new byte[16];
@@ -16,7 +16,7 @@ public sealed class UUID
         uuid = GetBytesFromHex(hex);
     }
 
-    /// <summary>The identifier's own bytes, not a copy.</summary>
+    /// <summary>Returns the internal array, not a copy.</summary>
     public byte[] ToByteArray() => uuid;
 
     public override string ToString()

@@ -4,8 +4,7 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>The node's number. It changes only in the shared constant of EvalWithOri, which no formula
-        /// stores.</summary>
+        /// <summary>The value of the constant. Fixed, except in the constant that `EvalWithOri` reuses.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -24,7 +23,7 @@ public partial class VLExpression
         public IEnumerable<IVLExpressionNode> getUnbound() => [this];
     }
 
-    /// <summary>Reads its value anew at every evaluation.</summary>
+    /// <summary>A variable whose value is read again at every evaluation.</summary>
     public sealed class NodeBoundVariable(Func<float> value) : IVLExpressionNode
     {
         public readonly Func<float> value = value;
@@ -70,7 +69,7 @@ public partial class VLExpression
         public IEnumerable<IVLExpressionNode> getUnbound() => a.getUnbound().Concat(b.getUnbound());
     }
 
-    /// <summary>A function with its arguments. It decides itself which of them it evaluates.</summary>
+    /// <summary>A function call with its arguments. `op` decides which of them to evaluate.</summary>
     public sealed class NodeMultipleOp(IVLExpressionNode[] nodes, Func<keyFinder_t?, IVLExpressionNode[], float> op)
         : IVLExpressionNode
     {
@@ -108,8 +107,8 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>The variables in the entry's node. The table's name is left out, because it stands for no
-        /// value.</summary>
+        /// <summary>Returns the variables without a value in the table's index. The table itself isn't a
+        /// variable.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -6,14 +6,14 @@ namespace Larkfield;
 
 public partial class VLExpression
 {
-    // The most operators that a formula may have. A chain of them becomes a tree of the same depth, which is evaluated
-    // by recursion.
+    // The maximum number of operators in a formula. A chain of them becomes a tree of the same depth, and its recursive
+    // evaluation could overflow the stack.
     const int MostOperators = 2000;
 
     static IVLExpressionNode Parse(string text)
         => ParseToken(new TokenReader(new StringReader(text)), s_opFirst) ?? new CValue(0);
 
-    // Reads an operand and the operators after it that bind tighter than `pre`; null when there is none.
+    // Reads an operand and the operators after it that bind tighter than `pre`. Returns null when there is no operand.
     static IVLExpressionNode? ParseToken(TokenReader reader, ITokenOpBinaryPriority pre)
     {
         if (!RuntimeHelpers.TryEnsureSufficientExecutionStack()) throw new VLExParseError("The formula is nested too deeply.");
@@ -48,7 +48,7 @@ public partial class VLExpression
 
     static string TypeName(IToken token) => $"{nameof(VLExpression)}+{token.GetType().Name}";
 
-    /// <summary>The characters of a formula, one of which can be given back.</summary>
+    /// <summary>Reads the characters of a formula. The last one can be pushed back.</summary>
     public sealed class ExReader(TextReader text)
     {
         const int None = -2;
@@ -66,7 +66,7 @@ public partial class VLExpression
         public void Push(int character) => pushed = character;
     }
 
-    /// <summary>The tokens of a formula, read as they are asked for. One can be given back.</summary>
+    /// <summary>Reads the tokens of a formula one by one. The last one can be pushed back.</summary>
     public sealed class TokenReader(TextReader text)
     {
         static readonly IToken

@@ -2,7 +2,7 @@ using System.Collections.Frozen;
 
 namespace Larkfield;
 
-/// <summary>The words of the formula language: a line each for the operators, a class each for the functions.</summary>
+/// <summary>The tokens of the formula language: operators and functions.</summary>
 public partial class VLExpression
 {
     public interface IToken;
@@ -10,8 +10,7 @@ public partial class VLExpression
     /// <summary>A token that can begin an operand.</summary>
     public interface ITokenOperandable : IToken
     {
-        /// <summary>Reads the operand that begins with this token. Null when nothing stands between a pair of
-        /// brackets.</summary>
+        /// <summary>Reads the operand that begins with this token. Returns null for empty brackets.</summary>
         IVLExpressionNode? MakeNode(TokenReader reader);
     }
 
@@ -99,7 +98,7 @@ public partial class VLExpression
     public sealed class TokenParenthesisClose : IToken;
     public sealed class TokenComma : IToken;
 
-    /// <summary>A function: its name, then arguments in brackets.</summary>
+    /// <summary>A function name, followed by arguments in brackets.</summary>
     public abstract class TokenKeyword : ITokenOperandable
     {
         public virtual IVLExpressionNode MakeNode(TokenReader reader)
@@ -200,15 +199,15 @@ public partial class VLExpression
         ["LOOKUP"] = new TokenKeywordsLookup(),
     }.ToFrozenDictionary();
 
-    // Sentinels with the lowest and the highest precedence: for a whole formula, and for a prefix's single operand.
+    // Operators that only control how much of a formula is read: all of it, or a single operand.
     static readonly TokenOpCurstom s_opFirst = new(-1), s_opLast = new(1000);
 
     static float Truth(bool value) => value ? 1 : 0;
 
-    // The remainder of whole numbers, with the sign of the first; 0 for a division by 0.
+    // Integer remainder with the sign of `x`, or 0 when dividing by 0.
     static float Mod(float x, float y)
     {
-        long divisor = Round(y);   // 64 bits, since the smallest number by -1 has no 32-bit result
+        long divisor = Round(y);   // `int.MinValue % -1` would overflow in 32 bits
         return divisor == 0 ? 0 : Round(x) % divisor;
     }
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Gives the node for a variable name, or null when it does not know the name.</summary>
+/// <summary>Returns the node for a variable name, or null for an unknown name.</summary>
 public delegate IVLExpressionNode? keyFinder_t(string name);
 
 /// <summary>A part of a formula. Nodes never change, so formulas and threads may share them.</summary>
@@ -8,15 +8,15 @@ public interface IVLExpressionNode
 {
     float Eval(keyFinder_t? finder);
 
-    /// <summary>The node with the variables that the finder knows replaced and constant parts folded; itself when
-    /// nothing changed.</summary>
+    /// <summary>Replaces the variables that `finder` knows and folds constant parts. Returns the same node when nothing
+    /// changed.</summary>
     IVLExpressionNode Bind(keyFinder_t? finder);
 
-    /// <summary>The variables that are still unbound, from left to right, each as often as it occurs.</summary>
+    /// <summary>Returns the variables that have no value yet, from left to right.</summary>
     IEnumerable<IVLExpressionNode> getUnbound();
 }
 
-/// <summary>A node that stands for a table of entries, for LOOKUP.</summary>
+/// <summary>A table whose entries a formula reads by their index, with the function LOOKUP.</summary>
 public interface ILookupTable
 {
     IVLExpressionNode Lookup(int index);
@@ -29,11 +29,10 @@ public class VLExParseError(string message) : Exception(message);
 public class EvalException(string message) : Exception(message);
 
 /// <summary>
-/// A formula of the game's rules: `IF(TIER>2, LEVEL*1.5, LEVEL)`, evaluated to a float.
+/// A formula of the game's rules, such as `IF(TIER>2, LEVEL*1.5, LEVEL)`, evaluated to a float.
 ///
-/// Formulas in stored data rely on some traits that differ from other languages: comparisons, IF and the prefix "!"
-/// look at the whole part of a value only; "!" tells whether a value is set; "^" groups from the left.
-/// A formula with an unknown variable has the value 0.
+/// Stored formulas rely on these rules: comparisons, IF and the prefix "!" use only the integer part of a value;
+/// "!" returns whether a value is not 0; "^" is left-associative. A formula with an unknown variable returns 0.
 /// </summary>
 public partial class VLExpression
 {
@@ -46,7 +45,7 @@ public partial class VLExpression
     public VLExpression(string text) => node = Parse(text);
     public VLExpression(string text, keyFinder_t binder) => node = Parse(text).Bind(binder);
 
-    /// <summary>Reads a formula. `def` stands in for a missing or blank text.</summary>
+    /// <summary>Parses a formula. Uses the constant `def` when the text is missing or blank.</summary>
     public VLExpression(string? text, float def)
         => node = string.IsNullOrWhiteSpace(text) ? new CValue(def) : Parse(text.Trim());
 
@@ -80,11 +79,12 @@ public partial class VLExpression
     public int EvalToMiliInt(keyFinder_t? finder) => Floor(Eval(finder) * 1000f);
     public int EvalToIntWithOri(int v) => Floor(EvalWithOri(v));
 
-    /// <summary>Evaluates the formula with `v` for the variable "ori", the only one known.</summary>
+    /// <summary>Evaluates the formula with the variable "ori" set to `v`. No other variable is known.</summary>
     public float EvalWithOri(float v)
     {
         var ori = oriFinder ??= new();
-        var outer = ori.value.value;   // a live value in this formula may evaluate another one
+        // restored at the end, because another formula with its own "ori" may have called this one
+        var outer = ori.value.value;
         ori.value.value = v;
         try
         {
@@ -96,10 +96,10 @@ public partial class VLExpression
         }
     }
 
-    // The largest whole number not above the value; what lies outside the range gives its limit, NaN gives 0.
+    // Rounds down. A value outside the range of int is clamped, and NaN becomes 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // Knows the variable "ori". There is one for each thread, so that an evaluation allocates nothing.
+    // Provides the value of "ori", the only variable of the formula. Each thread reuses one instance.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

@@ -3,11 +3,11 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>A display text with formulas in braces: "HP {A}", "{(f1)RATE}%". The tags f1 and f2 allow that many
-/// decimals.</summary>
+/// <summary>A display text with formulas in braces: "HP {A}", "{(f1)RATE}%". The tags (f1) and (f2) show up to one or
+/// two decimals.</summary>
 public class VLStringWithExpression
 {
-    // The plain text with a numbered placeholder for each formula, as string.Format takes it.
+    // The text with `string.Format` placeholders ({0}, {1}) in place of the formulas.
     readonly string fmt;
     readonly List<VLExpression> expressions;
 
@@ -39,8 +39,8 @@ public class VLStringWithExpression
 
     public VLStringWithExpression Bind(keyFinder_t finder) => new(fmt, expressions.ConvertAll(e => e.Bind(finder)));
 
-    /// <summary>The text with the formulas' present values. They are doubles, because whole numbers above 16,777,216
-    /// would lose digits as floats.</summary>
+    /// <summary>Formats the text with the current values of the formulas. Converts them to double, because formatting a
+    /// float would lose digits above 16,777,216.</summary>
     public override string ToString()
         => string.Format(CultureInfo.InvariantCulture, fmt, expressions.Select(e => (object)(double)e.Eval()).ToArray());
 
@@ -54,14 +54,15 @@ public class VLStringWithExpression
         return tag;
     }
 
-    // The index of the bracket that ends the formula. The formula's first character always belongs to it, even a "}".
+    // Returns the index of the "}" that ends the formula. The formula's first character can itself be a "}".
     static int EndOfFormula(string text, int start)
     {
         var end = start < text.Length ? text.IndexOf('}', start + 1) : -1;
         return end >= 0 ? end : throw Bad(text);
     }
 
-    // The number format of a tag. Its last section keeps a small negative value from being shown as "-0".
+    // Returns the .NET number format for the tag "f1" or "f2". The format's third section shows a value that rounds to
+    // zero as "0", not "-0".
     static string Pattern(string? tag) => tag switch
     {
         "f1" => "0.#;-0.#;0",

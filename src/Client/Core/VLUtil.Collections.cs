@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>Nested dictionaries and sequences. The add functions make the levels that are missing.</summary>
+/// <summary>Helpers for nested dictionaries and sequences. The add methods create missing inner collections.</summary>
 public static partial class VLUtil
 {
     public static void AddDicList<K, V>(Dictionary<K, List<V>> dic, K key, V value) where K : notnull
@@ -42,7 +42,8 @@ public static partial class VLUtil
         return dic.TryGetValue(key1, out var inner) && TryGetValueDicDic(inner, key2, key3, out value);
     }
 
-    /// <summary>Walks both in step: `r` gets the pairs, and `_a` or `_b` what the longer one has left.</summary>
+    /// <summary>Iterates over both sequences in parallel. `r` gets each pair; `_a` or `_b` gets the remaining elements
+    /// of the longer sequence.</summary>
     public static void ForEachWith<A, B>(IEnumerable<A> a, IEnumerable<B> b, Action<A, B> r, Action<A> _a, Action<B> _b)
     {
         using var first = a.GetEnumerator();

@@ -4,10 +4,10 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Requests to web servers: the server information, the info server, the content list.</summary>
+/// <summary>HTTP requests to the game's web servers, such as the info server and the content list.</summary>
 public static partial class VLUtil
 {
-    /// <summary>The milliseconds that a request may lose to time-outs: after that no further attempt begins.</summary>
+    /// <summary>The total time in milliseconds after which a request is no longer repeated.</summary>
     public const int MAX_TIMEOUT_HTTP_CONNECT_MILLISEC = 30000;
 
     const int StepMilliseconds = 10;
@@ -19,7 +19,7 @@ public static partial class VLUtil
         public string? result, error;
     }
 
-    /// <summary>A download over HTTPS on a thread of its own. `response` is complete once `isDone` is set.</summary>
+    /// <summary>An HTTPS download on its own thread. `response` is complete once `isDone` is set.</summary>
     public class RequestTLS
     {
         public readonly ResponseWWW response = new();
@@ -51,12 +51,12 @@ public static partial class VLUtil
         }
     }
 
-    /// <summary>A thread that never keeps the program alive after its window has closed.</summary>
+    /// <summary>Starts a background thread, which doesn't keep the process alive after the window has closed.</summary>
     public static Thread StartThread(Action action) => NetCommon.StartThread("Worker", action);
 
-    /// <summary>Steps of a request, for a routine of the caller, with the wait indicator over the screen. An attempt
-    /// without an answer is repeated twice. The callback gets the answer's text or an error to show, once, unless the
-    /// caller goes away before.</summary>
+    /// <summary>Sends a request as a coroutine and shows the wait indicator meanwhile. Retries twice after a timeout.
+    /// `callback` gets the response text or an error message to display; it isn't called if the coroutine is stopped
+    /// early.</summary>
     public static IEnumerator RequestWWW2IE(string url, WebForm? form, Action<string?, string?> callback)
     {
         Log.Info("RequestWWW2IE: " + url);
@@ -68,7 +68,8 @@ public static partial class VLUtil
             && accWaitMS < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; accWaitMS += SocketManager.CONNECT_TIMEOUT_MILLISEC)
         {
             using var attempt = new Attempt(url, form);
-            // counted in steps, so that the time-out doesn't pass while the game is suspended
+            // Adds up the lengths of the waits instead of reading the clock, so that the request doesn't time out while
+            // the game is suspended.
             for (var waitMS = StepMilliseconds; !attempt.IsDone
                 && waitMS < SocketManager.CONNECT_TIMEOUT_MILLISEC; waitMS += StepMilliseconds)
                 yield return step;
@@ -80,7 +81,7 @@ public static partial class VLUtil
         callback(response?.result, response == null ? L.T("서버 응답 대기 시간을 초과하였습니다.") : response.error);
     }
 
-    // One request to either kind of address. A reply that comes after it was given up is ignored.
+    // One HTTP or HTTPS request. A response that arrives after `Dispose` is ignored.
     sealed class Attempt : IDisposable
     {
         readonly RequestTLS? secure;
@@ -97,7 +98,8 @@ public static partial class VLUtil
         public bool IsDone => secure?.isDone ?? plain!.IsDone;
         public ResponseWWW Response => secure?.getResponse ?? Read(plain!);
 
-        // Turns the outcome into a response. The log gets the system's own words, and the player a sentence.
+        // Converts the finished request to a response. Logs the technical error and gives the player a readable
+        // message.
         static ResponseWWW Read(WebRequest request)
         {
             if (request.Error == null)
@@ -112,19 +114,21 @@ public static partial class VLUtil
     static bool IsTLS(string url) => url.StartsWith("https", StringComparison.Ordinal);
     static string WithQuery(string url, string? param) => string.IsNullOrEmpty(param) ? url : $"{url}?{param}";
 
-    /// <summary>An answer that is a bare number is an error: gives its text. Empty for any other answer.</summary>
+    /// <summary>Returns the error message if the response is a bare number, which is an error code; otherwise an empty
+    /// string.</summary>
     public static string IsWWWError(string? str)
         => !int.TryParse(str, NumberStyles.Integer, CultureInfo.InvariantCulture, out var code) ? ""
             : RkErrors.ErrString.GetValueOrDefault(code) ?? string.Format(L.T("오류가 발생했습니다. [ {0} ]")!, code);
 
-    /// <summary>Sends a request and waits for the answer. Not for the main thread.</summary>
+    /// <summary>Sends a request and blocks until the response arrives. Don't call it on the main thread.</summary>
     public static ResponseWWW RequestWWW(string url, WebForm? form)
         => form == null ? getWWW(url) : IsTLS(url) ? getTLS(url, form.ToString()) : postWWW(url, form);
 
     public static ResponseWWW getWWW(string url)
     {
         var response = new ResponseWWW();
-        for (var slept = 0; slept < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; slept += 100)   // an error that comes at once counts, too
+        // count 100 ms more for each attempt, so that the loop ends even if all fail immediately
+        for (var slept = 0; slept < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; slept += 100)
         {
             response = Await(url, null, ref slept);
             if (string.IsNullOrEmpty(response.error))

@@ -2,23 +2,24 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Actions that run later. The hub waits for them, so they outlive a screen that is switched off
-/// meanwhile.</summary>
+/// <summary>Delayed actions. They run as coroutines of `MainDataManager`, so they continue while the calling screen is
+/// inactive.</summary>
 public static partial class VLUtil
 {
     sealed record Pending(Component Owner, MainDataManager Hub)
     {
         public Routine? Routine;
 
-        // Whether its owner or the hub is gone, so that the action can't run and its key must be freed.
+        // Whether the delayed action can no longer run, because its component or `MainDataManager` was destroyed or its
+        // coroutine has stopped. Its cancel key is then free for another action.
         public bool IsDead => !Owner.Alive() || !Hub.Alive() || Routine is { IsRunning: false };
     }
 
     static readonly Dictionary<string, Pending> invokeDic = [];
 
-    /// <summary>Runs the action after `delay` seconds of game time if the component still exists then. With a key it
-    /// can be cancelled; a key serves one waiting action at a time, and an action may not use its own key again before
-    /// it has returned.</summary>
+    /// <summary>Runs the action after `delay` seconds of game time, unless the component was destroyed by then. A
+    /// non-empty `cancelkey` allows cancelling. Each key can hold only one pending action, and the action itself must
+    /// not reuse its own key.</summary>
     public static void Invoke2(Component component, Action action, float delay, string cancelkey)
     {
         if (!MainDataManager.instance.Alive())
@@ -48,12 +49,12 @@ public static partial class VLUtil
             pending.Routine?.Stop();
     }
 
-    /// <summary>A stretch of time in a sequence: `action` gets how much of it has passed, from 0 up to 1, and returns
-    /// false to stop everything.</summary>
+    /// <summary>A timed step of a sequence. `action` gets the progress from 0 to 1 in each frame, and returns false to
+    /// stop the whole sequence.</summary>
     public readonly record struct D(float duration, Func<float, bool> action);
 
-    /// <summary>Plays one stretch after the other. What a frame takes beyond the end of one counts toward the
-    /// next.</summary>
+    /// <summary>Plays the timed steps one after the other. When a frame overshoots the end of a step, the extra time
+    /// counts toward the next one.</summary>
     public static IEnumerator TimeInterval(D[] items)
     {
         var start = Clock.GameTime;

@@ -3,13 +3,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Whatever shows a text: a label by its text, a sprite by its picture.</summary>
+/// <summary>A widget that displays a string value: a label shows it as text, a sprite uses it as the image
+/// name.</summary>
 public interface IStringSetComponent
 {
     void SetStringValue(string value);
 }
 
-/// <summary>Objects, widgets, layers and the minimap.</summary>
+/// <summary>Helpers for scene objects, widgets, layers and the minimap.</summary>
 public static partial class VLUtil
 {
     public sealed class UILableSet(Label label) : IStringSetComponent
@@ -29,12 +30,12 @@ public static partial class VLUtil
 
     static readonly Nop nop = new();
 
-    // Layers with cameras of their own. Objects on them keep their layer.
+    // Layers that have their own cameras. `ChangeLayers` doesn't move objects out of them.
     static readonly string[] keptLayers = ["UnitName", "MiniMap"];
 
     public static nint VLAddOffset(nint p, int offset) => p + offset;
 
-    /// <summary>The label or sprite on the component's object, whichever comes first.</summary>
+    /// <summary>Returns the first label or sprite on the component's object.</summary>
     public static IStringSetComponent GetStringSetComponent(Component c)
         => c.Object.Components.FirstOrDefault(other => other is Label or Sprite) switch
         {
@@ -48,7 +49,7 @@ public static partial class VLUtil
 
     public static string FullPath(Transform tr) => tr.Object.Path;
 
-    /// <summary>Whether an entry of a list lies outside what the panel shows, with some room to spare.</summary>
+    /// <summary>Whether a list entry lies outside the visible area of the panel, with some tolerance.</summary>
     public static bool CheckOffsetOver(Transform tr, Panel? p, float top_offset)
     {
         if (!p.Alive())
@@ -60,8 +61,7 @@ public static partial class VLUtil
     public static void ChangeLayers(SceneObject go, string name) => ChangeLayers(go, Layers.Find(name));
     public static void ChangeLayersRecursively(Transform trans, string name) => ChangeLayers(trans.Object, name);
 
-    /// <summary>Sets the layer of an object and all below it, except names over heads and marks on the
-    /// minimap.</summary>
+    /// <summary>Sets the layer of an object and all its descendants, except name labels and minimap markers.</summary>
     public static void ChangeLayers(SceneObject go, int layer)
     {
         if (!keptLayers.Contains(Layers.Names.ElementAtOrDefault(go.Layer)))
@@ -70,7 +70,7 @@ public static partial class VLUtil
             ChangeLayers(child, layer);
     }
 
-    /// <summary>Converts a place of the stage to a position on its map, whose middle is the origin.</summary>
+    /// <summary>Converts a position on the stage to a position on its minimap, whose origin is the centre.</summary>
     public static Vector3 ToMinimapPos(vq.SpotPos spot, rk.Stage stage) => ToMinimapPos(spot,
         new(stage.POS_X1, stage.POS_Y1, stage.POS_X2 - stage.POS_X1, stage.POS_Y2 - stage.POS_Y1),
         new(-stage.MAP_WIDTH / 2, -stage.MAP_HEIGHT / 2, stage.MAP_WIDTH, stage.MAP_HEIGHT));
@@ -104,7 +104,8 @@ public static partial class VLUtil
 
     public static bool HasProperties(Material m, params string[] names) => names.All(m.Has);
 
-    /// <summary>The renderers' own materials: a change shows on this object alone.</summary>
+    /// <summary>Returns materials that belong to this object alone, so that changing them doesn't affect other
+    /// objects.</summary>
     public static IEnumerable<Material> GetAllMaterialsInChildren(SceneObject gameObject)
     {
         foreach (var renderer in gameObject.GetComponentsBelow<ModelRenderer>(includeInactive: true))
@@ -113,7 +114,8 @@ public static partial class VLUtil
                     yield return material;
     }
 
-    /// <summary>The position at which the camera `target` shows something where `source` shows `pos`.</summary>
+    /// <summary>Converts a world position so that it appears at the same screen position in `target` as `pos` does in
+    /// `source`.</summary>
     public static Vector3 VLTranslatePosition(Camera target, Camera source, Vector3 pos)
         => target.ViewportToWorld(source.WorldToViewport(pos));
 
@@ -128,10 +130,11 @@ public static partial class VLUtil
         return r;
     }
 
-    /// <summary>Does nothing in the game. Content editors draw a choice here.</summary>
+    /// <summary>Only for content editors, where it draws a selection list. In the game, it returns an empty
+    /// string.</summary>
     public static string Editor_drawOptions(string title, List<string> list, Func<string, bool> check) => "";
 
-    /// <summary>Whether two times are equal to the second. Ignores whether they are local or UTC.</summary>
+    /// <summary>Whether two times match to the second. Ignores `DateTime.Kind`.</summary>
     public static bool Equals2(DateTime date, DateTime t)
         => date.Ticks / TimeSpan.TicksPerSecond == t.Ticks / TimeSpan.TicksPerSecond;
 }

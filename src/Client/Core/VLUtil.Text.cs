@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    /// <summary>Replaces a placeholder. `r` is called only when the template contains it.</summary>
+    /// <summary>Replaces a placeholder in the template. `r` supplies the value and is called only if the placeholder
+    /// occurs.</summary>
     public static string ConvertKR(string templateName, string varName, Func<string> r)
         => templateName.Contains(varName) ? templateName.Replace(varName, r()) : templateName;
 }

@@ -5,17 +5,18 @@ using System.Text;
 namespace Larkfield;
 
 /// <summary>
-/// Codings of battle messages and of the battle records in the static database.
+/// Binary encoding of battle messages and of the battle records in the static database.
 ///
-/// Counts are not symmetric: the client writes them as runs of 255 and reads them as LEB128, as its peers expect.
-/// So what `Write` wrote is not always what `ReadArray` reads; from 128 on they differ.
+/// Counts are encoded differently in each direction, as the server expects: the client writes them as runs of 255 but
+/// reads them as LEB128. So `ReadArray` can't read what `Write` wrote when a count is 128 or more.
 /// </summary>
 public static partial class VLUtil
 {
-    // The most elements to allocate at once before their data has been read: a damaged count must not take all memory.
+    // Maximum number of elements to allocate before their data is read, so that a corrupt count can't exhaust the
+    // memory.
     const int UnprovenCount = 4096;
 
-    // Texts of up to so many bytes are coded on the stack.
+    // Strings of up to this many bytes are encoded and decoded on the stack.
     const int ShortText = 256;
 
     public static readonly byte[] emptybyte = [];
@@ -89,7 +90,7 @@ public static partial class VLUtil
         if (rented != null) ArrayPool<byte>.Shared.Return(rented);
     }
 
-    /// <summary>Reads a text. One that is known already costs no allocation.</summary>
+    /// <summary>Reads an interned string. A short string that is already interned causes no allocation.</summary>
     public static string ReadStringI(BinaryReader reader)
     {
         var length = ReadStringLength(reader);
@@ -167,7 +168,8 @@ public static partial class VLUtil
         return items;
     }
 
-    /// <summary>The server's direction, in tenths of a degree, as a turn about the vertical axis.</summary>
+    /// <summary>Converts a direction from the server, in tenths of a degree, to a rotation about the vertical
+    /// axis.</summary>
     public static Quaternion FromDAngle(short DAngle)
         => Angles.ToRotation(new(0, DAngle / -10f + 90f, 0));
 

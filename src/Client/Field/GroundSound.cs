@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Sets the sound of steps around its object: "Stone" plays the sound group Step_Stone.</summary>
+/// <summary>Sets the sound of footsteps near its object: "Stone" plays the sound group Step_Stone.</summary>
 public sealed class GroundSound : Component
 {
     static readonly List<GroundSound> all = [];
 
     public string ground = "Stone";
 
-    /// <summary>How far the sound reaches in metres: sideways, and up or down.</summary>
+    /// <summary>The horizontal and the vertical range of the sound, in metres.</summary>
     public float radius = 5, reachUp = 1.5f;
 
     string group = "";
@@ -22,7 +22,7 @@ public sealed class GroundSound : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>The sound group of a step at this place; that of grass where no other ground reaches.</summary>
+    /// <summary>Returns the sound group for a footstep at this position. The default is grass.</summary>
     internal static string At(Vector3 place)
     {
         foreach (var sound in all)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The error of a server call; null when it succeeded.</summary>
+/// <summary>The error of a server call. Callbacks get null instead if the call succeeded.</summary>
 public class APIError
 {
-    /// <summary>The `ErrorType` of failures that the client itself has found.</summary>
+    /// <summary>The `ErrorType` of errors that the client itself detected.</summary>
     public const int ClientFailure = 100;
 
     public int ErrorType;

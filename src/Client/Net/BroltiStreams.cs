@@ -3,8 +3,8 @@ using System.IO.Compression;
 
 namespace Larkfield;
 
-/// <summary>The plain bytes of a Brotli stream, decoded as they are read. What the decoder won't take ends the stream
-/// without an error; the reader above notices that something is missing. The source stays open.</summary>
+/// <summary>Decompresses a Brotli stream while it is read. Invalid data ends the stream without an error, so the caller
+/// must detect missing data. The source stream stays open.</summary>
 public sealed class BroltiDecompressStream(Stream s) : OneWayStream
 {
     readonly byte[] next_in = new byte[4096];
@@ -49,8 +49,7 @@ public sealed class BroltiDecompressStream(Stream s) : OneWayStream
     }
 }
 
-/// <summary>Writes what it gets as one Brotli stream, which `Flush` finishes. The destination stays open.
-/// The encoder chooses its blocks itself.</summary>
+/// <summary>Compresses everything written to it into one Brotli stream, which `Flush` completes.</summary>
 public sealed class BroltiCompressStream(Stream s, int quality, int lgwin, int lgblock) : OneWayStream
 {
     readonly byte[] next_out = new byte[4096];

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A view on part of an array. It doesn't own the bytes.</summary>
+/// <summary>A view of part of an array. It doesn't copy the bytes.</summary>
 public struct ByteSlice(byte[]? buf, int offset, int count)
 {
     public static readonly ByteSlice nullBytesSlice = new(null, 0, 0);
@@ -13,7 +13,7 @@ public struct ByteSlice(byte[]? buf, int offset, int count)
 
     public readonly ReadOnlySpan<byte> Span => new(buf, offset, count);
 
-    /// <summary>A copy of the bytes; none for an empty view.</summary>
+    /// <summary>Returns a copy of the bytes, or null if the view is empty.</summary>
     public readonly byte[]? ToArray() => count == 0 ? null : Span.ToArray();
 
     public readonly void WriteTo(Stream stream) => stream.Write(Span);

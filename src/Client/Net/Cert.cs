@@ -3,15 +3,14 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield;
 
-/// <summary>The certificate of the world to connect to, a setting. Its public key wraps the key of each
+/// <summary>The certificate of the game server, which comes from a setting. Its public key encrypts the key of each
 /// session.</summary>
 public static class Cert
 {
-    /// <summary>An X.509 certificate with an RSA key, DER or PEM; empty until the program has read its
-    /// setting.</summary>
+    /// <summary>The server's X.509 certificate in DER or PEM format. Empty until it has been loaded.</summary>
     public static byte[] connectCert = [];
 
-    /// <summary>Reads the certificate's public key. The caller disposes of it.</summary>
+    /// <summary>Reads the certificate's public key. The caller must dispose it.</summary>
     public static RSA PublicKey()
     {
         if (connectCert.Length == 0)

@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// <summary>Open connections to HTTP servers, kept for the next request.</summary>
+/// <summary>Keeps open connections to HTTP servers for reuse.</summary>
 public sealed class HttpConnectionPool
 {
     readonly Dictionary<string, HttpDomainConnectionPool> pool = [];
@@ -18,10 +18,11 @@ public sealed class HttpConnectionPool
             if (!pool.TryGetValue(key, out server))
                 pool[key] = server = new();
         }
-        return server.Get(uri);   // outside the lock: it may have to connect, and other servers needn't wait for that
+        // outside the lock, because connecting may take long and would block requests to other servers
+        return server.Get(uri);
     }
 
-    /// <summary>Closes all connections. Must not run while another thread gets one.</summary>
+    /// <summary>Closes all connections. Don't call this while another thread may call `Get`.</summary>
     public void Clear()
     {
         foreach (var server in pool.Values)
@@ -122,7 +123,7 @@ public sealed class HttpNetworkHandle : Stream
     public long lastActivieTime { get; private set; } = DateTime.UtcNow.Ticks;
     public int readBytes { get; private set; }
 
-    /// <summary>Gives the connection back for the next request.</summary>
+    /// <summary>Returns the connection to the pool, so that the next request can use it.</summary>
     public void SetReuse() => domainPool.Free(this);
 
     public override int Read(byte[] buffer, int offset, int count)
@@ -153,7 +154,7 @@ public sealed class HttpNetworkHandle : Stream
     protected override void Dispose(bool disposing)
     {
         if (disposing)
-            networkStream.Dispose();   // what is still buffered has nowhere to go
+            networkStream.Dispose();   // without flushing the buffer, since the connection is being closed
         base.Dispose(disposing);
     }
 }

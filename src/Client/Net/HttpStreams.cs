@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The body of a response. `reuse` is called once, with whether the body was read to its end, so that the
-/// connection can serve again.</summary>
+/// <summary>The body of an HTTP response. Calls `reuse` once: with true when the body was read to its end and the
+/// connection can be reused, otherwise with false.</summary>
 public sealed class HttpResponseStream(int statusCode, Dictionary<string, string> responseHeaders, Stream stream,
     Action<bool>? reuse, Func<int>? queryDownloadedBytes) : PassThroughStream(stream)
 {
@@ -34,8 +34,8 @@ public sealed class HttpResponseStream(int statusCode, Dictionary<string, string
     }
 }
 
-/// <summary>Reads a body that comes in chunks, each behind a line with its size. One that breaks off is an error, not
-/// an end.</summary>
+/// <summary>Reads an HTTP body with chunked transfer encoding. Throws an exception if the body ends too
+/// early.</summary>
 public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughStream(stream)
 {
     bool eof;
@@ -55,7 +55,7 @@ public sealed class ChunkedStream(Stream stream, bool ownerShip) : PassThroughSt
         return n;
     }
 
-    // Reads the size of the next chunk, after skipping the line end behind the last one's data.
+    // Reads the size of the next chunk, after skipping the line break that ends the previous chunk.
     int ReadSize()
     {
         long size = 0;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Lets at most `size` bytes of a stream be read; everything else passes through.</summary>
+/// <summary>Limits reading to the first `size` bytes of a stream. All other operations are passed on.</summary>
 public sealed class LimitSizeStream(Stream stream, int size) : PassThroughStream(stream)
 {
     int read;
@@ -17,8 +17,8 @@ public sealed class LimitSizeStream(Stream stream, int size) : PassThroughStream
     }
 }
 
-/// <summary>The next `size` bytes of a reader as a stream of their own. Closing it skips what was left unread,
-/// so that the reader stands right behind them whatever was made of the bytes.</summary>
+/// <summary>A stream over the next `size` bytes of a reader. Closing it skips the unread rest, so that the reader is
+/// always positioned after these bytes.</summary>
 public sealed class LimitSizeReadFromBinaryReader(BinaryReader r, int size) : OneWayStream
 {
     int remainSize = size;

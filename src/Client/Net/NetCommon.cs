@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Results of opening a virtual connection.</summary>
+/// <summary>Result codes for opening a virtual connection.</summary>
 public static class ConnectErrCode
 {
     public const int CONNECTED = 0;
@@ -8,19 +8,21 @@ public static class ConnectErrCode
     public const int NOT_CONNECTED = 9999;
 }
 
-/// <summary>Makes virtual connections and numbers them.</summary>
+/// <summary>Creates virtual connections and assigns their ids.</summary>
 public static class NetCommon
 {
-    /// <summary>The number of ids that a session has for virtual connections: an id travels as one byte, and 255 isn't
+    /// <summary>The number of ids for the virtual connections of a session. An id is sent as one byte, and 255 isn't
     /// used.</summary>
     public const uint ConnectIdCount = 255;
 
     static uint connectId;
 
-    /// <summary>Makes a virtual connection. It runs over the hub's current socket, whatever the address.</summary>
+    /// <summary>Creates a virtual connection. It always uses the current socket of `SocketManager`, whatever address is
+    /// given.</summary>
     public static IVirtualTCP VirtualTCP(string server, int port) => new VirtualTCP3();
 
-    /// <summary>The next id for a virtual connection: 1, 2, … 254, 0, 1, …; the caller skips those in use.</summary>
+    /// <summary>Returns the next id for a virtual connection: 1, 2, … 254, 0, 1, … The caller must skip ids that are in
+    /// use.</summary>
     public static uint GetConnectId()
     {
         uint last, next;
@@ -33,7 +35,7 @@ public static class NetCommon
         return next;
     }
 
-    /// <summary>A thread that never keeps the process alive after its window has closed.</summary>
+    /// <summary>Starts a background thread, which doesn't keep the process alive after the window has closed.</summary>
     internal static Thread StartThread(string name, Action work)
     {
         var thread = new Thread(() => Guard.Run(work)) { IsBackground = true, Name = name };
@@ -42,10 +44,10 @@ public static class NetCommon
     }
 }
 
-/// <summary>Settings of a server, as content may name them. It has none yet.</summary>
+/// <summary>A type for server settings that content files may refer to. It has no settings yet.</summary>
 public class ServerSettingScript : EngineObject;
 
-/// <summary>Bytes to be written.</summary>
+/// <summary>Bytes that are waiting to be written.</summary>
 public class WriteInfo
 {
     public byte[]? data;

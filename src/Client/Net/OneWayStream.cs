@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The base of the transport's streams: one direction, no position, no length.</summary>
+/// <summary>Base class of the network streams. They work in one direction only, and have no position or
+/// length.</summary>
 public abstract class OneWayStream : Stream
 {
     public override bool CanRead => false;

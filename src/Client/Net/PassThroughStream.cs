@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Hands everything but reading on to another stream, which it doesn't close.</summary>
+/// <summary>Base class for streams that change how another stream is read, and pass everything else on to it.</summary>
 public abstract class PassThroughStream(Stream inner) : Stream
 {
     protected Stream Inner => inner;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The texts that the player reads for the server's error codes.</summary>
+/// <summary>The server's error codes, with the messages shown to the player.</summary>
 public static class RkErrors
 {
-    // General
+    // General errors
     [Says("")] public const int ERR_CODE_COMMON_NO_ACTION = 999;
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_COMMON_DB_ERROR = 1001;
     [Says("비용이 부족합니다.")] public const int ERR_CODE_COMMON_NOT_ENOUGH_COST = 1002;
@@ -35,7 +35,7 @@ public static class RkErrors
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_COMMON_MUTEX_ERROR = 1027;
     [Says("이미 월드에 접속하였습니다.")] public const int ERR_CODE_COMMON_WORLD_ALREADY_ENTER_READY_USER = 1028;
 
-    // Party
+    // Errors about parties
     [Says("내 파티 정보가 없습니다.")] public const int ERR_CODE_PARTY_NO_PARTY = 2001;
     [Says("파티 정보를 가져 오는 중 오류가 발생했습니다.")] public const int ERR_CODE_PARTY_GET_PARTY_FAILED = 2002;
     [Says("파티 탈퇴 중 오류가 발생했습니다.")] public const int ERR_CODE_PARTY_LEAVE_PARTY_FAILED = 2003;
@@ -70,7 +70,7 @@ public static class RkErrors
     [Says("상대방이 파티 초대 거부인 상태입니다.")] public const int ERR_CODE_PARTY_CANT_INVITE_REJECT = 2032;
     [Says("파티 추방이 불가능한 지역입니다.")] public const int ERR_CODE_PARTY_CANT_KICK_STAGE = 2033;
 
-    // PvP and guild war
+    // Errors in PvP matches and guild wars
     [Says("결투장 입장 중 오류가 발생했습니다.")] public const int ERR_CODE_PVP_ENTER_FAIL = 3001;
     [Says("결투장 로딩 중 오류가 발생했습니다.")] public const int ERR_CODE_PVP_LOADING_FAIL = 3002;
     [Says("결투장 신청 취소 중 오류가 발생했습니다.")] public const int ERR_CODE_PVP_CANCEL_FAIL = 3003;
@@ -90,7 +90,7 @@ public static class RkErrors
     [Says("결투장 보상 정보가 올바르지 않습니다.")] public const int ERR_CODE_PVP_REWARD_INFO_ERROR = 3017;
     [Says("결투장 전적 초기화 중 오류가 발생했습니다.")] public const int ERR_CODE_PVP_RECORD_RESET_FAIL = 3018;
 
-    // Raid
+    // Errors in raids
     [Says("레이드 입장 중 오류가 발생했습니다.")] public const int ERR_CODE_RAID_ENTER_FAIL = 4001;
     [Says("레이드 로딩 중 오류가 발생했습니다.")] public const int ERR_CODE_RAID_LOADING_FAIL = 4002;
     [Says("레이드 신청 취소 중 오류가 발생했습니다.")] public const int ERR_CODE_RAID_CANCEL_FAIL = 4003;
@@ -100,7 +100,7 @@ public static class RkErrors
     [Says("레이드 튜토리얼을 먼저 완료해야 합니다.")] public const int ERR_CODE_NO_RAID_TUTORIAL = 4007;
     [Says("레이드 튜토리얼을 완료하지 않은 파티원이 있습니다.")] public const int ERR_CODE_NO_RAID_TUTORIAL_IN_PARTY = 4008;
 
-    // Dungeon
+    // Errors in dungeons
     [Says("던전 입장 중 오류가 발생했습니다.")] public const int ERR_CODE_DUNGEON_ENTER_FAIL = 5001;
     [Says("던전 로딩 중 오류가 발생했습니다.")] public const int ERR_CODE_DUNGEON_LOADING_FAIL = 5002;
     [Says("던전 신청 취소 중 오류가 발생했습니다.")] public const int ERR_CODE_DUNGEON_CANCEL_FAIL = 5003;
@@ -111,7 +111,7 @@ public static class RkErrors
     [Says("던전 튜토리얼을 완료하지 않은 파티원이 있습니다.")] public const int ERR_CODE_NO_DUNGEON_TUTORIAL_IN_PARTY = 5008;
     [Says("고대 던전은 정해진 시간에만 입장할 수 있습니다.")] public const int ERR_CODE_DUNGEON_ANCIENT_IMPOSSIBLE_TIME = 5009;
 
-    // Items, trade, summons, products and crafting
+    // Errors about items, trade, summons, products and crafting
     [Says("인벤토리가 부족합니다.")] public const int ERR_CODE_ITEM_NO_INVEN_SPACE = 6001;
     [Says("보유하고 있지 않은 아이템입니다.")] public const int ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT = 6002;
     [Says("인벤토리 갱신 중 오류가 발생했습니다.")] public const int ERR_CODE_ITEM_UPDATE_INVEN_FAILED = 6003;
@@ -175,7 +175,7 @@ public static class RkErrors
     [Says("융합할 수 없는 장비 입니다.")] public const int ERR_CODE_FUSION_NO_RECIPE = 6061;
     [Says("더 이상 융합할 수 없습니다.")] public const int ERR_CODE_ITEM_FUSION_MAX_OVER = 6062;
 
-    // Account, mail, friends, fields and channels
+    // Errors about accounts, mail, friends, fields and channels
     [Says("유저 정보를 조회할 수 없습니다.")] public const int ERR_CODE_USER_NO_INFO = 7001;
     [Says("접속하지 않은 유저입니다.")] public const int ERR_CODE_USER_NOT_LOGIN = 7002;
     [Says("사용이 제한된 계정입니다. 자세한 사항은 할번 홈페이지의 1:1문의를 통해 접수하시기 바랍니다.")] public const int ERR_CODE_USER_BLOCKED = 7003;
@@ -198,7 +198,7 @@ public static class RkErrors
     [Says("[우정 포인트]최대 보유 한도를 초과하여 획득할 수 없습니다.")] public const int ERR_CODE_FRIENDSHIP_POINT_MAX_OVER = 7020;
     [Says("상대방이 귓속말 거부인 상태입니다.")] public const int ERR_CODE_USER_CANT_WHISPER_REJECT = 7021;
 
-    // Guild
+    // Errors about guilds
     [Says("서버 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_GUILD_DB_ERROR = 8001;
     [Says("길드원 정원이 가득찼습니다.")] public const int ERR_CODE_GUILD_MEMBER_OVERFLOW = 8002;
     [Says("이미 길드에 가입되어 있습니다.")] public const int ERR_CODE_GUILD_ALREADY_IN_GUILD = 8003;
@@ -268,7 +268,7 @@ public static class RkErrors
     [Says("길드 전장 신청 시간이 아닙니다.")] public const int ERR_CODE_GUILD_RVR_NOT_APPLY_TIME = 8067;
     [Says("길드 전장을 신청한 길드가 아닙니다.\n길드 전장은 길드장과 부길드장이 신청할 수 있습니다.")] public const int ERR_CODE_GUILD_RVR_NOT_APPLY = 8068;
 
-    // Heroes
+    // Errors about heroes
     [Says("영웅 정보를 가져 오는 중 오류가 발생했습니다.")] public const int ERR_CODE_UNIT_LOAD_FAILED = 9001;
     [Says("영웅의 장비 정보를 가져 오는 중 오류가 발생했습니다.")] public const int ERR_CODE_UNIT_LOAD_EQUIP_FAILED = 9002;
     [Says("영웅 정보 갱신 중 오류가 발생했습니다.")] public const int ERR_CODE_UNIT_UPDATE_FAILED = 9003;
@@ -288,7 +288,7 @@ public static class RkErrors
     [Says("스킬 포인트가 부족합니다.")] public const int ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT = 9017;
     [Says("영웅 레벨이 입장 조건보다 낮습니다.")] public const int ERR_CODE_UNIT_LEVEL_NOT_SATISFIED = 9018;
 
-    // Try counts
+    // Errors about limits on the number of tries
     [Says("횟수 정보를 찾을 수 없습니다.")] public const int ERR_CODE_TRY_CNT_PROV_NIL = 10001;
     [Says("도전 횟수 처리 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_TRY_CNT_FAILED = 10002;
     [Says("구매할 수 있는 횟수를 초과하였습니다.")] public const int ERR_CODE_SUMMON_TRY_CNT_MAX = 10003;
@@ -299,7 +299,7 @@ public static class RkErrors
     [Says("횟수 초기화 시간이 얼마 남지 않아 충전할 수 없습니다.")] public const int ERR_CODE_CHARGE_TRY_CNT_DELAY = 10008;
     [Says("받을 수 있는 보상이 없습니다.")] public const int ERR_CODE_NO_REWARDS = 10009;
 
-    // Challenge modes
+    // Errors in challenge modes
     [Says("입장 횟수 충전 중 오류가 발생했습니다.")] public const int ERR_CODE_CHARGE_CNT_FAILED = 11001;
     [Says("요일 던전에 입장할 수 있는 시간이 지났습니다.")] public const int ERR_CODE_WEEK_DUNGEON_TIME_OVER = 11002;
     [Says("해당 층에 입장하려면 이전 층을 클리어해야 합니다.")] public const int ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR = 11003;
@@ -309,7 +309,7 @@ public static class RkErrors
     [Says("도전 입장 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_ENTER_FAIL = 11007;
     [Says("도전 로딩 중 오류가 발생했습니다.")] public const int ERR_CODE_CHALLENGE_LOAD_FAIL = 11008;
 
-    // Purchases: the tag tells support where it failed
+    // Errors in purchases. The tag in brackets tells customer support where the error occurred.
     [Says("할번 SDK 통신 중 오류가 발생했습니다.[Z]")] public const int ERR_CODE_PURCHASE_INVALID_ZONE = 12001;
     [Says("할번 SDK 통신 중 오류가 발생했습니다.[D]")] public const int ERR_CODE_PURCHASE_HV_DB_FAILED = 12002;
     [Says("할번 SDK 통신 중 오류가 발생했습니다.[P]")] public const int ERR_CODE_PURCHASE_HV_INVALID_PARAMS = 12003;
@@ -354,7 +354,7 @@ public static class RkErrors
     [Says("결제 지급 검증에 실패했습니다. [-9]")] public const int ERR_CODE_PURCHASE_HV_CONSUME_INIT = 12042;
     [Says("결제 지급 검증에 실패했습니다. [U]")] public const int ERR_CODE_PURCHASE_HV_CONSUME_UNKNOWN = 12043;
 
-    // Purchase delivery
+    // Errors when purchased products are delivered
     [Says("이미 지급받은 상품입니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_ALREADY_RECEIVED = 13001;
     [Says("지급받을 상품이 존재하지 않습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST = 13002;
     [Says("지급받을 정기 상품이 존재하지 않습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_FLATERATE_NOT_EXIST = 13003;
@@ -362,7 +362,7 @@ public static class RkErrors
     [Says("구매한 영웅으로만 상품을 지급받을 수 있습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_DIFFERENT_UNIT_SEQ = 13005;
     [Says("구매한 계정으로만 상품을 지급받을 수 있습니다.")] public const int ERR_CODE_SUPPLY_PAYMENT_DIFFERENT_USER_SEQ = 13006;
 
-    // Matching
+    // Errors in matchmaking
     [Says("파티가 매칭을 진행 중입니다.")] public const int ERR_CODE_PARTY_MATCHING = 14001;
     [Says("길드대전 매칭 시간이 아닙니다.")] public const int ERR_CODE_GUILD_WAR_NOT_MATCHING_TIME = 14002;
     [Says("이미 매칭을 진행 중인 영웅입니다.")] public const int ERR_CODE_UNIT_IN_MATCHING = 14003;
@@ -373,7 +373,7 @@ public static class RkErrors
     [Says("허용된 입장 횟수를 소진했습니다.")] public const int ERR_CODE_MY_TRY_CNT_OVER = 14008;
     [Says("허용된 입장 횟수를 소진한 파티원이 있습니다.")] public const int ERR_CODE_PARTY_TRY_CNT_OVER = 14009;
 
-    // Blocks
+    // Errors about features from which the player is temporarily blocked
     [Says("현재 매칭 제한 중입니다.")] public const int ERR_CODE_MATCH_BLOCK = 15001;
     [Says("현재 거래중개소 제한 중입니다.")] public const int ERR_CODE_TRADE_BLOCK = 15002;
 

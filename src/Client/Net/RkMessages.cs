@@ -2,8 +2,8 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>The events that the server announces to everyone. The placeholders take the values of the push, in
-/// order.</summary>
+/// <summary>Messages about events that the server announces to all players. The values in the push message fill the
+/// placeholders in order.</summary>
 public static class RkMessages
 {
     [Says("[#camp{0}]{1}[-]{2} [#camp{3}]{4}[-]{5} 처치했습니다.")] public const int MSG_CODE_GUILD_SIEGE_KILL_USER = 2001;
@@ -28,7 +28,7 @@ public static class RkMessages
     public static readonly Dictionary<int, string> MsgString = SaysAttribute.Table(typeof(RkMessages));
 }
 
-/// <summary>The Korean text of a code.</summary>
+/// <summary>Assigns a Korean text to a message code.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 sealed class SaysAttribute(string text) : Attribute
 {

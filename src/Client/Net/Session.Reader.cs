@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Larkfield;
 
-// The session's reader thread: cuts the server's byte stream into replies and pushes, and decodes them.
+// The session's reader thread. It splits the server's byte stream into replies and push messages, and decodes them.
 public partial class Session
 {
-    // The longest body that is believed. A length beyond it means that the place in the stream is lost.
+    // The maximum length of a message body in bytes. A greater length means that the stream is corrupt.
     const int MaxBody = 64 << 20;
 
-    /// <summary>Runs until the connection ends.</summary>
+    /// <summary>Reads messages until the connection ends.</summary>
     public void OnRead2(VLPipeStream stream2)
     {
         using var reader = new BinaryReader(stream2);
@@ -25,7 +25,7 @@ public partial class Session
             connection.GiveUp();
     }
 
-    // Returns false when the stream can't be read any further.
+    // Reads one message. Returns false if the stream is corrupt and can't be read any further.
     bool ReadFrame(BinaryReader reader)
     {
         var id = reader.ReadUInt16();
@@ -36,7 +36,8 @@ public partial class Session
             Log.Error($"The server announces a reply of {length} bytes: the session can't go on.");
             return false;
         }
-        using var sent = new LimitSizeReadFromBinaryReader(reader, length);   // skips what its reader leaves
+        // on disposal, skips any bytes that the handler didn't read
+        using var sent = new LimitSizeReadFromBinaryReader(reader, length);
         if (id == MSG_CALL_ID)
             Read(sent, packetType, ReceivePush);
         else if (!ReadReply(id, sent, packetType))
@@ -45,7 +46,7 @@ public partial class Session
         return true;
     }
 
-    // Reads the reply to a call. The call stays open until its callback has been posted.
+    // Reads the reply to a call, and queues the call's callback. Returns false if there is no such call.
     bool ReadReply(ushort id, Stream sent, PacketType packetType)
     {
         ReceiveHandler handler;
@@ -73,7 +74,8 @@ public partial class Session
                 break;
             case PacketType.COMPRESS:
                 using (var unpacked = new BroltiDecompressStream(sent))
-                    handle(new LimitSizeStream(unpacked, MaxBody));   // a few bytes can unpack to any number
+                    // limit the size, because a few compressed bytes can expand to any length
+                    handle(new LimitSizeStream(unpacked, MaxBody));
                 break;
             default:
                 handle(sent);
@@ -81,8 +83,8 @@ public partial class Session
         }
     }
 
-    // Decrypts a body. Gives an empty stream when it isn't encrypted with the session's key: its handler finds nothing
-    // to read and says so.
+    // Decrypts a message body. If it isn't encrypted with the session's key, returns an empty stream, which the handler
+    // then reports as an error.
     static Stream Decrypt(Stream sent)
     {
         using var whole = new MemoryStream();

@@ -2,27 +2,27 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>The API session on the game socket: sends calls and brings each reply back to the main thread, in the order
-/// of the replies. Any thread may call. A caller hears back once; only the end of the whole session drops the calls
-/// still open.</summary>
+/// <summary>The API session on the game socket. Sends calls to the server and delivers the replies on the main thread,
+/// in the order in which they arrive. Thread-safe. Each call gets exactly one answer, unless the session ends first,
+/// which drops all open calls.</summary>
 public partial class Session
 {
     public enum PacketType { NORMAL = 0, CIPHER = 1, COMPRESS = 2 }
 
-    /// <summary>The shape of every reply.</summary>
+    /// <summary>The common structure of all replies.</summary>
     public struct APIReturn<T>
     {
         public APIError? Err;
         public T Value;
     }
 
-    /// <summary>What a script on the server returns.</summary>
+    /// <summary>The return value of a script on the server.</summary>
     public class LuaRet
     {
         public string? _0;
     }
 
-    /// <summary>Reads the reply to one call from its body.</summary>
+    /// <summary>Reads the reply to a call from the body stream.</summary>
     public struct ReceiveHandler(Action<Stream> r)
     {
         public Action<Stream> r = r;
@@ -52,10 +52,10 @@ public partial class Session
 
     long framesRead;
 
-    /// <summary>Replies and pushes that the main thread has got.</summary>
+    /// <summary>The number of replies and pushes that the main thread has received.</summary>
     internal long FramesRead => Volatile.Read(ref framesRead);
 
-    /// <summary>Calls whose replies the main thread hasn't got yet.</summary>
+    /// <summary>The number of calls that are still waiting for their reply.</summary>
     internal int OpenCalls
     {
         get
@@ -70,8 +70,8 @@ public partial class Session
         frames = new(new WriteOnly(vtcp));
     }
 
-    /// <summary>Connects and opens a session. Takes as long as connecting takes: not for the main thread. A failure is
-    /// reported at once, on this thread; a session arrives on the main thread.</summary>
+    /// <summary>Connects and opens a session. Blocks while connecting, so don't call it on the main thread.
+    /// `onConnected` runs on the calling thread if it fails and on the main thread if it succeeds.</summary>
     public static void Connect(string server, int port, Action<Session?, APIError?> onConnected)
         => Connect(NetCommon.VirtualTCP(server, port), onConnected);
 
@@ -130,8 +130,8 @@ public partial class Session
         }
     }
 
-    // The next id for a call. Ids come round again; one whose call still waits is left out, or its late reply would be
-    // read as the answer to another call.
+    // Returns the next call id. The ids wrap around. Skips ids that still wait for a reply, because a late reply would
+    // otherwise be taken for the answer to the new call.
     ushort NextCallId()
     {
         var id = callId;
@@ -145,7 +145,7 @@ public partial class Session
 
     public void receivedBattleMessage(object o) => battleMessage?.Invoke(o);
 
-    /// <summary>Writes into a virtual connection; without one the bytes are dropped.</summary>
+    /// <summary>A stream that writes to a virtual connection. Without a connection, it drops the bytes.</summary>
     public sealed class WriteOnly(IVirtualTCP? vtcp) : OneWayStream
     {
         public override bool CanWrite => true;

@@ -4,13 +4,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Collects a byte stream that arrives in pieces and reads values from its front, little-endian. A read that
-/// finds too few bytes consumes nothing and throws like a non-blocking socket: try again when more has
-/// arrived.</summary>
+/// <summary>Buffers a byte stream that arrives in parts, and reads little-endian values from its front. If there are
+/// too few bytes, a read consumes nothing and throws the same exception as a non-blocking socket. Retry when more bytes
+/// have arrived.</summary>
 public class SessionBuffer
 {
     protected byte[] buf = new byte[256];
-    protected int start, end;   // buf[start..end) is still to be read
+    protected int start, end;   // The unread bytes are buf[start..end).
 
     public int availableBytes => end - start;
 
@@ -29,7 +29,7 @@ public class SessionBuffer
         end += bytes.Length;
     }
 
-    // --- Looking, from `index` bytes behind the front on
+    // --- Peeking: reads without consuming. `index` counts from the first unread byte
 
     public byte PeekByte(int index) => Peek(index, 1)[0];
 
@@ -52,7 +52,7 @@ public class SessionBuffer
         return buf.AsSpan(start + index, count);
     }
 
-    // --- Taking
+    // --- Reading: consumes the bytes
 
     public byte ReadByte() => Taken(PeekByte(0), 1);
 
@@ -76,7 +76,7 @@ public class SessionBuffer
         return value;
     }
 
-    /// <summary>Reads one JSON value from the next `l` bytes. They are taken even when they can't be read.</summary>
+    /// <summary>Reads one JSON value from the next `l` bytes. Consumes the bytes even if parsing fails.</summary>
     public T ToObject<T>(int l) => (T)ToObject(typeof(T), l);
 
     public object ToObject(Type t, int l)
@@ -87,11 +87,11 @@ public class SessionBuffer
         return VLJson.ToObject(t, reader)!;
     }
 
-    // --- Room
+    // --- Capacity
 
     public void Clear() => start = end = 0;
 
-    /// <summary>Moves the unread bytes to the front. Returns false when they are there already.</summary>
+    /// <summary>Moves the unread bytes to the start of the buffer. Returns false if they are already there.</summary>
     public bool Compact()
     {
         if (start == 0)
@@ -100,7 +100,7 @@ public class SessionBuffer
         return true;
     }
 
-    /// <summary>Makes room for `n` more bytes.</summary>
+    /// <summary>Ensures that `n` more bytes fit into the buffer.</summary>
     public void More(int n)
     {
         if (start == end)
@@ -116,7 +116,7 @@ public class SessionBuffer
         (buf, start, end) = (target, 0, availableBytes);
     }
 
-    /// <summary>Reads a part of an array.</summary>
+    /// <summary>A read-only stream over a part of an array.</summary>
     public sealed class LimitedReader(byte[] buf, int start, int end) : OneWayStream
     {
         public override bool CanRead => true;

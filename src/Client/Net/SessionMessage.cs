@@ -1,6 +1,6 @@
 namespace vw;
 
-/// <summary>A push from the server. The meaning of its values depends on `Type`.</summary>
+/// <summary>A message that the server sends unasked. The meaning of its values depends on `Type`.</summary>
 public class SessionMessage
 {
     public string? Type;

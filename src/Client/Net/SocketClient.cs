@@ -5,18 +5,18 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>A plain TCP connection that a component looks after once a frame. All calls are for the main
-/// thread.</summary>
+/// <summary>A plain TCP connection that is processed once per frame by a component's routine. Main thread
+/// only.</summary>
 public sealed class SocketClient
 {
     public enum ConnectStatus { CONNECTED = 0, CONNECT_FAILED = 1, DISCONNECTED = 2 }
 
-    /// <summary>Bytes on their way from or to a socket that never waits.</summary>
+    /// <summary>A buffer that reads from and writes to a non-blocking socket.</summary>
     public sealed class Buffer : SessionBuffer
     {
         const int Growth = 128;
 
-        /// <summary>Returns false when the other side has closed the connection.</summary>
+        /// <summary>Reads the available bytes. Returns false if the other side has closed the connection.</summary>
         public bool ReadFromSocket2(Socket socket)
         {
             if (end == buf.Length && !Compact())
@@ -45,7 +45,7 @@ public sealed class SocketClient
         Action<Exception?> onReadHandler)
         => component.StartRoutine(SocketWork(host, port, Retries, onConnected, onReadHandler));
 
-    /// <summary>Called with an error, or with null when bytes have come: at once, if some are waiting.</summary>
+    /// <summary>Called with null when data has arrived, or with the exception when the connection has failed.</summary>
     public Action<Exception?>? onReadHandler
     {
         set
@@ -97,7 +97,8 @@ public sealed class SocketClient
         }
     }
 
-    // Handles what the socket has ready. Returns false when the connection has ended, after the callback.
+    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended;
+    // `onConnected` has then been called.
     bool Work(Socket socket, Action<ConnectStatus, Exception?> onConnected)
     {
         try
@@ -123,7 +124,7 @@ public sealed class SocketClient
         }
     }
 
-    // --- Reading: too few bytes fail as in the buffer, and nothing is taken
+    // --- Reading. If there are too few bytes, these throw like `SessionBuffer` and consume nothing
 
     public int availableBytes => readBuffer.availableBytes;
     public byte ReadByte() => readBuffer.ReadByte();
@@ -135,8 +136,8 @@ public sealed class SocketClient
     public byte[] Read(int n) => readBuffer.Read(n);
     public T ToObject<T>(int l) => readBuffer.ToObject<T>(l);
 
-    /// <summary>Reads the length in front of a text or JSON value once the whole value has come; else returns
-    /// -1.</summary>
+    /// <summary>Returns the length of the text or JSON value at `index`, or -1 if the value hasn't arrived
+    /// completely.</summary>
     public int ReadFlexibleLength(int index)
     {
         var first = readBuffer.PeekByte(index);
@@ -164,7 +165,7 @@ public sealed class SocketClient
         return length >= 0 ? readBuffer.ReadString(length) : throw new SocketException((int)SocketError.WouldBlock);
     }
 
-    // --- Writing: sent in the next frames
+    // --- Writing. The bytes are sent in the following frames
 
     public void Write(byte[] bytes) => writeBuffer.Write(bytes);
 

@@ -3,11 +3,11 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// Sends and receives the packets of the virtual connections, and counts what the server has acknowledged.
-// Byte counts are those of whole DATA packets with their length field; other packets aren't counted or sent again.
+// Sends and receives the packets of the virtual connections, and counts their bytes, so that lost ones can be sent
+// again.
 public sealed partial class SocketManager
 {
-    /// <summary>Codes of failures that have a text of their own.</summary>
+    /// <summary>Codes for connection failures that have their own message to the player.</summary>
     internal const int Lost = 0, ResyncRefused = 2000;
     internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
 
@@ -15,9 +15,11 @@ public sealed partial class SocketManager
     sealed class Connection(VLPipeStream pipe)
     {
         public readonly VLPipeStream sessionRead2 = pipe;
-        public readonly List<byte[]> readyDataPackets = [];   // written before the server has opened the connection: plain bytes
+        // Data written before the server has opened the connection, not scrambled yet.
+        public readonly List<byte[]> readyDataPackets = [];
         public bool sessionConnected;
-        public bool isClosing;                                // closed before the server has opened it: the FIN follows its data
+        // Set if the connection is closed before the server has opened it. The FIN is then sent after the stored data.
+        public bool isClosing;
         public byte[]? request;                               // the SYN or FIN that the server hasn't answered yet
         public bool isRequestSent;
         public long requestTime;
@@ -46,8 +48,8 @@ public sealed partial class SocketManager
             Begin();
     }
 
-    // Makes sure that there is a link: starts it at the first request, if the session isn't open yet. Returns false
-    // when there is none afterwards.
+    // Starts the link with the first pending request if the session isn't open yet. Returns whether there is a link
+    // afterwards.
     bool Begin()
     {
         byte[] frame;
@@ -72,14 +74,14 @@ public sealed partial class SocketManager
         }
         lock (lockObj)
             if (connections[(byte)connectId] is { sessionConnected: false } opening)
-                // the FIN is sent once the server has opened the connection: before that it would never answer one
+                // Send the FIN only after the server has opened the connection. It wouldn't answer an earlier one.
                 opening.isClosing = true;
             else
                 Request(connectId, TCPPacket.EncodeFIN(cookie, connectId));
     }
 
-    // Queues a packet that the server answers. One that finds no link, or gets lost with it, is sent when there is one
-    // again.
+    // Sends a packet that the server must answer. If there is no link, or the link is lost, the packet is sent on the
+    // next one.
     bool Request(uint connectId, byte[] frame)
     {
         lock (lockObj)
@@ -105,8 +107,8 @@ public sealed partial class SocketManager
         }
     }
 
-    /// <summary>Sends the first `size` bytes as one packet, now or as soon as the server has opened the connection.
-    /// The buffer is scrambled in place.</summary>
+    /// <summary>Sends the first `size` bytes as one packet, or stores them until the server has opened the connection.
+    /// Scrambles the buffer in place.</summary>
     public void SendData(uint connectId, byte[] buffer, int size)
     {
         lock (lockObj)
@@ -120,7 +122,7 @@ public sealed partial class SocketManager
         }
     }
 
-    // Sends a packet and stores it until the server acknowledges it. Without a link it is sent on the next one.
+    // Sends a packet and stores it until the server acknowledges it. If there is no link, the next one sends it.
     void Send(byte[] frame)
     {
         lock (bufferWriteLock)
@@ -130,8 +132,8 @@ public sealed partial class SocketManager
 
     // --- Packets from the server, on the receiver thread
 
-    /// <summary>Handles a packet. `b` starts with the control code; `l` is the packet's length. What makes no sense is
-    /// ignored.</summary>
+    /// <summary>Handles a packet. `b` begins with the control code, and `l` is the packet's length. Ignores invalid
+    /// packets.</summary>
     internal void read(byte[] b, uint l)
     {
         switch ((TCPControl)b[0])
@@ -191,7 +193,8 @@ public sealed partial class SocketManager
                 Open(connectId, connection);
             SendRequests(link);
         }
-        MainDataManager.AddMainAction(MainDataManager.HideReconnectText);   // the first link may have broken before this
+        // The reconnect message may be visible, because an earlier link can fail before the session opens.
+        MainDataManager.AddMainAction(MainDataManager.HideReconnectText);
         Log.Info("Connected DONE");
     }
 
@@ -212,7 +215,7 @@ public sealed partial class SocketManager
 
     void fin(uint connectId)
     {
-        // After a reconnect the server also ends earlier connections, one of which may have had this id.
+        // Ignore a FIN for an earlier connection with the same id. The server sends these after a reconnect.
         if (connections[connectId] is not { sessionConnected: true } connection)
             return;
         connections[connectId] = null;
@@ -231,7 +234,7 @@ public sealed partial class SocketManager
         }
         catch (IOException)
         {
-            // The connection was closed meanwhile: nobody waits for these bytes.
+            // The connection has been closed in the meantime, so nobody needs these bytes.
         }
     }
 
@@ -239,7 +242,8 @@ public sealed partial class SocketManager
 
     void Acknowledge(uint bytes) => totalAckedSentPacketCount += ReceivedWritePackets(bytes);
 
-    /// <summary>Forgets the oldest `n` bytes that were kept. Returns how many there were.</summary>
+    /// <summary>Removes up to `n` acknowledged bytes from the front of the resend buffer. Returns how many were
+    /// removed.</summary>
     internal uint ReceivedWritePackets(uint n)
     {
         lock (bufferWriteLock)
@@ -265,7 +269,7 @@ public sealed partial class SocketManager
             return (uint)bufferWrites.Sum(slice => slice.count);
     }
 
-    // --- The cookie: who knows it can take the session over, so the log shows a digest
+    // --- The session cookie. Anyone who knows it can take over the session, so the log only shows a digest
 
     public void SetCookie(ulong cookie)
     {
@@ -281,7 +285,7 @@ public sealed partial class SocketManager
 
     // --- Failures
 
-    /// <summary>Ends the game session: the player reads why and returns to the title.</summary>
+    /// <summary>Ends the game session. The player sees the reason and returns to the title.</summary>
     internal void ConnectFailed(int code) => ConnectFailed(code, code switch
     {
         ResyncRefused => "서버와의 재연결에 실패하여\n타이틀 화면으로 돌아갑니다.",

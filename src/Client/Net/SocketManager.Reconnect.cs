@@ -1,20 +1,22 @@
 namespace Larkfield;
 
-// Taking a session up again after its link was lost: the player agrees (or a countdown does), a new socket presents the
-// cookie and the count of bytes received, the server answers with its own count, and each side sends the rest again.
+// Resumes a session after its link was lost. Once the player agrees or a countdown ends, a new socket sends the cookie
+// and the number of bytes received. The server answers with its own number, and both sides resend what is missing.
 public sealed partial class SocketManager
 {
-    /// <summary>Whether a loss of the link is being dealt with and the new link doesn't run yet.</summary>
+    /// <summary>Whether a lost link is being replaced and the new one isn't running yet.</summary>
     public volatile bool IsProcessingReconnect;
 
     int tryReconnectCount;
-    bool isConnectingAgain;   // from the player's consent until a link runs, or he is asked again
-    long resyncTime;          // while the server owes the answer to a RESYN
+    // Whether a reconnection is in progress that the player has agreed to. Ends when it succeeds or the player is asked
+    // again.
+    bool isConnectingAgain;
+    long resyncTime;   // The time at which the last RESYN packet was sent. 0 if no answer is pending.
 
     public int GetTryReconnectCount() => tryReconnectCount;
 
-    /// <summary>Begins to reconnect after a lost link. Returns false when that is under way already or the session is
-    /// over.</summary>
+    /// <summary>Starts to reconnect after a link was lost. Returns false if this is already in progress or the session
+    /// has ended.</summary>
     internal bool TakeUpLoss(VirtualTCPThread2 link)
     {
         lock (threadLock)
@@ -80,8 +82,7 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // Waits for the old receiver to end. It may still pass a packet to a slow reader, and before that the count of
-    // received bytes isn't final.
+    // Waits for the old receiver thread to end, because it may still be counting received bytes.
     bool IsOldReceiverDone() => threadReceiver?.Join(CONNECT_TIMEOUT_MILLISEC) ?? true;
 
     bool SendRESYN()
@@ -93,7 +94,7 @@ public sealed partial class SocketManager
         return runThread(TCPPacket.EncodeRESYN(cookie, totalReceivedServerPacketCount));
     }
 
-    // Called when the server has resumed the session: sends again what it hasn't acknowledged, before anything new.
+    // Called when the server has resumed the session. Resends all unacknowledged data before anything new.
     void Reconnected(ulong cookie)
     {
         SetCookie(cookie);
@@ -120,7 +121,7 @@ public sealed partial class SocketManager
         Log.Info("Reconnected DONE");
     }
 
-    /// <summary>Called when the player doesn't want to reconnect: ends the streams of all connections.</summary>
+    /// <summary>Called when the player declines to reconnect. Closes the streams of all connections.</summary>
     public void ReconnectFailed()
     {
         for (var id = 0; id < connections.Length; id++)
@@ -134,19 +135,20 @@ public sealed partial class SocketManager
             MainDataManager.instance.ShowConfirmReconnect();
     });
 
-    /// <summary>Looks for answers that are overdue; the sender thread calls this at least once a second.</summary>
+    /// <summary>Checks whether the server's answers are overdue. The sender thread calls this at least once per
+    /// second.</summary>
     internal void CheckAnswers()
     {
         lock (lockObj)
         {
-            // While a RESYN is under way, only that can be overdue: the requests were lost with the link, and their
-            // time-out starts again when they are sent again.
+            // While a RESYN is pending, only check that one. Other requests were lost with the link, and their time-out
+            // restarts when they are sent again.
             if (resyncTime == 0)
                 CheckOpenings();
             else if (IsOverdue(resyncTime))
             {
                 Log.Error("The server doesn't answer the request to go on with the session.");
-                socketClose();   // this link is as good as lost: the player is asked again
+                socketClose();   // Close the link, so that the player is asked to reconnect again.
             }
         }
     }

@@ -4,13 +4,12 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-/// <summary>
-/// The one game socket: connects it, opens virtual connections on it, and keeps what was sent until the server has it,
-/// so that a link that drops can be taken up again without losing a byte in either direction.
+/// <summary>Manages the single game socket. It connects the socket, opens virtual connections on it, and stores sent
+/// data until the server acknowledges it. A lost link can therefore be resumed without losing data in either direction.
 ///
-/// `Init` and `Connect` wait for the network: not for the main thread. All else returns at once. Locks are taken in
-/// this order: `lockObj`, `bufferWriteLock`, the link's `writeLock`; `threadLock` alone or before `writeLock`.
-/// </summary>
+/// `Init` and `Connect` block on the network, so don't call them on the main thread. All other methods return at once.
+/// Lock order: `lockObj`, `bufferWriteLock`, the link's `writeLock`. `threadLock` is taken alone or before `writeLock`.
+///</summary>
 public sealed partial class SocketManager
 {
     public const int MAX_TRY_CONNECT_COUNT = 3;
@@ -41,7 +40,7 @@ public sealed partial class SocketManager
 
     public static byte[] GetKey() => key;
 
-    /// <summary>The session key, encrypted so that only the world can read it, behind a byte 0.</summary>
+    /// <summary>Returns the session key, encrypted with the server's public key, after a leading 0 byte.</summary>
     public static byte[] getEncKey()
     {
         using var rsa = Cert.PublicKey();
@@ -50,8 +49,8 @@ public sealed partial class SocketManager
 
     // --- The socket
 
-    /// <summary>Resolves the server's address. Returns true when that ended in time, whatever it found: `Connect`
-    /// tells.</summary>
+    /// <summary>Resolves the server's address. Returns true if that finished in time, even if no address was found.
+    /// `Connect` reports that failure.</summary>
     public bool Init(string server, int port, bool isReconnect)
     {
         this.server = server;
@@ -60,7 +59,7 @@ public sealed partial class SocketManager
         if (!isReconnect)
         {
             SetKey();
-            TCPPacket.Init();   // the server scrambles each new session with a key of its own
+            TCPPacket.Init();   // The server uses a new scramble key for each session.
         }
         socketClose();
         endPoint = null;
@@ -77,13 +76,13 @@ public sealed partial class SocketManager
         return inTime;
     }
 
-    // Finds the address for a server's name. The name comes from the info server, so one that can't be a name fails the
-    // task like one that isn't found.
+    // Resolves a host name. Async, so that an invalid name from the info server fails the task, just like an unknown
+    // one, instead of throwing here.
     static async Task<IPEndPoint?> Resolve(string server, int port)
         => await Dns.GetHostAddressesAsync(server).ConfigureAwait(false) is [var first, ..] ? new(first, port) : null;
 
-    // Makes a socket with small buffers: pings wait behind all data in them, and the system would let them grow to tens
-    // of megabytes.
+    // Creates a socket with small buffers. Pings wait behind all buffered data, and the system would let the buffers
+    // grow to tens of megabytes.
     static Socket NewSocket(EndPoint to) => new(to.AddressFamily, SocketType.Stream, ProtocolType.Tcp)
     {
         NoDelay = true, SendBufferSize = BufferSize, ReceiveBufferSize = BufferSize,
@@ -107,7 +106,7 @@ public sealed partial class SocketManager
         return false;
     }
 
-    // Tries to connect with a new socket: one that failed, or is still trying, can't be used again.
+    // Tries to connect with a new socket, because a socket can't be reused after a failed or unfinished attempt.
     bool TryConnect(EndPoint to)
     {
         var trying = NewSocket(to);
@@ -115,8 +114,8 @@ public sealed partial class SocketManager
         try
         {
             Log.Info($"Socket try connect to {to}");
-            // Not ConnectAsync: after it the socket only pretends to block, and allocates for each packet that is
-            // waited for.
+            // Don't use `ConnectAsync`: it leaves the socket in non-blocking mode internally, and each blocking receive
+            // would then allocate memory.
             var inTime = Task.Run(() => trying.Connect(to)).Wait(CONNECT_TIMEOUT_MILLISEC);
             Log.Info($"BeginConnect.success:{inTime}");
             if (!inTime)
@@ -136,8 +135,8 @@ public sealed partial class SocketManager
 
     public bool isConnected() => socket is { Connected: true };
 
-    /// <summary>Whether a new virtual connection can be opened: the socket is connected now, or the session will be
-    /// taken up again and its link then carries the request.</summary>
+    /// <summary>Whether a new virtual connection can be requested. This is the case if the socket is connected, or if
+    /// the session will be resumed on a new link, which then sends the request.</summary>
     internal bool CanOpen(bool isSession)
     {
         if (isSession && !Guard.Run(() => getEncKey()))
@@ -145,7 +144,7 @@ public sealed partial class SocketManager
         return isConnected() || connectFailedCode == null && (isSetCookie() || Connect());
     }
 
-    /// <summary>Ends everything for good: the manager isn't used afterwards.</summary>
+    /// <summary>Closes all connections permanently. Don't use the manager afterwards.</summary>
     public void Close()
     {
         isClosed = true;
@@ -157,9 +156,10 @@ public sealed partial class SocketManager
 
     public void socketClose() => Interlocked.Exchange(ref socket, null)?.Dispose();
 
-    // --- The threads of the link
+    // --- The link's threads
 
-    // Sends the first frame of a link on new threads; on a link that runs, the frame waits its turn.
+    // Starts the link's threads and sends the frame as their first one. If a link is already running, sends the frame
+    // there.
     bool runThread(byte[] frame)
     {
         lock (threadLock)
@@ -168,7 +168,8 @@ public sealed partial class SocketManager
                 return running.Send(new(frame), isForce: false);
             if (socket is not { } connected || isClosed)
                 return false;
-            IsProcessingReconnect = isConnectingAgain = false;   // from here on a loss is one of the new link
+            // A loss that is reported from now on concerns the new link.
+            IsProcessingReconnect = isConnectingAgain = false;
             var link = th = new(this, connected, read);
             threadReceiver = NetCommon.StartThread("VirtualTCPReceiver", link.WorkReceiver);
             threadSender = NetCommon.StartThread("VirtualTCPSender", link.WorkSender);
@@ -183,13 +184,14 @@ public sealed partial class SocketManager
         {
             th?.Stop();
             th = null;
-            threadSender?.Join(LastWordsMilliseconds);   // a FIN may just have been queued
-            socketClose();                               // now neither thread can wait for the network any longer
+            // Give the sender a moment, because a FIN may just have been queued.
+            threadSender?.Join(LastWordsMilliseconds);
+            socketClose();   // Closing the socket unblocks both threads if they wait for the network.
             if (threadSender?.Join(THREAD_JOIN_TIMEOUT_MILLISEC) is { } ended)
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                // The receiver may still run, because a slow reader can hold it up: `reconnect` waits for it.
+                // This thread may still be running. `reconnect` waits for it.
                 Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An auto-reset event for threads that pass work to each other every few microseconds. A waiter spins for a
-/// short while before it sleeps, and setting is cheap while nobody sleeps.</summary>
+/// <summary>An auto-reset event for threads that exchange work every few microseconds. A waiting thread spins briefly
+/// before it blocks, and `Set` is cheap while no thread is blocked.</summary>
 sealed class SpinEvent(bool isSet = false)
 {
     const int Looks = 40;
@@ -17,7 +17,7 @@ sealed class SpinEvent(bool isSet = false)
             wake.Set();
     }
 
-    /// <summary>Waits for the event. Returns false after the time-out. Only one thread may wait.</summary>
+    /// <summary>Waits for the event. Returns false on time-out. Only one thread may wait at a time.</summary>
     public bool Wait(int milliseconds = Timeout.Infinite)
     {
         var spin = new SpinWait();
@@ -27,7 +27,8 @@ sealed class SpinEvent(bool isSet = false)
                 return true;
             spin.SpinOnce(sleep1Threshold: -1);
         }
-        Interlocked.Exchange(ref sleeping, 1);   // before the last look, or a Set between the two is missed
+        // Set the flag before the last check, or a `Set` in between would be missed.
+        Interlocked.Exchange(ref sleeping, 1);
         if (!Take())
         {
             wake.WaitOne(milliseconds);

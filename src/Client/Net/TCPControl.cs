@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The first byte of every packet on the game socket.</summary>
+/// <summary>The control code at the start of every packet on the game socket.</summary>
 public enum TCPControl : byte
 {
     CTRL_SYN = 0,

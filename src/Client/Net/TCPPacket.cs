@@ -6,9 +6,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Turns the packets of the game socket into bytes and back: a 16-bit length of the rest, a control code, the
-/// fields. All numbers are little-endian. The decoders get the receive buffer from the control code on, and the
-/// packet's length.</summary>
+/// <summary>Encodes and decodes the packets of the game socket. A packet has a 16-bit length that excludes itself, a
+/// control code and the fields. All numbers are little-endian. The decoders receive the buffer from the control code
+/// on, and the packet's length.</summary>
 public static class TCPPacket
 {
     public record struct TCP_SYNACK(ulong cookie, uint serverId, uint connectionId, byte useXlsResource);
@@ -21,11 +21,11 @@ public static class TCPPacket
 
     const int AesBlock = 16;
 
-    // The key with which DATA payloads are scrambled, repeated until its length suits whole vectors.
+    // The key that scrambles DATA payloads, repeated to a multiple of the SIMD vector size.
     static volatile byte[]? xor;
     static volatile bool isNeedNewXor = true;
 
-    /// <summary>Drops the scramble key: the next SYNACK sets a new one.</summary>
+    /// <summary>Discards the scramble key. The next SYNACK packet sets a new one.</summary>
     public static void Init()
     {
         xor = null;
@@ -70,8 +70,7 @@ public static class TCPPacket
         return ms.ToArray();
     }
 
-    /// <summary>Makes a DATA packet. Scrambles `data` in place: the caller's buffer holds no plain bytes
-    /// afterwards.</summary>
+    /// <summary>Encodes a DATA packet. Scrambles `data` in place, so the caller can't reuse its contents.</summary>
     public static byte[] EncodeData(uint connectId, byte[] data, int size)
     {
         var length = checked((ushort)(size + 2));
@@ -113,7 +112,7 @@ public static class TCPPacket
         ms.Write(bytes);
     }
 
-    // --- Packets from the server. Each method returns null when the packet is too short for its fields
+    // --- Packets from the server. Each method returns null if the packet is too short
 
     public static TCP_SYNACK? DecodeSYNACK(byte[] b, uint l)
     {
@@ -145,8 +144,8 @@ public static class TCPPacket
 
     public static TCP_PONG? DecodePONG(byte[] b, uint l) => Holds(b, l, 9) ? new(UInt(b, 1), UInt(b, 5)) : null;
 
-    /// <summary>Reads a DATA packet. The data is a view on `b`, unscrambled in place: it is good until the buffer is
-    /// used again.</summary>
+    /// <summary>Decodes a DATA packet. Unscrambles it in place and returns a view of `b`, which is only valid until the
+    /// buffer is reused.</summary>
     public static TCP_DATA? DecodeData(byte[] b, uint l)
     {
         try
@@ -169,7 +168,7 @@ public static class TCPPacket
 
     static ulong ULong(byte[] b, int at) => BinaryPrimitives.ReadUInt64LittleEndian(b.AsSpan(at));
 
-    // --- Scrambling and the cipher of call bodies
+    // --- Scrambling of DATA packets, and encryption of call bodies
 
     static byte[] MakeKey(ulong number)
     {
@@ -180,8 +179,7 @@ public static class TCPPacket
         return key;
     }
 
-    /// <summary>XORs bs[start..end) with the scramble key, from the key's first byte on. Twice gives the bytes
-    /// back.</summary>
+    /// <summary>XORs bs[start..end) with the scramble key. Applying it twice restores the bytes.</summary>
     public static void xorCipher(byte[] bs, int start, int end)
     {
         var key = xor ?? throw new InvalidOperationException("The server hasn't opened the session: there is no scramble key.");
@@ -199,8 +197,8 @@ public static class TCPPacket
             bytes[i] ^= key[at + i];
     }
 
-    /// <summary>Encrypts a call's body. The result is 16 random bytes, then the cipher text that starts from
-    /// them.</summary>
+    /// <summary>Encrypts the body of a call. The result is the random 16-byte IV, followed by the cipher
+    /// text.</summary>
     public static byte[] EncryptAES128CBC(byte[] key, byte[] source)
     {
         using var aes = MakeAes(key);

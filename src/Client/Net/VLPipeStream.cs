@@ -2,8 +2,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Hands the bytes of one virtual connection from the socket's receiver thread to the thread that reads them.
-/// One writer, one reader; a full pipe holds the writer up, and with it every connection of the socket.</summary>
+/// <summary>Passes the bytes of one virtual connection from the thread that reads the socket to the thread that handles
+/// them. Supports one writer and one reader. If the pipe is full, the writer waits, and with it all connections of the
+/// socket.</summary>
 public sealed class VLPipeStream : Stream
 {
     public const int BUF_SIZE = 4096;
@@ -13,7 +14,8 @@ public sealed class VLPipeStream : Stream
     readonly byte[] buf = new byte[BUF_SIZE];
     readonly SpinEvent evtWrite = new(), evtRead = new();
     StreamReader? streamReader;
-    uint start, end;   // all bytes ever read and written: they wrap, their difference stays right
+    // The total number of bytes read and written. They may overflow, but their difference stays correct.
+    uint start, end;
     volatile bool closed;
     int limit = NoLimit;
 
@@ -40,13 +42,13 @@ public sealed class VLPipeStream : Stream
         }
     }
 
-    /// <summary>Reads bytes; without a buffer it skips them.</summary>
+    /// <summary>Reads bytes. If `buffer` is null, skips them.</summary>
     public override int Read(byte[]? buffer, int offset, int count)
         => buffer == null ? Take(default, count) : Take(buffer.AsSpan(offset, count), count);
 
     public override int Read(Span<byte> buffer) => Take(buffer, buffer.Length);
 
-    /// <summary>Reads a byte without making an array for it, as the inherited method does.</summary>
+    /// <summary>Reads one byte. The inherited method would allocate an array for it.</summary>
     public override int ReadByte()
     {
         byte one = 0;
@@ -61,7 +63,8 @@ public sealed class VLPipeStream : Stream
         int stored;
         while ((stored = (int)(Volatile.Read(ref end) - start)) == 0)
         {
-            if (closed && Volatile.Read(ref end) == start)   // what came just before the closing is still read
+            // Check `end` again: bytes written just before the pipe was closed must still be read.
+            if (closed && Volatile.Read(ref end) == start)
                 return 0;
             evtRead.Wait();
         }
@@ -76,7 +79,8 @@ public sealed class VLPipeStream : Stream
         return n;
     }
 
-    /// <summary>Closes the pipe and wakes both sides. The reader still gets what is stored, then the end.</summary>
+    /// <summary>Closes the pipe and wakes both threads. The reader still receives the stored bytes before the end of
+    /// the stream.</summary>
     public override void Close()
     {
         closed = true;
@@ -84,14 +88,15 @@ public sealed class VLPipeStream : Stream
         evtWrite.Set();
     }
 
-    /// <summary>Lets the reader take only the next `l` bytes, as text, until `Discard`.</summary>
+    /// <summary>Limits reading to the next `l` bytes and returns a text reader for them. `Discard` removes the
+    /// limit.</summary>
     public TextReader SetLimit(int l)
     {
         limit = l;
         return streamReader ??= new(this, Encoding.UTF8);
     }
 
-    /// <summary>Drops what is left of the limited bytes and lifts the limit.</summary>
+    /// <summary>Skips the unread part of the limited bytes and removes the limit.</summary>
     public void Discard()
     {
         if (limit == NoLimit)

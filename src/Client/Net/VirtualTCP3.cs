@@ -1,19 +1,19 @@
 namespace Larkfield;
 
-/// <summary>A byte stream to the server that shares the game socket with others.</summary>
+/// <summary>A virtual connection: a byte stream to the server that shares the game socket with others.</summary>
 public interface IVirtualTCP
 {
-    /// <summary>Opens the connection. `onConnected` gets a result of `ConnectErrCode`, its text, and the pipe that
-    /// brings the server's bytes.</summary>
+    /// <summary>Opens the connection. `onConnected` receives a `ConnectErrCode`, its message, and the pipe with the
+    /// server's data.</summary>
     void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected);
     void Disconnect();
     void Flush();
     void Write2(byte[] data, int offset, int count);
 }
 
-/// <summary>One virtual connection. Only one thread at a time may write. Data is sent at `Flush` or when 4,096 bytes
-/// have collected. Data may be written at once: the socket manager holds it until the server has opened the
-/// connection.</summary>
+/// <summary>One virtual connection. Only one thread may write at a time. Data is sent by `Flush` or when 4,096 bytes
+/// have collected. Writing is allowed at once, because the socket manager stores the data until the server has opened
+/// the connection.</summary>
 public sealed class VirtualTCP3 : IVirtualTCP
 {
     public const int MTU = 4096;
@@ -23,8 +23,8 @@ public sealed class VirtualTCP3 : IVirtualTCP
     int unTransmit;
     uint connectId;
 
-    /// <summary>Opens the connection. May take as long as three attempts to connect the socket: not for the main
-    /// thread.</summary>
+    /// <summary>Opens the connection. Blocks for up to three attempts to connect the socket, so don't call it on the
+    /// main thread.</summary>
     public void ConnectAsync2(uint serverId, bool isSession, Action<int, string?, VLPipeStream?> onConnected)
     {
         if (socketManager == null || !socketManager.CanOpen(isSession) || !TakeConnectId(out connectId))
@@ -80,7 +80,7 @@ public sealed class VirtualTCP3 : IVirtualTCP
         socketManager?.SendFIN(connectId);
     }
 
-    /// <summary>Ends the session, because the stream from the server makes no sense any more. Resuming would go on with
-    /// the same nonsense.</summary>
+    /// <summary>Ends the session after invalid data from the server. Resuming it would only continue the corrupt
+    /// stream.</summary>
     internal void GiveUp() => socketManager?.ConnectFailed(SocketManager.Lost);
 }

@@ -3,8 +3,9 @@ using System.Net.Sockets;
 
 namespace Larkfield;
 
-/// <summary>One link: a thread that splits the received bytes into packets, and a thread that sends the queue and
-/// pings. When either finds the socket closed unexpectedly, the session is resumed on a new link.</summary>
+/// <summary>One link to the server. A receiver thread splits the incoming bytes into packets, and a sender thread sends
+/// the queued frames and pings. If either finds the socket closed unexpectedly, the session is resumed on a new
+/// link.</summary>
 sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Action<byte[], uint> onRead)
 {
     const uint PING_SIZE = 524288;
@@ -17,10 +18,11 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     volatile bool isStop, isReady, isReadyToPing = true;
     ulong cookie;
     long latestPing, latestCheck;
-    long silentSince = long.MaxValue;   // while the receiver waits for the server
+    // The time since which the receiver has been waiting for data. `MaxValue` while it isn't waiting.
+    long silentSince = long.MaxValue;
 
-    /// <summary>Queues a frame. Frames are dropped until the link is ready, except with `isForce`, for those that make
-    /// it ready. Returns whether the frame was queued.</summary>
+    /// <summary>Queues a frame for sending. Returns false and drops it if the link isn't ready yet. `isForce` queues it
+    /// anyway, for the frames that open the link.</summary>
     public bool Send(ByteSlice frame, bool isForce)
     {
         if (!isForce && !isReady)
@@ -108,12 +110,12 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         latestPing = Environment.TickCount64;
         try
         {
-            // If the server stops reading, a send blocks, and no ping can follow it: the time-out ends the link.
+            // If the server stops reading, a send blocks and holds up the pings. The time-out then ends the link.
             socket.SendTimeout = SocketManager.PONG_TIMEOUT_MILLISEC;
             while (!isStop && socket.Connected)
             {
                 while (SendBatch())
-                    PingWhenDue();   // steady writing must not keep the pings back: they bring the acknowledgements
+                    PingWhenDue();   // Also ping between batches: the server's replies tell which data has arrived.
                 PingWhenDue();
                 CheckWhenDue();
                 evt.Wait(IsPaused ? PausedWakeMilliseconds : WakeMilliseconds);
@@ -127,7 +129,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         End("VirtualTCPSender");
     }
 
-    // Looks for overdue answers now and then: not in every round, because that takes a lock that writers need.
+    // Checks for overdue answers, but not in every round, because that takes a lock that writers need.
     void CheckWhenDue()
     {
         if (Environment.TickCount64 - latestCheck < CheckMilliseconds)
@@ -136,7 +138,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         socketManager.CheckAnswers();
     }
 
-    // Sends everything that was queued since the last batch in one go.
+    // Sends all queued frames. Returns false if there were none.
     bool SendBatch()
     {
         lock (writeLock)
@@ -157,7 +159,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             {
                 SendAll(batch.AsSpan(0, filled));
                 filled = 0;
-                PingWhenDue();   // a batch may be many megabytes
+                PingWhenDue();   // A batch can contain many megabytes, so ping in between.
             }
             frame.Span.CopyTo(batch.AsSpan(filled));
             filled += frame.count;
@@ -173,7 +175,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             bytes = bytes[socket.Send(bytes)..];
     }
 
-    // --- Pings: they tell the server what has arrived, and bring back what it has received
+    // --- Pings. They report how much the client has received, and the reply how much the server has
 
     static bool IsPaused => MainDataManager.instance != null && MainDataManager.instance.GetIsPause();
 
@@ -182,7 +184,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         if (!isReady || IsPaused)
             return;
         var sincePing = Environment.TickCount64 - latestPing;
-        var received = socketManager.GetFromServerToClientPacketCount();   // read once: the receiver changes it meanwhile
+        // Read this only once, because the receiver thread changes it.
+        var received = socketManager.GetFromServerToClientPacketCount();
         if (!isReadyToPing)
         {
             var silence = Environment.TickCount64 - Volatile.Read(ref silentSince);
@@ -202,10 +205,11 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
         {
             socketManager.SetSendPingDateTime(DateTime.Now);
-            SendAll(TCPPacket.EncodePING(received));   // before what is queued: the server waits for this acknowledgement
+            // Send the ping ahead of the queued frames, because the server waits for this acknowledgement.
+            SendAll(TCPPacket.EncodePING(received));
         }
         else
-            // The server took the session up again but sends nothing on the new link.
+            // The server has resumed the session but sends nothing on the new link.
             socketManager.ShowDisconnected(SocketManager.NoAnswer);
     }
 

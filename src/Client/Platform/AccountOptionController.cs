@@ -10,14 +10,14 @@ public class AccountOptionController : Component
     public Label? notiPushLabel, gamePushLabel, nightPushLabel, voiceTalkLabel;
     public SceneObject? couponBtns;
 
-    /// <summary>Shown only where there is voice chat.</summary>
+    /// <summary>Only shown on platforms with voice chat.</summary>
     public SceneObject? voiceTalkInfo;
     public Sprite? facebookSprite, platformSprite;
 
-    /// <summary>For debug accounts: wipes the settings.</summary>
+    /// <summary>Deletes all settings. Only shown for debug accounts.</summary>
     public SceneObject? clearPrefs;
 
-    /// <summary>The push switches as they were last read.</summary>
+    /// <summary>The last known states of the push switches.</summary>
     [State] public AllowPushNotification Game, Noti, Night;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
@@ -48,7 +48,8 @@ public class AccountOptionController : Component
     public void onConnectPlatformBtn() => LinkOrUnlink(LinkedChannel.Google);
     public void onConnectFacebookBtn() => LinkOrUnlink(LinkedChannel.Facebook);
 
-    /// <summary>Refusing notices refuses those at night, too.</summary>
+    /// <summary>Switches push notifications about news on or off. Switching them off also switches off those at
+    /// night.</summary>
     public void onNotificationNotiBtn() => ChangePush(Noti, Flipped(Noti), None, Noti == On ? Off : None,
         "{0} {1} 공지 푸시 알림 수신 {2}가 처리되었습니다.");
 

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Stand-ins for two services that track which advertisement brought a player. Their events go to the local log.
+// Replacements for two services that track which advertisement a player came from. They write their events to the local
+// log.
 
 public class TuneManager : SDKComponent
 {
@@ -53,7 +54,7 @@ public class KochavaManager : SDKComponent
 
     public override void Init() => ServiceLog.Write("kochava", "init", ("appGuid", kochavaGUIDandroid), ("logLevel", "none"));
 
-    /// <summary>Does nothing without a publisher's account.</summary>
+    /// <summary>Logs an event. Does nothing if the publisher's SDK isn't available.</summary>
     public void KochavaFireEvent(string event_key)
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.Alive() == true)

@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Links a sign-in channel and, when its account has another player or none yet, asks which game to go on
-/// with. Three screens use it, with their differences in `Variant`.</summary>
+/// <summary>Links a sign-in channel. If the channel's account belongs to another player or has none yet, asks which
+/// game to continue. Three screens use this class; `Variant` holds their differences.</summary>
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -16,13 +16,15 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     public sealed record Variant(Alert Success, Alert LoadFailed, Alert NewGameFailed)
     {
-        /// <summary>Shown when the player cancels.</summary>
+        /// <summary>The message shown when the player cancels the linking of a channel.</summary>
         public Alert? Cancelled { get; init; }
 
-        /// <summary>Whether errors of the last login are shown. Otherwise the choice ends without a message.</summary>
+        /// <summary>Whether to tell the player when the server fails while an account is being linked. If false, the
+        /// linking ends without a message.</summary>
         public bool TellsServerErrors { get; init; }
 
-        /// <summary>Leaves the game connection, if there is any.</summary>
+        /// <summary>Restarts the game with the loaded player. Also closes the game connection, if there is
+        /// one.</summary>
         public required Action RestartAfterLoad { get; init; }
         public required Action RestartAfterNewGame { get; init; }
 
@@ -31,19 +33,19 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed2 = new(LINK_FAILED, "계정 연동에 실패하였습니다. 현재 데이터가 유지됩니다.");
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
-        /// <summary>The account page of the options.</summary>
+        /// <summary>Messages and actions for linking a sign-in channel on the account page of the options.</summary>
         public static readonly Variant AccountScreen = new(ok, failed, failed)
         {
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>The social tab of the options.</summary>
+        /// <summary>Messages and actions for linking a sign-in channel on the social tab of the options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>The panel before the login.</summary>
+        /// <summary>Messages and actions for linking a sign-in channel on the title screen.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
             TellsServerErrors = true,
@@ -55,7 +57,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             RestartAfterNewGame = () =>
             {
                 if (Publisher is { } publisher)
-                    publisher.isSigned = false;   // the new player signs in
+                    publisher.isSigned = false;   // Reset this, so that the new player has to sign in.
                 VLSceneManager.LoadPatchScene();
             },
         };
@@ -68,19 +70,19 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         }
     }
 
-    /// <summary>The dialogs of a screen.</summary>
+    /// <summary>The dialogs that a screen provides for linking a channel.</summary>
     public interface IDialogs
     {
         void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel);
 
-        /// <summary>Shows a message; with `waits`, after other popups have closed.</summary>
+        /// <summary>Shows a message. If `waits` is set, waits until other popups have closed.</summary>
         void Tell(string title, string text, Action? onOk = null, bool waits = false);
         void TellWithCode(string title, string text, string code);
     }
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    /// <summary>Links a channel. `showLinked` shows on the screen whether it is linked.</summary>
+    /// <summary>Links a channel. `showLinked` updates the screen's display of the link.</summary>
     public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked)
         => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
     {
@@ -113,14 +115,16 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     void AskToLoad()
     {
         var form = new WebForm().Add("pid", Publisher!.GetSelectChannelOptionPID(ChannelConnectOptionType.LoadChannelConnection));
-        var host = MainDataManager.instance.OrNull() ?? owner;   // the options may be closed before the answer
+        // Run this on the main object, because the options screen may be closed before the answer arrives.
+        var host = MainDataManager.instance.OrNull() ?? owner;
         host.StartRoutine(VLUtil.RequestWWW2IE(UrlManager.GetURLLastLoginUser(KeyValueStore.GetText("SERVER_ADDR")), form,
             (text, error) =>
         {
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
             else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
-                TellServerError(refusal);   // the choice stays open
+                // Don't cancel the linking here: the SDK still waits for the player's choice.
+                TellServerError(refusal);
             else if (!Guard.Run(() => AskToLoad(VLJson.ToObject<rk.UserLastLoginInfo>(text ?? ""))))
                 GiveUp();
         }));
@@ -164,7 +168,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
     void Tell(Alert alert, Action? onOk = null, bool waits = false)
         => dialogs.Tell(L.T(alert.Title)!, L.T(alert.Text)!, onOk, waits);
 
-    /// <summary>The dialogs of screens that have the popups at hand.</summary>
+    /// <summary>Dialogs for screens on which the game's normal popups are available.</summary>
     public sealed class Popups : IDialogs
     {
         public void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The panel before the login on which sign-in channels are linked and unlinked. The popups aren't there yet,
-/// so it has its own.</summary>
+/// <summary>The panel for linking and unlinking sign-in channels before the login. It has its own popups, because the
+/// game's aren't loaded yet.</summary>
 public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
 {
     public SceneObject? normalAlertPopup, normalConfirmPopup, normalAlertPopup2;
@@ -48,7 +48,7 @@ public class ChannelOptionController : Component, ChannelLinkFlow.IDialogs
             flow!.Connect(entry.Channel, isLinked => ShowLinked(entry, isLinked));
     }
 
-    // --- Its popups: an answer hides one before it acts, for it may ask the next question
+    // --- The panel's popups. Each is hidden before its callback runs, because the callback may show the next one
 
     void showConfirmPopup(string title, string text, string btnOK, string btnCancel, Action? cbOk, Action? cbCancel)
         => Show(normalConfirmPopup, title, text, null, cbOk, cbCancel, btnOK, btnCancel);

@@ -3,8 +3,7 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// <summary>Connects the publisher's SDK with the social network's: the former sends requests as messages, and gets
-/// each result as a JSON text.</summary>
+/// <summary>Passes requests and results between the publisher's SDK and the social network's SDK.</summary>
 public class HVFacebookObject : Component
 {
     public const string VERSION = "1.1.1.4000.1";
@@ -58,7 +57,7 @@ public class HVFacebookObject : Component
         });
     }
 
-    // The player has an id for each of the publisher's apps; the one of this app goes to the log.
+    // Requests the player's ids in all of the publisher's apps, and logs the one for this app.
     void CheckBusinessId() => SocialNetwork.Get("/me/ids_for_business", (apps, error) =>
     {
         if (apps == null)
@@ -79,7 +78,7 @@ public class HVFacebookObject : Component
         Report("OnSignOut", f => f.OnSignOut);
     }
 
-    // Sends a result. On success it contains the signed-in account, which isn't logged.
+    // Sends a result to the publisher's SDK. If it is a success, it includes the account's token, which isn't logged.
     void Report(string title, Func<FacebookKit, Action<string>> receiver, (int Code, string? Message) failure = default)
     {
         var outcome = new Dictionary<string, object?>

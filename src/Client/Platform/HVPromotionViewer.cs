@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens a promotion of the publisher when its object starts.</summary>
+/// <summary>Opens one of the publisher's promotions when this component starts.</summary>
 public class HVPromotionViewer : Component
 {
     const int Location = 6;
@@ -12,7 +12,7 @@ public class HVPromotionViewer : Component
     }
 }
 
-/// <summary>On a popup: opens the store's page for a review, then closes the popup.</summary>
+/// <summary>Opens the store's review page when its popup appears, then closes the popup.</summary>
 public class VLReview : Component
 {
     protected override void OnEnabled()
@@ -30,7 +30,7 @@ public class VLReview : Component
     void CloseSoon() => VLUtil.Invoke2(this, () => PopupManager.close(Object), 0.5f, "");
 }
 
-/// <summary>Pages of the publisher's game guide.</summary>
+/// <summary>The page ids of the publisher's game guide.</summary>
 public class HVGameGuide
 {
     public static string GCOVA_1 = "233", GCOVA_2 = "234", GCOVA_3 = "237";

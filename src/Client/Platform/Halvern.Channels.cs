@@ -2,11 +2,11 @@ using HalvernS;
 
 namespace Larkfield;
 
-// Sign-in channels: linking one, what to do when it belongs to somebody else, and unlinking.
+// Sign-in channels: linking, resolving conflicts with other accounts, and unlinking.
 public partial class Halvern
 {
-    /// <summary>Links a sign-in channel. `onRefused` runs when the player turns the channel's own question down:
-    /// screens that stay as they were need not hear of it.</summary>
+    /// <summary>Links a sign-in channel. `onRefused` runs if the player declines in the channel's own dialog. Screens
+    /// that have nothing to undo can omit it.</summary>
     public void ConnectToChannel(CHANNEL channel, Action<RESULT, int>? callback, Action? onRefused = null)
     {
         if (!OptionController.ChannelEnabled)
@@ -75,8 +75,8 @@ public partial class Halvern
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 
-    /// <summary>Answers the choice that the last link left open. Returns false when it wasn't offered, or the SDK
-    /// refuses.</summary>
+    /// <summary>Answers the choice left open by the last attempt to link a channel. `callback` receives false if this
+    /// choice wasn't offered or the SDK rejects it.</summary>
     public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
     {
         if (FindOption(channelConnectOptionType) is not { } option || nSession == null)
@@ -93,11 +93,11 @@ public partial class Halvern
         });
     }
 
-    /// <summary>The player that this choice leads to.</summary>
+    /// <summary>Returns the id of the player with which the game continues after this choice.</summary>
     public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
         => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 
-    /// <summary>Unlinks a channel. Only one at a time: a second request is dropped while the first waits.</summary>
+    /// <summary>Unlinks a channel. Ignores further requests until the first one is answered.</summary>
     public void DisconnectFromChannel(CHANNEL channel, Action<Result?>? callback)
     {
         if (nSession == null || isDisconnecting)
@@ -110,7 +110,7 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Unlinks the Google account. The device calls it by its name.</summary>
+    /// <summary>Unlinks the Google account. Called by name from the platform's native code.</summary>
     public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
 
     /// <summary>Whether the player has ever signed in to this channel on this device.</summary>

@@ -2,13 +2,13 @@ using HalvernS;
 
 namespace Larkfield;
 
-// Push switches, and reminders that the device shows at a later time.
+// Settings for push notifications, and reminders that the device shows at a later time.
 public partial class Halvern
 {
     public void GetAllowPushNoti(Action<AllowPushNotification, AllowPushNotification, AllowPushNotification, Result?>? callback)
         => Push.GetAllowPushNotification((result, notice, game, night) => callback?.Invoke(notice, game, night, result));
 
-    /// <summary>Sets the push switches, and calls back when all are set. `None` leaves a switch as it is.</summary>
+    /// <summary>Sets the push switches. `None` leaves a switch unchanged. Calls `callback` only on success.</summary>
     public void SetAllowPushNoti(AllowPushNotification noti, AllowPushNotification game, AllowPushNotification night,
         Action? callback)
         => Push.SetAllowPushNotification(noti, game, night, result =>
@@ -19,8 +19,8 @@ public partial class Halvern
                 PopupManager.ToastAlert(L.T("푸시 설정 변경을 실패하였습니다."), 3f);
         });
 
-    /// <summary>Schedules a notification in `time` seconds. Its number, for cancelling it, is stored under the
-    /// key.</summary>
+    /// <summary>Schedules a notification in `time` seconds. Stores its id under `key`, so that it can be
+    /// cancelled.</summary>
     public int ScheduleLocalPushNotification(string key, int time, string message)
     {
         var id = Push.SetLocalNotification(time, message, 1, "", null);

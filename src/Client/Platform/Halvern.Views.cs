@@ -2,12 +2,13 @@ using HalvernS;
 
 namespace Larkfield;
 
-// The publisher's pages.
+// Web pages of the publisher.
 public partial class Halvern
 {
     const int FAKEAD_PROMOTION = 100;
 
-    // Reports the states of one page: to the log, and to the caller, once, when one of `answering` is reached.
+    // Returns a handler that logs the states of a page. When one of the states in `answering` occurs, it calls `cb`
+    // once.
     static UIView.UIViewDelegate Report(string view, Action? cb, params UIViewState[] answering) => state =>
     {
         EngineLog.Info($"[Halvern] {view} {state}");
@@ -21,8 +22,8 @@ public partial class Halvern
     static readonly UIView.UIViewDelegate onCustomerSupport = Report("CustomerSupport", null),
         onWebView = Report("WebView", null);
 
-    /// <summary>Shows the terms. The first-run log is sent only if the page was shown: players who have agreed before
-    /// don't see it.</summary>
+    /// <summary>Shows the terms of service. The first-run log is only sent if the page really appeared, because players
+    /// who have already agreed don't see it.</summary>
     public void ShowTermsOfService(Action? success, Action? failed)
     {
         KeyValueStore.Set("LogFirst", 1);
@@ -41,7 +42,7 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Shows the notice of the start, whatever `location` is.</summary>
+    /// <summary>Shows the publisher's start notice. Ignores `location`.</summary>
     public void ShowNotice(int location, Action? cb)
         => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
 
@@ -58,7 +59,7 @@ public partial class Halvern
     public void ShowGameGuide(string? id, Action? cb) => GameGuide.Show(id, Report("GameGuide", cb, UIViewState.CLOSED));
     public void ShowWebView(string url) => CommonWebView.Show(url, onWebView);
 
-    /// <summary>Shows the question whether to leave. The dialog ends the program itself.</summary>
+    /// <summary>Asks whether to quit. The dialog itself ends the program, so `cb` isn't used.</summary>
     public void ShowExit(Action? cb) => UIView.Show(Exit.EXIT, null);
 
     public void ShowCoupon() => UIView.Show(Coupon.COUPON, state =>
@@ -68,7 +69,7 @@ public partial class Halvern
             VerifyReward();
     });
 
-    // Has the game's server look for what the publisher has granted.
+    // Asks the game server to check for rewards granted by the publisher.
     void VerifyReward()
     {
         if (Larkfield.Session.vsession is { } server && SDKManager.instance.OrNull()?.halvernIapMgr.Alive() == true)

@@ -2,19 +2,17 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>
-/// The game's one door to the publisher: the account and its sign-in channels, web views, push switches, and who plays
-/// where.
+/// <summary>The game's only interface to the publisher's SDK: the account and its sign-in channels, web pages, push
+/// settings, and the current player and world.
 ///
-/// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and its texts are empty. All
-/// callbacks run on the main thread; those of web views at most once.
-/// </summary>
+/// The patch scene starts it with `Init(cb)`. Without a session, requests are dropped and text properties are empty.
+/// All callbacks run on the main thread. Those of web pages run at most once.</summary>
 public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
 
-    /// <summary>The results of linking a channel. For the three in the middle the SDK waits for
-    /// `SelectChannelConnectOption`.</summary>
+    /// <summary>The results of linking a channel. After `USED_CHANNELID`, `CONNECTION_MODIFIED` and `NEW_CHANNELID`,
+    /// the SDK waits for `SelectChannelConnectOption`.</summary>
     public enum RESULT { COMPLETE, USED_CHANNELID, CONNECTION_MODIFIED, NEW_CHANNELID, FAILED, DISABLED }
 
     public static readonly string CHANNEL_CONNECT_DISABLED = L.T("계정연동이 비활성화 되어있습니다.")!;
@@ -25,19 +23,18 @@ public partial class Halvern : SDKComponent
         CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER
     ];
 
-    /// <summary>The choices for the player when a link met another account.</summary>
+    /// <summary>The choices offered to the player if the linked channel belongs to another account.</summary>
     [State] public List<ChannelConnectOption>? nChannelConnectOption;
 
-    /// <summary>Called when a channel was unlinked, so that the open screen shows it.</summary>
+    /// <summary>Called after a channel was unlinked, so that the open screen can update.</summary>
     [State] public Action? ChannelDisconnectEvent;
 
     [State] public HalvernS.Session? nSession;
 
-    /// <summary>Whether the publisher's notice is still to be shown.</summary>
+    /// <summary>Whether the publisher's notice still has to be shown.</summary>
     [State] public bool flagNotice = true;
 
-    /// <summary>Whether the player has signed in. Stays set until the program ends, also after a return to the
-    /// title.</summary>
+    /// <summary>Whether the player has signed in. Stays set when the player returns to the title.</summary>
     [State] public bool isSigned;
     [State] public bool isSessionCreated, isDisconnecting;
 
@@ -63,15 +60,15 @@ public partial class Halvern : SDKComponent
         set => Configuration.SetUseLog(value);
     }
 
-    /// <summary>Whether the player has no linked channel. The stored setting is the opposite, so that a new player
-    /// counts as a guest.</summary>
+    /// <summary>Whether the player has no linked channel. Stored inverted, so that a new player counts as a guest by
+    /// default.</summary>
     public bool isGuestMode
     {
         get => KeyValueStore.GetInt("GuestMode") == 0;
         set => KeyValueStore.Set("GuestMode", value ? 0 : 1);
     }
 
-    /// <summary>The SDK's code for a channel; -1 for none.</summary>
+    /// <summary>Returns the SDK's code for a channel, or -1 if it has none.</summary>
     public static int GetChannelCode(CHANNEL channel) => channel switch
     {
         CHANNEL.FACEBOOK => Facebook.CHANNEL_CODE,
@@ -82,10 +79,11 @@ public partial class Halvern : SDKComponent
 
     public static CHANNEL GetChannelCode(int code) => (uint)code < byCode.Length ? byCode[code] : CHANNEL.NONE;
 
-    /// <summary>Does nothing: the patch scene starts the SDK with `Init(cb)`, not the host.</summary>
+    /// <summary>Does nothing, because the patch scene starts the SDK with `Init(cb)`.</summary>
     public override void Init() { }
 
-    /// <summary>Initialises the SDK. `cb` gets false when it refuses; it may be tried again.</summary>
+    /// <summary>Initialises the SDK. `cb` receives whether it succeeded. After a failure it can be called
+    /// again.</summary>
     public void Init(Action<bool>? cb)
     {
         EngineLog.Info("[Halvern] Zone : " + nGameZone);
@@ -121,8 +119,8 @@ public partial class Halvern : SDKComponent
         GetCommonLogElement(null);
     });
 
-    /// <summary>Called before the return to the title after a logout or a link, so that the sign-in starts
-    /// again.</summary>
+    /// <summary>Resets the sign-in. Called after a logout or after linking a channel, before the player returns to the
+    /// title.</summary>
     public void ResetSignIn(bool isForceNotGuestMode)
     {
         CancelLocalPushNotification("COOLTIME_FREE_SUMMON_WEAPON");
@@ -132,7 +130,7 @@ public partial class Halvern : SDKComponent
         flagNotice = true;
     }
 
-    // --- Who plays where
+    // --- The current player and world
 
     public void SetCharacter(string id)
     {
@@ -140,7 +138,7 @@ public partial class Halvern : SDKComponent
         Profile.SetCharacterID(id);
     }
 
-    /// <summary>Sets the world that logs name. `cb` runs when the log's fields contain it.</summary>
+    /// <summary>Sets the world id that appears in the logs. `cb` runs when the log fields have been updated.</summary>
     public void SetWorld(string id, Action<string?>? cb)
     {
         nSession?.SetWorld(id);
@@ -151,11 +149,11 @@ public partial class Halvern : SDKComponent
     {
         commonLog = elements;
         var waiting = cb;
-        cb = null;   // the SDK keeps its handlers for good, and `cb` would keep the whole scene of each login with it
+        cb = null;   // The SDK never releases its handlers. Clear `cb`, or each login's scene would stay in memory.
         waiting?.Invoke(elements);
     });
 
-    /// <summary>Logs the first start of an installation.</summary>
+    /// <summary>Logs the first start after the installation.</summary>
     public void LogFirst()
     {
         if (KeyValueStore.GetInt("LogFirst") != 0)

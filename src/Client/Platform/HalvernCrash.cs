@@ -12,7 +12,7 @@ public class HalvernCrash : SDKComponent
     public override void Init() => HVCrash.Init("ardent", CrittercismAndroidAppID);
 }
 
-/// <summary>The crash reporter's operations. All but the first three do nothing before `Init`.</summary>
+/// <summary>The functions of the crash reporter. Only the first three work before `Init`.</summary>
 public static class HVCrash
 {
     public static void Init(string gameCode, string crittercismAppID) => HVCrashAndroid.Init(gameCode, crittercismAppID);
@@ -39,7 +39,7 @@ public static class HVCrash
     }
 }
 
-/// <summary>Passes uncaught and logged exceptions to the crash reporter.</summary>
+/// <summary>Sends uncaught and logged exceptions to the crash reporter.</summary>
 public static class HVCrashAndroid
 {
     const string HVCRASH_JAVA_CLASS = "net.halvern.crash.impl.CrashReportMotivePlugin",
@@ -100,7 +100,7 @@ public static class HVCrashAndroid
             Report("_logCrashException", exception);
     }
 
-    // Called on the thread that logs. A failing report must not be logged, for that would be reported again.
+    // Runs on the thread that logs. Never log an error here, because it would be reported again without end.
     static void OnLogLine(LogLine line)
     {
         if (line.Level != LogLevel.Exception || Plugin is not { } plugin)
@@ -120,8 +120,7 @@ public static class HVCrashAndroid
         }
     }
 
-    /// <summary>Reports an exception with its stack if it was thrown, else with its message and those of its inner
-    /// exceptions.</summary>
+    /// <summary>Reports an exception with its stack trace.</summary>
     internal static void Report(string method, Exception e)
     {
         if (Plugin is not { } plugin)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A sign-in channel as the screens that link it show it.</summary>
+/// <summary>A sign-in channel with its sprite and texts, for the screens that link channels.</summary>
 sealed record LinkedChannel(Halvern.CHANNEL Channel, string SpritePrefix, string UnlinkText)
 {
     public static readonly LinkedChannel Facebook = new(Halvern.CHANNEL.FACEBOOK, "Account_Facebook_", "연결을 해제하시겠습니까?");

@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Stands in for the players' forum: requests go to the local log, and the player gets a message.</summary>
+/// <summary>Replaces the players' web forum. Writes requests to the local log and tells the player that the forum isn't
+/// available.</summary>
 static class ForumService
 {
     public static void Call(string call, params ReadOnlySpan<(string, object?)> fields)
@@ -51,7 +52,7 @@ public class NaverCafe : SDKComponent
         ForumService.Call("syncGameUserId", ("gameUserId", gameUserID));
     }
 
-    /// <summary>Opens a new article with a picture of the game.</summary>
+    /// <summary>Takes a screenshot and opens a new forum article with it.</summary>
     public void ExcuteArticlePostImage()
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
@@ -76,7 +77,8 @@ public class NaverCafe : SDKComponent
         Directory.CreateDirectory(Path.GetDirectoryName(ScreenshotPath)!);
         if (Screenshot.Take() is not { } picture)
             yield break;
-        yield return null;   // the encoding gets a frame of its own
+        // Encode the picture in the next frame, because taking it has already slowed down this one.
+        yield return null;
         Screenshot.Write(picture, ScreenshotPath);
         ForumService.Open("startImageWrite", ("file", ScreenshotPath));
     }
@@ -86,13 +88,13 @@ public class NaverCafe : SDKComponent
         var (title, text) = (L.T("권한 사용"), L.T(REFUSED));
         if (World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server"
             && World.Find("ServerScript").OrNull()?.GetComponent<ServerScript>() is { } server)
-            server.ShowPopup(title, text, StartWidget);   // the other popups aren't there yet
+            server.ShowPopup(title, text, StartWidget);   // Before the login, the other popups aren't loaded yet.
         else
             PopupManager.showAlertPopup(title, text, StartWidget);
     }
 }
 
-/// <summary>The buttons that lead to the forum.</summary>
+/// <summary>The buttons that open the official forum and the guild forum.</summary>
 public class ForumController : Component
 {
     public void onForumOfficial()

@@ -2,22 +2,22 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A service that the host carries.</summary>
+/// <summary>Base of the external services that `SDKManager` creates and initializes.</summary>
 public abstract class SDKComponent : Component
 {
     public virtual void Init() { }
 }
 
-/// <summary>Carries the game's outside services on one object that outlives all scenes; a second host destroys itself.
-/// Callers reach them through `instance` and do without where the host or a service is missing.</summary>
+/// <summary>Holds the game's external services on one object, which survives scene changes. A second `SDKManager`
+/// destroys itself. `instance` and each service may be null, so callers must check.</summary>
 public class SDKManager : Component
 {
     [State] public static SDKManager? instance;
 
-    /// <summary>App events that wait for the social network. One leaves each second.</summary>
+    /// <summary>App events to send to the social network. One event is sent each second.</summary>
     public static readonly Queue<Action> FacebookLogQueue = [];
 
-    // The developer's login id, and the one typed before the login.
+    // A developer's player id, which replaces the one from the publisher, and the id typed before the login.
     static string? vl_pid, preLoginPID;
 
     public VLAndroidKeyboard? vlKeyboardMgr;
@@ -43,8 +43,7 @@ public class SDKManager : Component
         Init();
     }
 
-    // Creates the services. The crash reporter comes early, so that it reports crashes of the later ones. `false`: the
-    // service is started later, by the code that uses it.
+    // Creates the publisher's services. `false` means that other code starts the service later.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())
@@ -68,7 +67,7 @@ public class SDKManager : Component
         if (init)
         {
             Log.Info($"Init [{typeof(T).Name}] SDK");
-            Guard.Run(added.Init);   // the game goes on without one that fails
+            Guard.Run(added.Init);   // Continues without the service if its initialization fails.
         }
         return added;
     }
@@ -100,7 +99,8 @@ public class SDKManager : Component
     [ResetAt(Moment.Exit)]
     static void DropQueuedLogs() => FacebookLogQueue.Clear();
 
-    /// <summary>Hides the navigation bar again, unless the focus had only gone to the soft keyboard.</summary>
+    /// <summary>Hides the device's navigation bar when the player returns to the game, but not when only the soft
+    /// keyboard has closed.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (!hasFocus)
@@ -111,7 +111,7 @@ public class SDKManager : Component
             vlNativeMgr.DisableNavUI();
     }
 
-    // messages of the device
+    // Notifications from the device when the app pauses or resumes
 
     public void applicationWillResignActive() => Log.Info("[Tamsin] applicationWillResignActive");
     public void applicationDidEnterBackground() { }

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The social page of the options: the platform's achievements and leaderboards, which need a linked Google
-/// account.</summary>
+/// <summary>The social page of the options. Shows the platform's achievements and leaderboards, which require a linked
+/// Google account.</summary>
 public class SocialController : Component
 {
     public SceneObject? aosToggleBtn;
 
-    /// <summary>The page's content. It starts closed each time.</summary>
+    /// <summary>The content of the social page. It is collapsed whenever the page opens.</summary>
     public SceneObject? aosRootObject;
 
     /// <summary>Unused on this platform.</summary>
@@ -28,7 +28,8 @@ public class SocialController : Component
 
     public void activeRootObject(bool active) => aosRootObject.OrNull()?.SetActive(active);
 
-    /// <summary>Opens or closes the content; links the account first where that is still to do.</summary>
+    /// <summary>Expands or collapses the content of the social page. If no account is linked yet, starts the linking
+    /// first.</summary>
     public void onToggle()
     {
         if (Publisher is not { } publisher)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The keyboard on the screen of a phone. A desktop has none that could be open.</summary>
+/// <summary>The on-screen keyboard of a phone. On a desktop it is never open; the settings are only stored.</summary>
 public static class SoftKeyboard
 {
     public enum InputMode { AdjustPan, AdjustResize }
@@ -10,7 +10,7 @@ public static class SoftKeyboard
     public static bool IsInstalled { get; private set; }
     public static bool IsOpen => false;
 
-    /// <summary>Whether the keyboard's own line of text is hidden.</summary>
+    /// <summary>Whether the text field that belongs to the keyboard is hidden.</summary>
     public static bool HidesInput { get; set; }
     public static bool FullScreenEditing { get; set; } = true;
     public static bool SuppressSuggestions { get; set; } = true;
@@ -21,7 +21,7 @@ public static class SoftKeyboard
     public static void Install() => IsInstalled = true;
 }
 
-/// <summary>Sets the soft keyboard up for names and chat.</summary>
+/// <summary>Configures the soft keyboard for entering names and chat messages.</summary>
 public class VLAndroidKeyboard : SDKComponent
 {
     public override void Init()

@@ -6,7 +6,7 @@ namespace Larkfield;
 
 using Fields = Dictionary<string, object?>;
 
-/// <summary>Sends logs to the publisher, as numbered kinds with named fields, and events to the social
+/// <summary>Sends logs to the publisher, each with a numeric type and named fields, and events to the social
 /// network.</summary>
 public static partial class VLLogUtil
 {
@@ -27,7 +27,8 @@ public static partial class VLLogUtil
     public static string GetWorldId() => world_id;
     public static void SetWorldId(string wid) => world_id = wid;
 
-    /// <summary>Fields for a log, in place of the publisher's own when those aren't there.</summary>
+    /// <summary>Returns the common log fields with default values, for use when the publisher's own fields aren't
+    /// available.</summary>
     public static string GetTempCommonLog()
     {
         (string Key, string Value)[] fields =
@@ -40,12 +41,12 @@ public static partial class VLLogUtil
             ("I_LanguageCD", "ko_KR"), ("I_SDKVersion", "4.1.4.4"),
             ("I_ChannelType", "100"), ("I_ConnectIP", ""), ("I_GameCode", "ardent"), ("I_HVMarket", "googleplay"),
         ];
-        // players can type their id
+        // Escapes the values, because they include an id that the player may have typed.
         return $"{{{string.Join(',', fields.Select(f => $"\"{f.Key}\": {HalvernS.Internal.Utils.ToJson(f.Value)}"))}}}";
     }
 
-    /// <summary>Identifies a connection in logs. It isn't the connection's cookie, with which others could take the
-    /// session over.</summary>
+    /// <summary>Returns an id that identifies the connection in logs. It is a hash of the connection's cookie, because
+    /// anyone who reads the cookie itself could hijack the session.</summary>
     public static string GetSessionId()
     {
         if (MainDataManager.instance.Alive() && MainDataManager.GetSocketManager() is { } socket)
@@ -121,7 +122,7 @@ public static partial class VLLogUtil
     public static void SendTradePurchaseLog(int item_idx, int item_cnt, int priceAll)
         => SendEvent("TRADE_PURCHASE", ("ITEM_IDX", item_idx), ("ITEM_CNT", item_cnt), ("PRICE_ALL", priceAll));
 
-    /// <summary>Reports a step of the way from the first start into the game.</summary>
+    /// <summary>Reports that a new player has reached a step between the first start and entering the game.</summary>
     public static void SendCheckFunnelLog(string status) => SendEvent(status);
 
     static void SendEventOfHero(string name, params ReadOnlySpan<(string, object?)> parameters)

@@ -9,8 +9,8 @@ public static class VLPermission
         READ_EXTERNAL_STORAGE = "android.permission.READ_EXTERNAL_STORAGE";
 }
 
-/// <summary>Services of the device beyond the engine: permissions, toasts, the clipboard, the kind of network,
-/// achievements. They are methods of a native class, which replies by messages to this object.</summary>
+/// <summary>Device services that the engine doesn't offer: permissions, toasts, the clipboard, the network type,
+/// achievements. Calls a native class, which sends its replies to this object.</summary>
 public class VLNativeManager : SDKComponent
 {
     public delegate void EventHeadsetPluged(bool state);
@@ -19,8 +19,8 @@ public class VLNativeManager : SDKComponent
 
     static readonly string[] networkNames = ["NONE", "WIFI", "2G", "3G", "LTE"];
 
-    /// <summary>Called when a headset is plugged in or out. There is only one listener: a new one replaces the
-    /// last.</summary>
+    /// <summary>Called when a headset is plugged in or unplugged. There is only one listener; setting a new one
+    /// replaces it.</summary>
     [State] public EventHeadsetPluged? HeadsetPlugedEvent;
 
     NativeClass? vlMainActivityClass, vlMainActivityObject;
@@ -93,7 +93,7 @@ public class VLNativeManager : SDKComponent
         OfObject.Call("SetTextClipBoard", text);
     }
 
-    /// <summary>The kind of network, such as "WIFI"; "" for a kind that has no name.</summary>
+    /// <summary>The network type, such as "WIFI"; an empty text for an unknown type.</summary>
     public string GetNetworkReachability()
     {
         var result = OfObject.Call<int>("GetNetworkReachability");
@@ -102,15 +102,15 @@ public class VLNativeManager : SDKComponent
         return name;
     }
 
-    // --- Permissions: older systems grant them when the game is installed
+    // --- Permissions. Older systems grant them when the game is installed, newer ones ask the player at run time
 
     bool IsAskedAtRunTime => GetAndroidBuildVersion() >= VLAOSBuildCode.MARSHMALLOW;
 
     public bool CheckSelfPermission(string permission)
         => !IsAskedAtRunTime || OfObject.Call<bool>("CheckSelfPermmision", permission);
 
-    /// <summary>Asks the player for a permission. Only one request at a time: a second replaces the first, which then
-    /// gets no reply.</summary>
+    /// <summary>Asks the player for a permission. Only one request can be pending: a second one replaces the first,
+    /// whose callbacks are then never called.</summary>
     public void RequestPermission(string permission, string description, Action? success, Action? failed)
     {
         if (!IsAskedAtRunTime)
@@ -122,12 +122,13 @@ public class VLNativeManager : SDKComponent
         OfObject.Call("RequestPermission", permission, description);
     }
 
-    // --- Messages of the device
+    // --- Messages from the device
 
     public void CallBackRequestPermission(string result)
     {
         var answer = result == "true" ? requestPermissionSuccess : requestPermissionFailed;
-        requestPermissionSuccess = requestPermissionFailed = null;   // before it runs: it may ask for the next
+        // Clears the callbacks before calling one, because it may request the next permission.
+        requestPermissionSuccess = requestPermissionFailed = null;
         answer?.Invoke();
     }
 
@@ -149,8 +150,8 @@ public class VLNativeManager : SDKComponent
     public void FBLogEvent(string id, double valueToSum, Dictionary<string, object?> dic)
         => SDKManager.FacebookLogQueue.Enqueue(() => SocialNetwork.LogEvent(id, (float)valueToSum, dic));
 
-    /// <summary>Writes the values as JSON, all as texts. It stops at a value that has none, and returns what it has so
-    /// far.</summary>
+    /// <summary>Converts the values to text and writes them as JSON. Stops at a value that can't be converted, and
+    /// returns the values before it.</summary>
     public static string DicToJson(Dictionary<string, object?> dic)
     {
         var texts = new Dictionary<string, string?>();

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Keeps the game in landscape: a device that was turned meanwhile is set right when the game comes back. Some
-/// contents are shown upright.</summary>
+/// <summary>Keeps the game in landscape mode. Corrects the orientation when the game regains the focus. Some screens
+/// use portrait mode.</summary>
 public class VLScreenManager : Component
 {
     [State] public static VLScreenManager? instance;

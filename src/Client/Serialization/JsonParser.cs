@@ -3,11 +3,11 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// <summary>A record type whose fields come as an array, in their order.</summary>
+/// <summary>Marks a record type whose JSON is an array with the field values in order.</summary>
 public interface IDecodeJsonAsList;
 
-/// <summary>Reads the values of one type. It asks for the parsers of members and elements at the first read only,
-/// so a type may contain itself.</summary>
+/// <summary>Reads the values of one type. Looks up the parsers of its members or elements only at the first read, so
+/// that a type may contain itself.</summary>
 abstract class JsonParser
 {
     public abstract object? ReadObject(JsonStreamReader reader);
@@ -70,7 +70,7 @@ abstract class JsonParser<T> : JsonParser
     public override object? ReadObject(JsonStreamReader reader) => Read(reader);
 }
 
-/// <summary>Reads enumerations, which come as their numbers.</summary>
+/// <summary>Reads enumeration values, which JSON contains as numbers.</summary>
 sealed class EnumParser<T, N> : JsonParser<T> where T : struct where N : struct
 {
     public override T Read(JsonStreamReader reader) => Unsafe.BitCast<N, T>(JsonParser<N>.Shared.Read(reader));

@@ -2,24 +2,25 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The key of a member, still in the reader's buffer: it holds until the next read.</summary>
+/// <summary>The key of a JSON member. It refers to the reader's buffer, so it is valid only until the next
+/// read.</summary>
 public readonly struct JsonKeyString(ReadOnlyMemory<char> k)
 {
     public bool CheckEqual(string other) => k.Span.SequenceEqual(other);
     internal int Hash => VLFromJson.QHash(k.Span);
 }
 
-/// <summary>An object that reads its members itself, one call each. A member it does not know it must read with
-/// ParseAny.</summary>
+/// <summary>An object that reads its own members from JSON. `__FastSet` is called once for each member and must skip
+/// unknown ones with `ParseAny`.</summary>
 public interface IFJsonObject
 {
     void __FastSet(JsonStreamReader r, int hash, JsonKeyString key);
 }
 
-/// <summary>The reader of objects that take their members by a plain text key.</summary>
+/// <summary>A reader for objects that set their members by a string key. `FJSONSample` is an example.</summary>
 public sealed class FastJsonStream(TextReader reader) : JsonStreamReader(reader);
 
-/// <summary>An example of an object that `FastJsonStream` reads.</summary>
+/// <summary>An example of an object that is read with `FastJsonStream`.</summary>
 public class FJSONSample
 {
     public int maxvalue;
@@ -33,12 +34,13 @@ public class FJSONSample
     }
 }
 
-/// <summary>Readers for code that knows the types. They accept missing commas between members and elements.</summary>
+/// <summary>Methods for code that knows the type of the next value. They accept missing commas between members and
+/// elements.</summary>
 public partial class JsonStreamReader
 {
     public static bool IsDigit(char ch) => VLFromJson.IsDigit(ch);
 
-    // unlike in records, a fraction is cut off
+    // Truncates fractions, unlike the parser for the fields of records.
     public int ParseInt() => checked((int)ParseLong());
     public long ParseLong()
         => VLFromJson.ParseDigit2(this) is var number && number is long whole ? whole : checked((long)(double)number);
@@ -105,7 +107,7 @@ public partial class JsonStreamReader
         return o;
     }
 
-    // Copies a slice to where the next blank or colon can't overwrite it.
+    // Copies the text to a second buffer, because further reading may overwrite the first one.
     ReadOnlyMemory<char> Keep(ReadOnlySpan<char> text)
     {
         if (text.Length > xbuf.Length)
@@ -114,7 +116,7 @@ public partial class JsonStreamReader
         return xbuf.AsMemory(0, text.Length);
     }
 
-    /// <summary>Reads the opening bracket, or null. Returns false for null.</summary>
+    /// <summary>Reads the opening bracket and returns true, or reads null and returns false.</summary>
     public bool IsBeginWith(char cBegin)
     {
         var c = GetNonBlankC();
@@ -131,7 +133,7 @@ public partial class JsonStreamReader
         return true;
     }
 
-    /// <summary>Reads the closing bracket if it follows, perhaps behind a comma.</summary>
+    /// <summary>Reads the closing bracket if it comes next. Skips a comma before it.</summary>
     public bool IsTerminate(char cEnd)
     {
         if (GetNonBlankC() is var c && c == ',')

@@ -2,15 +2,15 @@ using System.Buffers;
 
 namespace Larkfield;
 
-/// <summary>JSON text that can't be read.</summary>
+/// <summary>Thrown when JSON text is invalid.</summary>
 public class JsonParseError(string message) : Exception(message);
 
-/// <summary>The text ends where more is needed.</summary>
+/// <summary>Thrown when JSON text ends too early.</summary>
 public class JsonEofError() : JsonParseError("End of stream");
 
-/// <summary>The characters of one parse, seen through a window that is filled in blocks.
-/// The unread ones are buf[begin..end]; VLFromJson cuts texts and numbers out of there without copying,
-/// and what it cuts out holds until the next read.</summary>
+/// <summary>Reads the characters of a JSON text through a buffer that is filled in blocks. buf[begin..end] contains the
+/// unread characters. VLFromJson returns strings and numbers as slices of this buffer, which are valid only until the
+/// next read.</summary>
 public partial class JsonStreamReader(TextReader reader)
 {
     static readonly SearchValues<char> textStops = SearchValues.Create("\"\\");
@@ -21,7 +21,8 @@ public partial class JsonStreamReader(TextReader reader)
     int depth;
     bool opened;
 
-    /// <summary>Moves the unread characters to the front and reads on; false at the end of the input.</summary>
+    /// <summary>Moves the unread characters to the start of the buffer and reads more. Returns false at the end of the
+    /// input.</summary>
     public bool Fill()
     {
         end -= begin;
@@ -39,14 +40,14 @@ public partial class JsonStreamReader(TextReader reader)
         return buf[begin++];
     }
 
-    /// <summary>Skips blanks: afterwards buf[begin] is the next character that is none.</summary>
+    /// <summary>Skips whitespace. Afterwards buf[begin] is the next character.</summary>
     public void SkipBlank()
     {
         if (AtEnd())
             throw new JsonEofError();
     }
 
-    /// <summary>Skips blanks and tells whether nothing follows them.</summary>
+    /// <summary>Skips whitespace. Returns whether the end of the input has been reached.</summary>
     internal bool AtEnd()
     {
         do
@@ -76,10 +77,10 @@ public partial class JsonStreamReader(TextReader reader)
 
     public JsonParseError ParseError(string message) => new(message);
 
-    /// <summary>The shared instance of a text, so that equal texts take their memory once.</summary>
+    /// <summary>Returns the shared string with this text, so that equal strings are stored only once.</summary>
     public virtual string Intern(ReadOnlySpan<char> text) => SoftStringIntern.Intern(text);
 
-    /// <summary>Called right after an opening bracket.</summary>
+    /// <summary>Must be called after reading an opening bracket. Checks the nesting depth.</summary>
     internal void Open()
     {
         if (++depth > VLJsonBase.MaxDepth)
@@ -87,8 +88,8 @@ public partial class JsonStreamReader(TextReader reader)
         opened = true;
     }
 
-    /// <summary>Whether another member or element follows, perhaps behind a comma. If not, the closing bracket has been
-    /// read.</summary>
+    /// <summary>Returns whether another member or element follows, and skips the comma before it. Otherwise reads the
+    /// closing bracket.</summary>
     internal bool Next(char close)
     {
         var c = GetNonBlankC();
@@ -106,8 +107,7 @@ public partial class JsonStreamReader(TextReader reader)
         return true;
     }
 
-    /// <summary>The characters up to the closing quotation mark, escapes decoded. The opening one has been
-    /// read.</summary>
+    /// <summary>Reads the rest of a string, after its opening quotation mark, and decodes its escapes.</summary>
     internal ReadOnlySpan<char> TextToQuote()
     {
         do
@@ -122,7 +122,8 @@ public partial class JsonStreamReader(TextReader reader)
             if (stop >= 0)
                 break;
         }
-        while (begin > 0 && Fill());   // most texts fit when they start at the front
+        // Move the string to the start of the buffer and try again: most strings then fit completely.
+        while (begin > 0 && Fill());
         return DecodedToQuote();
     }
 
@@ -171,7 +172,7 @@ public partial class JsonStreamReader(TextReader reader)
     }
 }
 
-/// <summary>A reader whose texts are interned by the runtime and never freed.</summary>
+/// <summary>A reader whose strings are interned by the runtime, and therefore never freed.</summary>
 public sealed class JsonStreamReaderInterned(TextReader reader) : JsonStreamReader(reader)
 {
     public override string Intern(ReadOnlySpan<char> text) => string.Intern(new string(text));

@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>The buffer of the JSON text. It is a TextWriter, because types with a writer of their own get one; numbers
-/// are always invariant.</summary>
+/// <summary>The output buffer for JSON text. It is a `TextWriter`, because types with custom writers need one. Numbers
+/// use the invariant culture.</summary>
 sealed class JsonText : TextWriter
 {
     static readonly SearchValues<char> escaped = SearchValues.Create(
@@ -19,8 +19,8 @@ sealed class JsonText : TextWriter
 
     JsonText() : base(CultureInfo.InvariantCulture) { }
 
-    /// <summary>An empty buffer, which must be given back by Dispose. A thread keeps one, so a small text costs no
-    /// allocation.</summary>
+    /// <summary>Returns an empty buffer. Call `Dispose` to return it. Each thread keeps one for reuse, to avoid
+    /// allocations for short texts.</summary>
     public static JsonText Rent()
     {
         var text = spare ?? new JsonText();
@@ -102,14 +102,14 @@ sealed class JsonText : TextWriter
         Write(bracket);
     }
 
-    /// <summary>Called before each member or element. Writes the separator, except before the first.</summary>
+    /// <summary>Called before each member or element. Writes the separator, except before the first one.</summary>
     public void Separate(string separator)
     {
         if (chars[count - 1] is not ('{' or '['))
             Write(separator);
     }
 
-    /// <summary>A key with the comma before it and the colon behind it.</summary>
+    /// <summary>Writes a key. `key` starts with a comma, which is omitted for the first member.</summary>
     public void Key(string key) => Write(chars[count - 1] == '{' ? key.AsSpan(1) : key);
 
     public void Close(char bracket)

@@ -4,8 +4,8 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>Reads UTF-8 JSON from a stream through the registry's metas. Stricter than VLFromJson: commas must stand
-/// between members and elements, and only there.</summary>
+/// <summary>Reads UTF-8 JSON from a stream, using the type metadata of `VLReflectMgr`. Stricter than `VLFromJson`:
+/// rejects missing and extra commas.</summary>
 public sealed class JsonToken(Stream stream)
 {
     enum Brace_t { NIL, EMPTY, OPEN }
@@ -18,7 +18,7 @@ public sealed class JsonToken(Stream stream)
     int s, e;
     int depth;
 
-    // The next byte that is no blank, still unread.
+    // Skips whitespace and returns the next byte without reading it.
     char PeekTokenFirstC()
     {
         while (true)
@@ -30,7 +30,7 @@ public sealed class JsonToken(Stream stream)
         }
     }
 
-    // Makes sure that the next `count` bytes are in the window, which grows with the token.
+    // Makes sure that the buffer contains the next `count` bytes. Enlarges it for long tokens.
     void Need(int count)
     {
         while (e - s < count)
@@ -73,7 +73,7 @@ public sealed class JsonToken(Stream stream)
         return c == 't';
     }
 
-    // a text that is no number of the type gives 0
+    // Returns 0 for a number that doesn't fit the type.
     public int ParseInt()
     {
         if (PeekTokenFirstC() is var c && !VLFromJson.IsFirstDigit(c))
@@ -86,7 +86,7 @@ public sealed class JsonToken(Stream stream)
     public float ParseFloat() => float.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
     public double ParseDouble() => double.TryParse(Number(), NumberStyles.Float, CultureInfo.InvariantCulture, out var n) ? n : 0;
 
-    // A number's bytes, as a slice that holds until the next read.
+    // Reads a number and returns its bytes as a slice of the buffer, valid until the next read.
     ReadOnlySpan<byte> Number()
     {
         if (!VLFromJson.IsFirstDigit(PeekTokenFirstC()))
@@ -104,7 +104,7 @@ public sealed class JsonToken(Stream stream)
         return buf.AsSpan(s - length, length);
     }
 
-    // The bytes between the quotation marks as they stand, as a slice that holds until the next read.
+    // Returns the bytes between the quotation marks, without decoding escapes. The slice is valid until the next read.
     Span<byte> Quoted()
     {
         if (PeekTokenFirstC() != '"')
@@ -120,7 +120,7 @@ public sealed class JsonToken(Stream stream)
                 return buf.AsSpan(s - i, i - 1);
             }
             if (stop >= 0)
-                i++;   // what follows a backslash ends nothing
+                i++;   // Skip the escaped character: it can't end the string.
         }
     }
 
@@ -136,12 +136,12 @@ public sealed class JsonToken(Stream stream)
 
     public string? ParseValueString() => SoftStringIntern.Intern(ParseString());
 
-    /// <summary>Reads a date. Null is the present time.</summary>
+    /// <summary>Reads a date. Returns the current time for null.</summary>
     public DateTime ParseDateTime() => ParseString() is { } text ? VLFromJson.ToDate(text) : DateTime.Now;
 
     public void ParseStringTo(Stream wr) => wr.Write(Unescape(Quoted()));
 
-    // Decodes the escapes. The decoded bytes move together within the slice.
+    // Decodes the escapes in place. The result is a shorter slice of `text`.
     static ReadOnlySpan<byte> Unescape(Span<byte> text)
     {
         var read = text.IndexOf((byte)'\\');
@@ -174,7 +174,7 @@ public sealed class JsonToken(Stream stream)
         return text[..write];
     }
 
-    // The character behind a backslash and u; one beyond 16 bits takes two escapes.
+    // Decodes the hex digits after \u. A character beyond 16 bits consists of two such escapes.
     static Rune Unicode(ReadOnlySpan<byte> text, ref int read)
     {
         var high = Code(text, read);
@@ -214,8 +214,7 @@ public sealed class JsonToken(Stream stream)
         return Brace_t.OPEN;
     }
 
-    // Reads what follows a member or element: the closing bracket, or a comma before the next one. Returns whether it
-    // was the bracket.
+    // Reads what follows a member or element. Returns true for the closing bracket and false for a comma.
     bool ExpectClose(char close, string? error = null)
     {
         var c = PeekTokenFirstC();
@@ -228,8 +227,8 @@ public sealed class JsonToken(Stream stream)
         return true;
     }
 
-    /// <summary>Reads a value of any kind. Whole numbers come as int where they fit, an empty object as a plain
-    /// object.</summary>
+    /// <summary>Reads a value of any type. Returns whole numbers as int if they fit, and an empty object as a plain
+    /// `object`.</summary>
     public object? ParseAny()
     {
         var c = PeekTokenFirstC();
@@ -279,7 +278,7 @@ public sealed class JsonToken(Stream stream)
             ? real : throw new JsonError("...");
     }
 
-    /// <summary>Copies one value as JSON text without the blanks.</summary>
+    /// <summary>Copies one value as JSON text, without whitespace.</summary>
     public void ParseToRaw(Stream w)
     {
         var c = PeekTokenFirstC();
@@ -361,7 +360,7 @@ public sealed class JsonToken(Stream stream)
         return dictionary;
     }
 
-    /// <summary>Reads an object into a record. Members that the meta has no field for are skipped.</summary>
+    /// <summary>Reads an object into a new record. Skips members that have no matching field.</summary>
     public T? ParseClassDirectT<T>(IVLRMetaT<T> mt)
     {
         var brace = ExpectOpen('{');

@@ -4,7 +4,8 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// <summary>Writes the values of one type. How, is settled at the first write, so a type may contain itself.</summary>
+/// <summary>Writes the values of one type. Chooses how to write them only at the first write, so that a type may
+/// contain itself.</summary>
 abstract class JsonWriter(VLToJson json)
 {
     protected readonly VLToJson json = json;
@@ -90,7 +91,8 @@ static class JsonShapes
         text.Value(value);
     }
 
-    // Writes a date as yyyy-MM-ddTHH:mm:ss.fffK, of which the runtime writes only the first part fast.
+    // Writes a date as yyyy-MM-ddTHH:mm:ss.fffK. Writes it in parts, because the runtime has a fast path only for the
+    // format "s".
     static void Date(JsonText text, DateTime value)
     {
         text.Write('"');
@@ -140,7 +142,7 @@ static class JsonShapes
             foreach (var (key, value) in dictionary)
             {
                 text.Separate(separator);
-                // a key must be a text, whatever its type
+                // JSON keys must be strings, so put other types in quotation marks.
                 var quote = key is string or char or DateTime or UUID ? "" : "\"";
                 text.Write(quote);
                 name.Write(text, key);

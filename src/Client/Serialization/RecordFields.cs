@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>The fields of a record type that are read from JSON, by key.</summary>
+/// <summary>The fields of a record type that can be read from JSON, by their keys.</summary>
 sealed class RecordFields
 {
     readonly List<FieldReader> fields = [];
@@ -23,14 +23,15 @@ sealed class RecordFields
         }
     }
 
-    /// <summary>The fields that the type's attributes select, under the keys that they give.</summary>
+    /// <summary>Returns the fields selected by the type's JSON attributes, with the keys that these define.</summary>
     public static RecordFields ToRead(Type type) => new(type, VLJsonBase.Fields<VLJsonToObject, VLJsonNoDefaultToObject>(type));
 
-    /// <summary>All public fields, under their own names.</summary>
+    /// <summary>Returns all public fields, with their own names as keys.</summary>
     public static RecordFields ByName(Type type)
         => new(type, type.GetFields(BindingFlags.Public | BindingFlags.Instance).Select(field => (field.Name, field)));
 
-    /// <summary>Reads the members of an object that has been opened. Those without a field are skipped.</summary>
+    /// <summary>Reads the members of an object into the record. The opening bracket has already been read. Skips
+    /// members without a matching field.</summary>
     public void Fill(object record, JsonStreamReader reader)
     {
         var next = 0;
@@ -38,7 +39,8 @@ sealed class RecordFields
         {
             var key = VLFromJson.ParseKeyString(reader, out _);
             FieldReader? field;
-            if (next < fields.Count && key.SequenceEqual(fields[next].Key))   // most texts keep the fields' order
+            // Try the next field first: most JSON texts have the same order as the fields.
+            if (next < fields.Count && key.SequenceEqual(fields[next].Key))
                 field = fields[next];
             else
                 byKey.TryGetValue(key, out field);
@@ -53,7 +55,8 @@ sealed class RecordFields
         }
     }
 
-    /// <summary>Reads the elements of an array that has been opened, each into the next field.</summary>
+    /// <summary>Reads the elements of an array into the fields, in order. The opening bracket has already been
+    /// read.</summary>
     public void FillInOrder(object record, JsonStreamReader reader)
     {
         for (var i = 0; reader.Next(']'); i++)

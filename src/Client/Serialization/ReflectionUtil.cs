@@ -1,18 +1,19 @@
 namespace Larkfield;
 
-/// <summary>A field or property of an object, whichever it is.</summary>
+/// <summary>A common interface for fields and properties.</summary>
 public interface IFieldOrPropertyXX
 {
     Type FieldType { get; }
     object? GetValue(object? o);
 
-    /// <summary>Sets the member. Does nothing when the value does not fit or the member can't be set.</summary>
+    /// <summary>Sets the member. Does nothing if the value has the wrong type or the member is read-only.</summary>
     void SetValue(object? c, object? v);
 }
 
 public static class ReflectionUtil
 {
-    /// <summary>The public field of this name, else the public property, else none.</summary>
+    /// <summary>Returns the public field with this name, or else the public property, or null if there is
+    /// neither.</summary>
     public static IFieldOrPropertyXX? GetFieldOrProperty(Type ty, string name)
         => MemberTable.Of(ty).Find(name) is { } member ? new FieldOrProperty(member) : null;
 
@@ -30,7 +31,7 @@ public static class ReflectionUtil
             }
             catch (Exception)
             {
-                // presets may name members that a component lacks or has with another type
+                // Ignored: presets may name members that the component doesn't have or that have another type.
             }
         }
     }

@@ -5,10 +5,10 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>Columns of the current row that raw SQLite leaves to its caller.</summary>
+/// <summary>Reads columns of the current row in forms that the raw SQLite API doesn't offer.</summary>
 public static partial class SQLite3
 {
-    /// <summary>Reads a text column as a shared instance; null for NULL.</summary>
+    /// <summary>Reads a text column as an interned string. Returns null for NULL.</summary>
     public static string? ColumnStringNullCheck(sqlite3_stmt statement, int index)
     {
         var bytes = Text(statement, index, out var isNull);
@@ -32,7 +32,7 @@ public static partial class SQLite3
                 $"Column {raw.sqlite3_column_name(statement, index).utf8_to_string()} holds no date: {text ?? "NULL"}");
     }
 
-    // The column's characters. They hold until the row is left or the column is read in another form.
+    // Returns the column's bytes. They are valid until the next row, or until the column is read as another type.
     static unsafe ReadOnlySpan<byte> Text(sqlite3_stmt statement, int index, out bool isNull)
     {
         fixed (byte* text = raw.sqlite3_column_text(statement, index))
@@ -43,23 +43,24 @@ public static partial class SQLite3
     }
 }
 
-/// <summary>Finds what a result column sets in a record: the field of exactly its name, if any.</summary>
+/// <summary>Finds the setter for a result column: the record's field with exactly the same name. The column EXTRA_S
+/// contains JSON for several fields.</summary>
 public static class VLliteMemberSetter<T>
 {
     public static ISQLiteMemberSetter<T>? Get(string columnName)
         => columnName == "EXTRA_S" ? new VLMemeJson<T>() : VLReflectMgr.Get<T>().GetFieldMetaT(columnName);
 }
 
-/// <summary>Reads a column of JSON text, whose members set the record's fields of the same names. Arrays and nested
-/// records are stored like this.</summary>
+/// <summary>Reads a column of JSON text. Each of its members sets the record's field with the same name. Tables store
+/// arrays and nested records like this.</summary>
 public sealed class VLMemeJson<T> : ISQLiteMemberSetter<T>
 {
     public void SetFromStatement(T o, sqlite3_stmt statement, int index)
         => VLJson.FromJsonOverwrite(raw.sqlite3_column_text(statement, index).utf8_to_string(), o!);
 }
 
-/// <summary>Turns the rows of one statement into records. The columns are matched to fields once, when it is
-/// made.</summary>
+/// <summary>Converts the rows of one statement to records. Matches the columns to fields only once, in the
+/// constructor.</summary>
 public sealed class RowReader<T>
 {
     readonly sqlite3_stmt statement;
@@ -73,8 +74,7 @@ public sealed class RowReader<T>
             .Select(i => VLliteMemberSetter<T>.Get(raw.sqlite3_column_name(statement, i).utf8_to_string()))];
     }
 
-    /// <summary>A new record from the row the statement stands on. Columns apply from left to right, so the later one
-    /// wins.</summary>
+    /// <summary>Creates a record from the current row. If two columns set the same field, the later one wins.</summary>
     public T Read()
     {
         var record = meta.NewInstanceT()!;

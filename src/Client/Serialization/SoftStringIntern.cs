@@ -4,7 +4,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>One shared instance for equal texts, without keeping them alive. Any thread may call.</summary>
+/// <summary>Returns one shared instance for equal strings. Holds them by weak references, so unused ones can be freed.
+/// Thread-safe.</summary>
 public static partial class SoftStringIntern
 {
     static readonly InternList[] ls = [.. Enumerable.Range(0, 16).Select(_ => new InternList())];
@@ -13,7 +14,7 @@ public static partial class SoftStringIntern
     [return: NotNullIfNotNull(nameof(s))]
     public static string? Intern(string? s) => string.IsNullOrEmpty(s) ? s : Intern(s, s);
 
-    /// <summary>The shared instance for characters that are no string yet. A known text costs no allocation.</summary>
+    /// <summary>Returns the shared string with these characters. Doesn't allocate if it already exists.</summary>
     public static string Intern(ReadOnlySpan<char> text) => text.IsEmpty ? "" : Intern(text, null);
 
     static string Intern(ReadOnlySpan<char> text, string? s)
@@ -35,8 +36,8 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    // An open-addressing hash table of weak references. Readers take no lock, so a handle is never freed but reused for
-    // another text.
+    // A hash table of weak references, with open addressing. Readers take no lock, so a handle must never be freed. It
+    // is reused for another string instead.
     sealed class InternList
     {
         struct StrWeak
@@ -49,7 +50,8 @@ public static partial class SoftStringIntern
         StrWeak[] l = new StrWeak[256];
         int cnt;
 
-        // Finds a stored text. May miss one that another thread is just storing, but never gives a wrong one.
+        // Finds a stored string. May miss one that another thread is adding at this moment, but never returns a wrong
+        // one.
         public string? Find(ReadOnlySpan<char> text, int hash)
         {
             var entries = Volatile.Read(ref l);
@@ -61,7 +63,8 @@ public static partial class SoftStringIntern
 
         public string Add(string s, int hash)
         {
-            s = string.IsInterned(s) ?? s;   // the program's own constants are shared already
+            // Prefer the instance that the runtime has interned, such as a string constant of the program.
+            s = string.IsInterned(s) ?? s;
             lock (spare)
             {
                 var i = Start(hash, l);
@@ -92,7 +95,7 @@ public static partial class SoftStringIntern
             }
         }
 
-        // Drops the texts that are gone and leaves room for as many again as are left.
+        // Removes the strings that have been freed, and resizes the table so that two thirds of it or more are empty.
         void Rebuild()
         {
             var live = new List<StrWeak>(cnt);

@@ -5,8 +5,8 @@ namespace Larkfield;
 
 public sealed partial class VLFromJson
 {
-    /// <summary>Reads a number of any kind: as a long, or as a double if it has a fraction or exponent or needs more
-    /// than 64 bits.</summary>
+    /// <summary>Reads any number. Returns a long, or a double if the number has a fraction or an exponent or exceeds 64
+    /// bits.</summary>
     public static object ParseDigit2(JsonStreamReader reader)
     {
         var text = NumberText(reader, out var real);
@@ -25,7 +25,8 @@ public sealed partial class VLFromJson
             ? value : throw new JsonParseError(new(text));
     }
 
-    /// <summary>Reads a whole number. A real one is rounded to the nearest, from the middle to the even one.</summary>
+    /// <summary>Reads an integer. Rounds a number with a fraction to the nearest integer, and halves to the nearest
+    /// even one.</summary>
     internal static T ParseInteger<T>(JsonStreamReader reader) where T : IBinaryInteger<T>
     {
         if (Digits(reader, out var plain))
@@ -39,7 +40,8 @@ public sealed partial class VLFromJson
             ? value : throw new OverflowException($"{text} is out of range.");
     }
 
-    // Reads a number that is just some digits in the window, as nearly every one is. Takes nothing when this one isn't.
+    // A fast path for numbers that consist only of digits and are completely in the buffer. Returns false and reads
+    // nothing for all others.
     static bool Digits(JsonStreamReader reader, out long value)
     {
         reader.SkipBlank();
@@ -56,7 +58,7 @@ public sealed partial class VLFromJson
         return true;
     }
 
-    // A number's characters, as a slice that holds until the next read.
+    // Reads a number and returns its characters as a slice of the buffer, valid until the next read.
     static ReadOnlySpan<char> NumberText(JsonStreamReader reader, out bool real)
     {
         reader.SkipBlank();

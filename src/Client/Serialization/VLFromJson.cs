@@ -3,16 +3,16 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Reads JSON text into objects. A type's parser is made once, out of the parsers of its members;
-/// any thread may read, each with its own JsonStreamReader.</summary>
+/// <summary>Reads objects from JSON text. The parser for each type is created once, from the parsers of its members.
+/// Thread-safe if each thread uses its own `JsonStreamReader`.</summary>
 public sealed partial class VLFromJson : VLJsonBase
 {
     static readonly ConcurrentDictionary<Type, Func<JsonStreamReader, object?>> parserByType = new();
 
     VLFromJson() { }
 
-    /// <summary>Reads one value of a type; JSON null gives null for everything that is read from an object, an array or
-    /// a text.</summary>
+    /// <summary>Returns a function that reads a value of this type. For a JSON null, the function returns null if the
+    /// type is stored as an object, an array or a string.</summary>
     public static Func<JsonStreamReader, object?> CreateParser(Type t)
         => parserByType.GetOrAdd(t, static t => JsonParser.Of(t).ReadObject);
 
@@ -33,7 +33,7 @@ public sealed partial class VLFromJson : VLJsonBase
         };
     }
 
-    /// <summary>Reads a value of any kind and drops it.</summary>
+    /// <summary>Reads a value of any type and ignores it.</summary>
     internal static void Skip(JsonStreamReader reader)
     {
         var c = reader.GetNonBlankC();
@@ -74,7 +74,7 @@ public sealed partial class VLFromJson : VLJsonBase
             throw new JsonParseError("Expected :");
     }
 
-    /// <summary>Reads the opening bracket, or null.</summary>
+    /// <summary>Reads the opening bracket and returns false, or reads null and returns true.</summary>
     public static bool IsNull(JsonStreamReader reader, char expectedChar)
     {
         var c = reader.GetNonBlankC();
@@ -94,8 +94,8 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : reader.Intern(text);
     }
 
-    /// <summary>Reads a text as a slice that holds until the next read. Null is empty, and so is the end of the
-    /// input.</summary>
+    /// <summary>Reads a string and returns it as a slice of the buffer, valid until the next read. Returns an empty
+    /// slice for null and at the end of the input.</summary>
     internal static ReadOnlySpan<char> ParseKeyString(JsonStreamReader reader, out bool isNull)
     {
         isNull = false;
@@ -109,7 +109,8 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? "" : throw new JsonParseError($"Unexpected : {word}");
     }
 
-    // Reads a word like true as a slice: the next character, whatever it is, and the letters and digits behind it.
+    // Reads a word such as true, as a slice of the buffer: the next character, whatever it is, and the letters and
+    // digits after it.
     static ReadOnlySpan<char> Word(JsonStreamReader reader)
     {
         if (reader.AtEnd())
@@ -147,15 +148,16 @@ public sealed partial class VLFromJson : VLJsonBase
         return text.Length == 1 ? text[0] : throw new JsonParseError($"Not one character: {text}");
     }
 
-    /// <summary>Reads a date. With a zone in the text it becomes local time; null is the present time.</summary>
+    /// <summary>Reads a date. Converts it to local time if the text contains a time zone. Returns the current time for
+    /// null.</summary>
     public static DateTime ParseDateTime(JsonStreamReader reader)
     {
         var text = ParseKeyString(reader, out var isNull);
         return isNull ? DateTime.Now : ToDate(text);
     }
 
-    /// <summary>Converts a date's text. A server's "never", the last second of 9999 in UTC, is beyond the last local
-    /// date east of Greenwich: it reads as that date.</summary>
+    /// <summary>Parses a date. Servers send the last second of 9999 in UTC for "never". East of Greenwich this exceeds
+    /// the latest local date, so that date is returned instead.</summary>
     internal static DateTime ToDate(ReadOnlySpan<char> text)
         => DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date)
             ? date : DateTimeOffset.Parse(text, CultureInfo.InvariantCulture).LocalDateTime;
@@ -172,7 +174,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? null : Convert.FromBase64String(new string(text));
     }
 
-    /// <summary>The hash under which IFJsonObject gets the key of a member.</summary>
+    /// <summary>Returns the hash of a member's key that `IFJsonObject` receives.</summary>
     public static int QHash(ReadOnlySpan<char> key)
     {
         var h = 0u;

@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>A record that works on its fields once FromJsonOverwrite has set them.</summary>
+/// <summary>Implemented by records that process their fields after `FromJsonOverwrite` has set them.</summary>
 public interface IAfterJsonOverwrite
 {
     void OnAfterDeserialize();
 }
 
-/// <summary>JSON text to objects and back. Any thread may call.</summary>
+/// <summary>Converts objects to JSON text and back. Thread-safe.</summary>
 public static class VLJson
 {
     static readonly VLToJson toJson = new();
@@ -34,14 +34,14 @@ public static class VLJson
         return bytes;
     }
 
-    /// <summary>Reads one value; what follows it in the text is not looked at.</summary>
+    /// <summary>Reads one value. Ignores any text after it.</summary>
     public static object? ToObject(Type t, TextReader reader) => VLFromJson.CreateParser(t)(new JsonStreamReader(reader));
 
     public static T ToObject<T>(TextReader reader) => Read<T>(new JsonStreamReader(reader));
     public static T ToObject<T>(string json) => ToObject<T>(new StringReader(json));
 
-    /// <summary>Reads one value and stores its texts for good: for what is read once and needed until the
-    /// end.</summary>
+    /// <summary>Reads one value and interns its strings permanently. Use it only for data that is needed until the
+    /// program ends.</summary>
     public static T ToObjectInterned<T>(TextReader reader) => Read<T>(new JsonStreamReaderInterned(reader));
     public static T ToObjectInterned<T>(string json) => ToObjectInterned<T>(new StringReader(json));
 
@@ -49,13 +49,13 @@ public static class VLJson
     {
         if (default(T) == null)
             return JsonParser<T>.Shared.Read(reader);
-        // a reply of null counts as an error, not as an empty record
+        // For a value type, null is an error and not an empty record.
         return JsonParser<T>.Shared.ReadObject(reader) is T value
             ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
     }
 
-    /// <summary>Sets the public fields that the text names and leaves the others alone; an empty text changes nothing.
-    /// Unlike ToObject it knows fields by their own names only.</summary>
+    /// <summary>Sets the public fields that the JSON text contains and leaves the others unchanged. An empty text
+    /// changes nothing. Unlike `ToObject`, it ignores JSON attributes and uses the fields' own names.</summary>
     public static void FromJsonOverwrite(string? json, object record)
     {
         if (string.IsNullOrEmpty(json))

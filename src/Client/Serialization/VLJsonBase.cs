@@ -2,14 +2,14 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>The JSON key of a field, in place of its own name.</summary>
+/// <summary>Sets the JSON key of a field, in place of its name.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonName(string name) : Attribute
 {
     public string name { get; } = name;
 }
 
-/// <summary>Whether a field takes part in JSON, unless VLJsonToObject or VLJsonToJson says otherwise for one
+/// <summary>Whether a field is read from and written to JSON. `VLJsonToObject` and `VLJsonToJson` override this for one
 /// direction.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class VLJsonConvert(bool convert) : Attribute
@@ -17,7 +17,7 @@ public sealed class VLJsonConvert(bool convert) : Attribute
     public bool convert { get; } = convert;
 }
 
-/// <summary>The common interface of the attributes for one direction, reading or writing.</summary>
+/// <summary>Whether a field is converted, for attributes that apply to reading or writing only.</summary>
 public interface VLA
 {
     bool convert { get; }
@@ -37,22 +37,22 @@ public sealed class VLJsonToJson(bool convert) : Attribute, VLA
     public bool convert { get; } = convert;
 }
 
-/// <summary>Marks types of which only fields with `VLJsonToObject(true)` or `VLJsonConvert(true)` are read from
-/// JSON.</summary>
+/// <summary>Marks types that read no fields from JSON by default. Only fields with `VLJsonToObject(true)` or
+/// `VLJsonConvert(true)` are read.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToObject : Attribute;
 
-/// <summary>Marks types of which only fields with `VLJsonToJson(true)` or `VLJsonConvert(true)` are written to
-/// JSON.</summary>
+/// <summary>Marks types that write no fields to JSON by default. Only fields with `VLJsonToJson(true)` or
+/// `VLJsonConvert(true)` are written.</summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface)]
 public sealed class VLJsonNoDefaultToJson : Attribute;
 
-/// <summary>Shared by the JSON reader and writer: which fields take part, under which keys, and the element types of
-/// collections.</summary>
+/// <summary>The common base of the JSON reader and writer. Determines the fields to convert, their keys, and the
+/// element types of collections.</summary>
 public abstract class VLJsonBase
 {
-    /// <summary>How deep objects and arrays may be nested, in either direction. Text from outside must not use up the
-    /// stack.</summary>
+    /// <summary>The maximum nesting depth of objects and arrays, for reading and writing. Without it, text from outside
+    /// could cause a stack overflow.</summary>
     public const int MaxDepth = 256;
 
     public static bool ExistAttribute<T>(Type t) where T : Attribute => t.IsDefined(typeof(T), inherit: true);
@@ -62,11 +62,11 @@ public abstract class VLJsonBase
     public static bool CheckSerialize<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => ExistAttribute<T>(fi)?.convert ?? ExistAttribute<VLJsonConvert>(fi)?.convert ?? serializeClass;
 
-    /// <summary>The JSON key of a member; null when it does not take part.</summary>
+    /// <summary>Returns the JSON key of a member, or null if the member isn't converted.</summary>
     public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
 
-    /// <summary>The fields that take part, a type's own before the inherited ones.</summary>
+    /// <summary>Returns the fields to convert. A type's own fields come before the inherited ones.</summary>
     internal static IEnumerable<(string Key, FieldInfo Field)> Fields<TDirection, TNoDefault>(Type type)
         where TDirection : Attribute, VLA where TNoDefault : Attribute
     {

@@ -3,13 +3,13 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>The meta of a record: makes one and reaches its fields by their exact names.</summary>
+/// <summary>The metadata of a record type: creates records and accesses their fields by exact name.</summary>
 public sealed class VLRG_C<T> : VLRF_T<T>
 {
     static readonly Dictionary<string, IVLRFld_MetaT<T>> fields = Accessors();
 
-    /// <summary>The fields that a table's columns or a reply's keys fill, in their order.
-    /// The client's own fields are not among them, though GetFieldMetaT knows them as well.</summary>
+    /// <summary>The fields that are filled from table columns or server replies, in order. Excludes fields that only
+    /// the client uses; `GetFieldMetaT` finds those, too.</summary>
     public static readonly IReadOnlyDictionary<string, IVLRFld_MetaT<T>> flds
         = RkTypes.MapFields(typeof(T)).ToDictionary(field => field.Name, field => fields[field.Name]);
 
@@ -23,7 +23,7 @@ public sealed class VLRG_C<T> : VLRF_T<T>
         foreach (var field in typeof(T).GetFields(BindingFlags.Public | BindingFlags.Instance))
         {
             var kind = typeof(VLRFld_MetaV<>).MakeGenericType(typeof(T), field.FieldType);
-            // The type's own fields come first, and hide inherited ones.
+            // A type's own fields come first, so they hide inherited ones with the same name.
             accessors.TryAdd(field.Name, (IVLRFld_MetaT<T>)Activator.CreateInstance(kind, MemberTable.Of(field))!);
         }
         return accessors;
@@ -31,7 +31,7 @@ public sealed class VLRG_C<T> : VLRF_T<T>
 
     sealed class VLRFld_MetaV<V>(FieldMember<V?> field) : IVLRFld_MetaV<T, V?>
     {
-        IVLRMetaT<V>? meta;   // asked for late: a record may hold its own type
+        IVLRMetaT<V>? meta;   // Looked up at first use, because a record type may contain itself.
 
         IVLRMetaT<V> Meta => meta ??= VLReflectMgr.Get<V>();
 

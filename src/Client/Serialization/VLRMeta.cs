@@ -2,8 +2,8 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>Knows how to make a value of a type, read one from JSON or a column, and reach its fields by
-/// name.</summary>
+/// <summary>The metadata of a type: creates its values, reads them from JSON or a database column, and accesses their
+/// fields by name.</summary>
 public interface IVLRMeta
 {
     object? NewInstance();
@@ -17,13 +17,14 @@ public interface IVLRMetaT<T> : IVLRMeta
     T? NewInstanceT();
     T? FromJsonT(JsonToken jt);
 
-    /// <summary>The value of a column of the current row; none for types that no column holds.</summary>
+    /// <summary>Reads a column of the current row. Returns `default` for types that can't be stored in a
+    /// column.</summary>
     T? FromSQLiteT(sqlite3_stmt statement, int index);
 
     IVLRFld_MetaT<T>? GetFieldMetaT(string fieldName);
 }
 
-/// <summary>Reaches one field of an object.</summary>
+/// <summary>Gets and sets one field of an object.</summary>
 public interface IVLRFld_Meta
 {
     void SetAsObject(object o, object? v);
@@ -31,7 +32,7 @@ public interface IVLRFld_Meta
     object SetFromJson(object o, JsonToken jt);
 }
 
-/// <summary>Sets something in a record from a column of the current row.</summary>
+/// <summary>Sets one or more fields of a record from a column of the current row.</summary>
 public interface ISQLiteMemberSetter<T>
 {
     void SetFromStatement(T o, sqlite3_stmt statement, int index);
@@ -48,8 +49,8 @@ public interface IVLRFld_MetaV<T, V> : IVLRFld_MetaT<T>
     V GetValue(T o);
 }
 
-/// <summary>The base of metas: derives the untyped members from the typed ones. By default a type has no column and no
-/// fields.</summary>
+/// <summary>The base class for type metadata. Implements the untyped members by calling the typed ones. By default, a
+/// type can't be read from a column and has no fields.</summary>
 public abstract class VLRF_T<T> : IVLRMetaT<T>
 {
     public virtual T? NewInstanceT() => Activator.CreateInstance<T>();

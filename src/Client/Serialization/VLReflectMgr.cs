@@ -5,7 +5,7 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>The registry of metas: one for each type, made when it is first asked for. Any thread may ask.</summary>
+/// <summary>The registry of type metadata. Each type's metadata is created on first use. Thread-safe.</summary>
 public static class VLReflectMgr
 {
     static readonly ConcurrentDictionary<Type, IVLRMeta> s_mts = new();
@@ -65,7 +65,7 @@ public static class VLReflectMgr
         public override T? FromSQLiteT(sqlite3_stmt statement, int index) => fromSQLite(statement, index);
     }
 
-    // The meta of an enumeration, which is held as its number, in JSON and in columns.
+    // The metadata of an enumeration. JSON and database columns store its values as numbers.
     sealed class EnumMeta<T, N> : VLRF_T<T> where T : struct where N : struct
     {
         public override T FromJsonT(JsonToken jt) => Unsafe.BitCast<N, T>(Get<N>().FromJsonT(jt));

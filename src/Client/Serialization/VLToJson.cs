@@ -2,31 +2,31 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// <summary>An object that writes its whole JSON value itself, with the writer's help for its parts.</summary>
+/// <summary>An object that writes its own JSON. It can use `toJson` to write its parts.</summary>
 public interface IVLToJsonMarshaler
 {
     void Marshal(VLToJson toJson, TextWriter w);
 }
 
-/// <summary>An object that brings its fields up to date before it is written.</summary>
+/// <summary>An object that updates its fields before it is written to JSON.</summary>
 public interface IVLToJsonPreProcess
 {
     void PreProcess();
 }
 
-/// <summary>A value that is JSON text already and is written as it stands.</summary>
+/// <summary>A string that already contains JSON and is written unchanged.</summary>
 public class JsonRawMessage
 {
     public string? rawMessage;
 }
 
-/// <summary>Writes objects as JSON without blanks. Members, elements and values are written by their declared type,
-/// and by their own type where object is declared. Any thread may write.</summary>
+/// <summary>Writes objects as JSON without whitespace. Members and elements are written by their declared type, or by
+/// their actual type if they are declared as `object`. Thread-safe.</summary>
 public sealed class VLToJson : VLJsonBase
 {
     readonly ConcurrentDictionary<Type, JsonWriter> cache = new();
 
-    /// <summary>Gives the writer of a type, or null for the built-in one. Asked before the built-in rules.</summary>
+    /// <summary>Returns a custom writer for a type, or null to use the built-in one.</summary>
     public Func<Type, Action<TextWriter, object?>?>? customJson;
 
     public void ToJsonAny(TextWriter w, object? o)
@@ -64,10 +64,11 @@ public sealed class VLToJson : VLJsonBase
         };
     }
 
-    /// <summary>Registers a function that writes a type, also as a field of records that were written before.</summary>
+    /// <summary>Registers a custom writer for a type. It also applies to fields of record types that have already been
+    /// written.</summary>
     public void RegisterType(Type type, Action<TextWriter, object?> f) => Writer(type).Replace(f);
 
-    /// <summary>Has dictionaries of this type written with a line for each entry.</summary>
+    /// <summary>Writes dictionaries of this type with one entry per line.</summary>
     public void RegisterPrettyDic(Type type) => Writer(type).ReplaceByPrettyDictionary();
 
     public static void EscapeString(TextWriter w, string s)
@@ -81,7 +82,8 @@ public sealed class VLToJson : VLJsonBase
     {
         if (o == null)
             text.Write("null");
-        else if (o.GetType() == typeof(object))   // the writer of that type would come back here for ever
+        // A plain `object` has no members.
+        else if (o.GetType() == typeof(object))
             text.Write("{}");
         else
             Writer(o.GetType()).WriteObject(text, o);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Downloads one file on a thread of its own. The main thread polls it once a frame.</summary>
+/// <summary>Downloads one file on its own thread. The main thread checks it once a frame.</summary>
 public sealed class NativeDownloadURL
 {
     readonly byte[] hash = new byte[32];
@@ -8,8 +8,8 @@ public sealed class NativeDownloadURL
     int r;
     volatile bool done;
 
-    /// <summary>Starts the download. Tries the packed copy first; servers need not offer one. No more than `size` bytes
-    /// are written.</summary>
+    /// <summary>Starts the download. Tries the compressed file first, which not every server offers. Writes at most
+    /// `size` bytes.</summary>
     public NativeDownloadURL(string url, string file, long size)
     {
         VLPluginManager.Init();
@@ -38,7 +38,8 @@ public sealed class NativeDownloadURL
     public bool isDone => done;
     public long receivedBytes => Volatile.Read(ref progress);
 
-    /// <summary>The result code; 0 until the transfer is done, because a failed attempt may be repeated.</summary>
+    /// <summary>The result code. It stays 0 until the download has ended, because a failed attempt may be followed by
+    /// another.</summary>
     public int Result => done ? r : 0;
     public string hashString => Convert.ToHexStringLower(hash);
 }

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Puts a template in the place of this object's children when it starts.</summary>
+/// <summary>Replaces the children of this object with a template when it starts.</summary>
 public class VLPrefabLoader : Component
 {
     public enum prefabType { RES, SOUNDSET, UNIT, PREFAB, MENU, POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, LUA, PREF_EFFECT }
@@ -17,7 +17,7 @@ public class VLPrefabLoader : Component
 
     public string prefabName = "";
 
-    /// <summary>Whether it waits until the frame has been drawn.</summary>
+    /// <summary>Whether to create the prefab only after the current frame has been drawn.</summary>
     public bool delaySet;
     public prefabType selectPT;
     public Action? onPopupClose;
@@ -58,13 +58,13 @@ public class VLPrefabLoader : Component
     }
 }
 
-/// <summary>A popup that tells when it was closed.</summary>
+/// <summary>A popup that calls `closeAction` when it is closed.</summary>
 public interface IPopupCloseLinker
 {
     Action? closeAction { get; set; }
 }
 
-/// <summary>Adds a template below this object some time after it started.</summary>
+/// <summary>Adds a template as a child of this object, `delay` seconds after the start.</summary>
 public class AttachPrefab : Component
 {
     public string bundleName = "", prefabName = "";

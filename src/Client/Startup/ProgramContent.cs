@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>The content that ships with the program: start scenes, shared pieces, the interface's pictures and its
-/// font.</summary>
+/// <summary>The content that is shipped with the program: the first scenes, shared templates, the images of the user
+/// interface and its font.</summary>
 public static class ProgramContent
 {
-    /// <summary>The atlas for sprites that don't name one.</summary>
+    /// <summary>The atlas for sprites that don't specify one.</summary>
     public const string DefaultAtlas = "Interface";
 
     /// <summary>Registers the names that layouts use for components, layers, colours and text styles. Must run before
@@ -21,13 +21,15 @@ public static class ProgramContent
     {
         DefineNames();
         var bundle = Bundles.OpenBuiltIn(Path.Combine(folder, "built-in"));
-        var font = Task.Run(() => bundle.Load<Font>("Korean"));   // beside the atlas: both take some 200 ms
+        // Load the font in parallel with the atlas, because each takes about 200 ms.
+        var font = Task.Run(() => bundle.Load<Font>("Korean"));
         Atlas.Default = bundle.Load<Atlas>(DefaultAtlas);
         Font.Default = font.GetAwaiter().GetResult();
         AudioMixer.Default = bundle.Load<AudioMixer>("Main");
     }
 
-    /// <summary>Opens what a player downloads as well, right where it was built: for play without any server.</summary>
+    /// <summary>Also opens the content that players normally download, directly from the folder where it was built.
+    /// This allows playing without a content server.</summary>
     public static void OpenAll(string folder)
     {
         Open(folder);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The version of this build; an asset of the program named "ver".</summary>
+/// <summary>The version of this build, stored as the asset "ver" in the program's content.</summary>
 [LayoutData]
 public sealed class ProgramVersion
 {
@@ -22,7 +22,7 @@ public sealed class ProgramVersionModel
     public string bundleVersion = "";
     public string revision = "";
 
-    /// <summary>The commit that the content was built from: a part of the manifest's file name.</summary>
+    /// <summary>The commit from which the content was built. It is part of the manifest's file name.</summary>
     public string commitHash = "";
     public string market = "";
 }

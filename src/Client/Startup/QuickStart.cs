@@ -2,9 +2,9 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Goes through the start without the player: accepts the terms and the download, enters the first world, and
-/// then opens a screen or popup. For developers and tests. Any other question of the title is left to the
-/// player.</summary>
+/// <summary>Completes the start without input from the player: accepts the terms and the download, enters the first
+/// world, and opens a screen or popup. For developers and tests. Any other question on the title screen must be
+/// answered by the player.</summary>
 public sealed class QuickStart : Component
 {
     static QuickStart? running;
@@ -13,11 +13,11 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
-    /// <summary>Why the last quick start failed; null if it didn't.</summary>
+    /// <summary>The reason why the last quick start failed, or null if it didn't fail.</summary>
     public static string? Fault { get; private set; }
 
-    /// <summary>Begins the quick start. `prepareWorld` gets the account's id before the world is asked for its heroes;
-    /// `open` names what to open.</summary>
+    /// <summary>Begins the quick start. `prepareWorld` is called with the account's id before the list of heroes is
+    /// requested. `open` is the screen or popup to open at the end.</summary>
     public static void Begin(Action<string>? prepareWorld, string? open)
     {
         Fault = null;

@@ -2,12 +2,12 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// <summary>The manifest: all files that the game needs beside the program. Its fields carry the names of its JSON
-/// keys.</summary>
+/// <summary>The manifest: lists all files that the game needs in addition to the program. The fields have the same
+/// names as the JSON keys.</summary>
 public sealed partial class ResourcePackagesInfo
 {
-    // The largest size of a file that a manifest may give: far above any real one, and small enough that no sum of
-    // sizes overflows.
+    // The maximum file size in a manifest. It is far above any real size, but small enough that a sum of sizes can't
+    // overflow.
     const long LargestFile = 4L << 30;
     const int LongestDependencyChain = 64;
 
@@ -16,8 +16,8 @@ public sealed partial class ResourcePackagesInfo
     public ResourceAssetBundleInfo[]? filesInfos;
     public ResourceStreamFileInfo[]? streamFileInfos;
 
-    /// <summary>Returns what makes this manifest unusable, or null. Its texts become paths that are written and
-    /// deleted, so only those that stay inside the content folder pass.</summary>
+    /// <summary>Returns the reason why this manifest is unusable, or null. Its names become paths of files to write and
+    /// delete, so any path outside the content folder is rejected.</summary>
     public string? FindFault()
     {
         if (introFileInfo is not { size: > 0 } || filesInfos is not { Length: > 0 })
@@ -40,8 +40,8 @@ public sealed partial class ResourcePackagesInfo
             : null;
     }
 
-    // Finds bundles that depend on each other in a circle and could never be opened. It takes away, round by round,
-    // those that depend on none of the rest.
+    // Finds bundles with circular dependencies, which could never be opened. Each round removes the bundles that don't
+    // depend on any of the remaining ones. Those left at the end are part of a circle or depend on one.
     static string? FindCircle(ResourceAssetBundleInfo[] bundles)
     {
         for (var round = 0; round < LongestDependencyChain; round++)
@@ -63,19 +63,19 @@ public class ResourceFileInfo
 {
     public string? name;
 
-    /// <summary>The SHA-256 of the content in lower-case hex, which is also the file's name here and on the
+    /// <summary>The SHA-256 hash of the content in lower-case hex. Also the file's name on this device and on the
     /// server.</summary>
     public string? hash;
     public string? ext = ".pack";
     public long size;
 
-    /// <summary>The folder of the built file, if it is used from there instead of being downloaded.</summary>
+    /// <summary>The folder from which the file is read if it isn't downloaded. Null for downloaded files.</summary>
     internal string? builtFolder;
 
     public bool isStreaming => ext != ".pack";
     public string? extz => isStreaming ? null : ".packz";
 
-    /// <summary>The file's name here and on the server. A bundle's has no extension.</summary>
+    /// <summary>The file's name on this device and on the server. Bundles have no extension.</summary>
     internal string FileName => isStreaming ? hash + ext : hash!;
 }
 

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The dialogs that the title and the server's scene bring along: the popups of the game come later, with the
-/// content.</summary>
+/// <summary>Helper methods for the dialogs of the title and server screens. These scenes contain their own dialogs,
+/// because the game's popups aren't loaded yet.</summary>
 static class StartDialogs
 {
     public static bool IsShown(this SceneObject? dialog) => dialog.Alive() && dialog.ActiveInHierarchy;
     public static PopupConfirmHandler Handler(this SceneObject? dialog) => dialog!.GetComponent<PopupConfirmHandler>()!;
 
-    /// <summary>Makes the action of a button: it closes the dialog, and only then runs the callback, which may ask the
-    /// next question.</summary>
+    /// <summary>Creates the action for a button. It closes the dialog before calling `then`, because that may open the
+    /// dialog again.</summary>
     public static Action Closing(this SceneObject dialog, Action? then) => () =>
     {
         dialog.SetActive(false);

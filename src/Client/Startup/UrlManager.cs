@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The addresses of the content server, which serves files, and of the info server, which answers form
+/// <summary>The URLs of the content server, which provides files, and of the info server, which answers form
 /// posts.</summary>
 public static class UrlManager
 {
@@ -15,7 +15,7 @@ public static class UrlManager
         URL_FORMAT_CHECK_USER_NAME = "{0}/info/checkusername",
         URL_FORMAT_RESOURCE_SQLITE = "{0}/{1}/{2}";
 
-    /// <summary>The content servers that this program knows; only the release one is asked. Set when the program
+    /// <summary>The URLs of the known content servers. The game uses only the release server. Set when the program
     /// starts.</summary>
     public static string URL_DEV_SERVER { get; set; } = "http://127.0.0.1/content";
     public static string URL_RELEASE_SERVER => VLAssetBundleManager.DefaultBaseURL;
@@ -24,8 +24,8 @@ public static class UrlManager
     internal static bool IsServerOnThisMachine
         => Uri.TryCreate(URL_RELEASE_SERVER, UriKind.Absolute, out var address) && address.IsLoopback;
 
-    /// <summary>The address of the server-information file. The number at its end keeps caches from
-    /// answering.</summary>
+    /// <summary>Returns the URL of the server-information file. The time stamp at its end prevents cached
+    /// replies.</summary>
     public static string GetURLServiceInfoConf(string buildType, string market, string version)
         => Make(URL_FORMAT_SERVER_INFO_CONF, URL_RELEASE_SERVER, market, buildType, version,
             Math.Round((Clock.Now.DateTime - DateTime.UnixEpoch).TotalSeconds).ToString("0", CultureInfo.InvariantCulture));
@@ -33,7 +33,7 @@ public static class UrlManager
     static string Make(string format, params ReadOnlySpan<object?> parts)
         => string.Format(CultureInfo.InvariantCulture, format, parts);
 
-    /// <summary>Completes the info server's address, which may lack its scheme.</summary>
+    /// <summary>Adds "http://" to the info server's address if it has no scheme.</summary>
     public static string checkPre(string addr) => addr.StartsWith("http", StringComparison.Ordinal) ? addr : "http://" + addr;
 
     public static string GetURLClientInfo(string addr) => Make(URL_FORMAT_CLIENT_INFO, checkPre(addr));

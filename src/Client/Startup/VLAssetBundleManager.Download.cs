@@ -6,10 +6,11 @@ namespace Larkfield;
 /// <summary>Shows the progress of a download.</summary>
 public interface IDownloadView
 {
-    /// <summary>Bytes of the files that are complete, over all tries since the screen opened.</summary>
+    /// <summary>The total size in bytes of all files completed since the screen opened, including previous
+    /// attempts.</summary>
     long TotalDownloadedSize { get; set; }
 
-    /// <summary>Shows which file is being downloaded: "3 / 12".</summary>
+    /// <summary>Shows the number of the current file and the total: "3 / 12".</summary>
     void ShowFileNumber(string text);
 
     /// <summary>Shows the progress of the current file, from 0 to 1.</summary>
@@ -17,27 +18,27 @@ public interface IDownloadView
     void ShowTotalProgress(float value, string text);
 }
 
-// Fetches the missing files, one after the other.
+// Downloads the missing files, one after the other.
 public static partial class VLAssetBundleManager
 {
     const int DIFFERENT_CONTENT = -10;
 
-    // The limit for the database's download, because the manifest doesn't contain its size.
+    // The maximum download size of the database, because the manifest doesn't contain its real size.
     const long LargestDatabase = 256 << 20;
 
     static int codeDownload, countDownload;
 
-    /// <summary>The result of the last download. 0: all files came and are what the manifest says; -10: one had other
-    /// content; else a result of VLPluginManager.</summary>
+    /// <summary>Returns the result of the last download. 0: all files were downloaded and match the manifest. -10: the
+    /// content of a file didn't match. Other values: an error code of `VLPluginManager`.</summary>
     public static int GetCodeDownload() => codeDownload;
     public static void InitCodeDownload() => codeDownload = 0;
 
-    /// <summary>Files fetched and verified in this run.</summary>
+    /// <summary>The number of files downloaded and verified in the last run.</summary>
     public static int GetCountDownload() => countDownload;
     public static void InitCountDownload() => countDownload = 0;
 
-    /// <summary>Downloads the missing files, as a routine. The totals are those of the first list since the screen
-    /// opened: after a failed run both bars go on where they were.</summary>
+    /// <summary>Downloads the missing files. The totals include the files of earlier attempts, so that the progress
+    /// bars continue where they were.</summary>
     public static IEnumerator DownloadAssetBundlesUseMotiveWebRequest(IDownloadView patchScript,
         List<ResourceFileInfo> resourceFileInfos,
         int initTotalDownloadCount, long initTotalDownloadSize)
@@ -76,15 +77,14 @@ public static partial class VLAssetBundleManager
         return DIFFERENT_CONTENT;
     }
 
-    // Moves the progress bars until the file is there. Bytes arrive in bursts, so each burst is shown in as many equal
-    // steps as frames passed without one. A file that is complete doesn't keep the next one waiting for its bar.
+    // Updates the progress bars until the file is complete. Moves them in small steps, because data arrives in bursts.
     static IEnumerator ShowProgress(IDownloadView view, NativeDownloadURL download, long size, long totalSize)
     {
         long previous = 0;
         var frames = 1;
         while (true)
         {
-            var isDone = download.isDone;   // read before the count, which is then the last one
+            var isDone = download.isDone;   // Read `isDone` first: if it is true, the byte count read next is final.
             var current = download.receivedBytes;
             if (isDone && (current == previous || download.Result != 0))
                 yield break;
@@ -117,8 +117,8 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// <summary>Fetches a packed file and waits for it; not for the main thread. The digest of what came tells whether
-    /// it is the right file.</summary>
+    /// <summary>Downloads a Brotli-compressed file and returns its SHA-256, so that the caller can verify it. Blocks,
+    /// so don't call it on the main thread.</summary>
     public static string DownloadBrotli(string url, string target)
     {
         VLPluginManager.Init();
@@ -128,6 +128,6 @@ public static partial class VLAssetBundleManager
         return Convert.ToHexStringLower(hash);
     }
 
-    /// <summary>Whether the server has a file. Waits for the answer.</summary>
+    /// <summary>Whether the server has a file. Blocks until the server answers.</summary>
     public static bool remoteFileExists(string url) => VLPluginManager.IsOffered(url);
 }

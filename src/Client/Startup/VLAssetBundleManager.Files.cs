@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// The content folder.
+// Manages the files in the content folder.
 public static partial class VLAssetBundleManager
 {
     static readonly HashSet<string> usedExts = [".db", ".db-journal"];
@@ -15,7 +15,7 @@ public static partial class VLAssetBundleManager
     public static bool checkFileSize(string path, long size, bool isDebug)
         => new FileInfo(path) is { Exists: true } file && file.Length == size;
 
-    /// <summary>Whether the file's SHA-256 is this one, in lower-case hex.</summary>
+    /// <summary>Whether the file's SHA-256 equals `hashValue` (lower-case hex).</summary>
     public static bool CheckFile(string path, string hashValue, bool showLogError)
     {
         var since = Stopwatch.GetTimestamp();
@@ -29,7 +29,7 @@ public static partial class VLAssetBundleManager
         return result;
     }
 
-    /// <summary>Deletes a file. A missing or write-protected one counts as deleted.</summary>
+    /// <summary>Deletes a file. Also returns true if the file doesn't exist or is write-protected.</summary>
     public static bool deleteFile(string filePath)
     {
         var file = new FileInfo(filePath);
@@ -47,8 +47,8 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// <summary>Called after a complete download: deletes all files that the manifest doesn't name, old databases
-    /// included.</summary>
+    /// <summary>Deletes all files that the manifest doesn't list, including old databases. Called after a complete
+    /// download.</summary>
     public static void deleteUnusedAssetBundles(string savePath)
     {
         ResourceFileInfo[] registered = [.. ResourceAssetBundleInfos.Values, .. ResourceStreamFileInfo.Values];
@@ -59,7 +59,7 @@ public static partial class VLAssetBundleManager
                 deleteFile(path);
     }
 
-    /// <summary>All database files but the one in use and those that the manifest names.</summary>
+    /// <summary>Deletes all database files except the one in use and those listed in the manifest.</summary>
     public static void DeleteUnusedSQLiteDBFile(string savePath, string usedFileName)
     {
         var kept = ResourceStreamFileInfo.Values.Where(f => usedExts.Contains(f.ext!)).Select(f => f.FileName)
@@ -73,6 +73,6 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    /// <summary>The folder of the files that ship with the program.</summary>
+    /// <summary>Returns the folder with the files that are installed with the program.</summary>
     public static string GetStreamingAssetsPath() => AppContext.BaseDirectory;
 }

@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public enum LoadSceneMode { Single, Additive }
 
-// The opened bundles. They stay open until the program ends, also when a new manifest replaces them on the disk.
+// Loads assets from bundles. Opened bundles stay open until the program ends, even if a new manifest replaces their
+// files.
 public static partial class VLAssetBundleManager
 {
     public const string PrefixSceneAssetBundleName = "scenes";
@@ -12,7 +13,8 @@ public static partial class VLAssetBundleManager
     public static readonly Dictionary<string, AssetBundleInfo> AssetBundles = [];
     static readonly HashSet<string> opening = [];
 
-    /// <summary>Opens a bundle, its dependencies first. Returns false when one of them isn't there.</summary>
+    /// <summary>Opens a bundle after its dependencies. Returns false if any of them is missing or can't be
+    /// opened.</summary>
     public static bool LoadAssetBundle(string assetBundleName, bool isDependency)
     {
         if (AssetBundles.ContainsKey(assetBundleName))
@@ -32,13 +34,13 @@ public static partial class VLAssetBundleManager
         }
     }
 
-    // Whether the bundle's file may be opened. At the start only sizes are compared; scripts are code, so their hash is
-    // checked here.
+    // Whether the bundle's file may be opened. At startup only file sizes are compared. The script bundle contains
+    // code, so its hash is verified here.
     static bool MayOpen(ResourceAssetBundleInfo info)
     {
         if (info.name != VLAssetManager.LUA || CheckFile(LocalPath(info), info.hash!, true))
             return true;
-        deleteFile(LocalPath(info));   // so that the next start fetches it
+        deleteFile(LocalPath(info));   // Delete the file, so that the next start downloads it again.
         return false;
     }
 
@@ -52,7 +54,8 @@ public static partial class VLAssetBundleManager
         catch (BundleException e)
         {
             Log.Exception(e);
-            deleteFile(path);   // its size is right, so nothing else would have it fetched again
+            // The file is damaged but has the right size, so it would never be downloaded again. Delete it.
+            deleteFile(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -73,7 +76,8 @@ public static partial class VLAssetBundleManager
         return asset;
     }
 
-    /// <summary>Whether a bundle has a layout. For layouts that may be left out: a missing one isn't logged.</summary>
+    /// <summary>Whether a bundle contains a layout. Doesn't log an error if it is missing, so use this for optional
+    /// layouts.</summary>
     internal static bool HasLayout(string assetBundleName, string name)
         => OpenBundle(assetBundleName)?.Load<SceneObject>(name).Alive() == true;
 
@@ -93,15 +97,16 @@ public static partial class VLAssetBundleManager
             Log.Error($"There is no asset with name \"{asset}\" in {bundle.Name}");
     }
 
-    /// <summary>The bare names of all assets in stored order; null when the bundle can't be opened.</summary>
+    /// <summary>Returns the names of all assets, without folder and extension, in stored order. Null if the bundle
+    /// can't be opened.</summary>
     public static string[]? GetAllAssetNames(string assetBundleName)
         => OpenBundle(assetBundleName) is { } bundle ? [.. bundle.Paths.Select(p => Path.GetFileNameWithoutExtension(p))] : null;
 
-    /// <summary>Does nothing: bundles stay open, because objects in the scene share what is in them.</summary>
+    /// <summary>Does nothing: bundles stay open, because objects in the scene use their contents.</summary>
     public static void UnloadAssetBundle(string assetBundleName, bool allObjects) { }
     public static void UnloadAllAssetBundles() { }
 
-    /// <summary>The path of a stream file such as "unitcfg.db".</summary>
+    /// <summary>The path of a content file that isn't part of a bundle, such as "unitcfg.db".</summary>
     public static string GetAssetBundleStreamingPath(string fileNameExt) => LocalPath(ResourceStreamFileInfo[fileNameExt]);
 
     static bool loadSceneAssetBundle(string sceneName)
@@ -127,7 +132,7 @@ public static partial class VLAssetBundleManager
 
     public static SceneChange? LoadSceneAsync(string sceneName) => LoadSceneAsync(sceneName, LoadSceneMode.Single);
 
-    /// <summary>Loads a scene out of its bundle. Null when that can't be opened.</summary>
+    /// <summary>Loads a scene from its bundle. Returns null if the bundle can't be opened.</summary>
     public static SceneChange? LoadSceneAsync(string sceneName, LoadSceneMode mode)
     {
         if (!loadSceneAssetBundle(sceneName))
@@ -138,8 +143,8 @@ public static partial class VLAssetBundleManager
     public static List<int> LoadedScenes() => [.. World.LoadedScenes.Select(s => s.Index)];
 }
 
-/// <summary>An asset that comes in a later frame; done at once, and without an asset, when there is nothing to
-/// load.</summary>
+/// <summary>An asset that is being loaded in the background. If there is nothing to load, it is done immediately and
+/// `asset` is null.</summary>
 public sealed class AsyncAssetRequest<T>(AssetLoad? req) where T : class
 {
     public bool isDone => req == null || req.IsOver;

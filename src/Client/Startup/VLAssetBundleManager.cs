@@ -3,25 +3,25 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>The content that doesn't ship with the program: which files there are (the manifest), which of them are
-/// missing here, their download, and the opened bundles. Everything lies in one folder, each file under the hash of its
-/// content.</summary>
+/// <summary>Manages the content that isn't installed with the program: the manifest that lists it, the download of
+/// missing files, and the opened bundles. All files are in one folder, named by the hash of their content.</summary>
 public static partial class VLAssetBundleManager
 {
     static readonly bool isIntroFileStreaming = true;
-    const bool isSupportASTCTextureFormat = false;   // desktop cards read other formats
+    const bool isSupportASTCTextureFormat = false;   // Desktop graphics cards don't support ASTC textures.
     static string m_BaseDownloadingURL = "";
     static string? manifestPath;
 
-    /// <summary>The commit that names the manifest; empty until the build's version record was read.</summary>
+    /// <summary>The commit hash that is part of the manifest's name. Empty until the build's version record has been
+    /// read.</summary>
     public static string commitHash = "";
 
     public static readonly Dictionary<string, ResourceAssetBundleInfo> ResourceAssetBundleInfos = [];
     public static readonly Dictionary<string, ResourceStreamFileInfo> ResourceStreamFileInfo = [];
     public static ResourceStreamFileInfo IntroStreamFileInfo = new();
 
-    /// <summary>The address of the content if the server-information file names none; set when the program
-    /// starts.</summary>
+    /// <summary>The content server's URL, used if the server information file names none. Set at program
+    /// start.</summary>
     public static string DefaultBaseURL { get; set; } = "http://127.0.0.1/content";
 
     public static string BaseDownloadingURL
@@ -30,8 +30,8 @@ public static partial class VLAssetBundleManager
         set => m_BaseDownloadingURL = value;
     }
 
-    /// <summary>The folder for downloaded content. It must hold nothing else: what the manifest doesn't name is deleted
-    /// from it.</summary>
+    /// <summary>The folder for downloaded content. Don't store anything else there: files that the manifest doesn't
+    /// list are deleted.</summary>
     public static string AssetBundleSavePath { get; set; } = Path.Combine(UserFolder.Of("Larkfield"), "content-cache");
 
     public static string AssetBundleStreamingPath => AssetBundleSavePath;
@@ -40,8 +40,8 @@ public static partial class VLAssetBundleManager
 
     public static string getManifestFileName(string commitHash) => $"android-{commitHash}.txt";
 
-    /// <summary>Reads the manifest from the disk or the server, and then calls back, also when there is none: ask
-    /// IsInitialized.</summary>
+    /// <summary>Reads the manifest from disk or downloads it, then runs `callback`. The callback also runs on failure,
+    /// so check `IsInitialized` there.</summary>
     public static void Initialize(Component host, string? manifestUrl, Action callback)
     {
         codeDownload = 0;
@@ -76,7 +76,7 @@ public static partial class VLAssetBundleManager
     public static bool IsInitialized()
         => IsInitializedIntro() && ResourceAssetBundleInfos.Count > 0 && ResourceStreamFileInfo.Count > 0;
 
-    // Fetches the manifest once for each name: changed content comes under a new one.
+    // Downloads the manifest only if no file with its name is cached. Changed content always gets a new manifest name.
     static void getResourcePackagesInfo(Component host, string? manifestUrl, Action<ResourcePackagesInfo?> callback)
     {
         var defaultName = getManifestFileName(commitHash);
@@ -107,21 +107,21 @@ public static partial class VLAssetBundleManager
                 callback(null);
                 return;
             }
-            // a full disk is reported by the download that follows
+            // Ignore write errors here. If the disk is full, the download that follows reports it.
             Guard.Run(() => AtomicFile.Write(path, Encoding.UTF8.GetBytes(text ?? "")));
             generateResourcePackagesInfo(path, text ?? "", callback);
         }));
     }
 
-    /// <summary>Deletes the cached manifest when its files can't be fetched or opened. If the fault is the manifest's
-    /// own, the copy would bring it back at every start, also after the server has mended it.</summary>
+    /// <summary>Deletes the cached manifest after its files couldn't be downloaded or opened. Otherwise a faulty
+    /// manifest would be used at every start, even after the server has been fixed.</summary>
     public static void DistrustManifest()
     {
         if (manifestPath != null)
             deleteFile(manifestPath);
     }
 
-    // Whether a name from the server is just a file name, and doesn't lead out of the folder.
+    // Whether a name from the server is a plain file name that can't point outside the folder.
     static bool IsPlainFileName(string name)
         => name.Length is > 0 and < 200 && name[0] != '.'
             && name.All(c => char.IsAsciiLetterOrDigit(c) || c is '.' or '-' or '_');
@@ -140,7 +140,7 @@ public static partial class VLAssetBundleManager
         catch (Exception e)
         {
             Log.Exception(e);
-            deleteFile(filePath);   // or it would be read again at each start
+            deleteFile(filePath);   // Delete the unreadable manifest, or each start would read it again.
             info = null;
         }
         if (!string.IsNullOrEmpty(info?.baseurl))
@@ -148,13 +148,14 @@ public static partial class VLAssetBundleManager
         callback(info);
     }
 
-    /// <summary>The files to fetch, in this order. Only sizes are compared: reading all content would hold up each
-    /// start.</summary>
+    /// <summary>Returns the files to download, in order. Compares only file sizes, because hashing all content would
+    /// delay each start.</summary>
     public static List<ResourceFileInfo> DownloadAssetBundleInfo()
     {
         var files = new List<ResourceFileInfo>();
         if (isIntroFileStreaming && IsInitializedIntro())
-            files.Add(IntroStreamFileInfo);   // first: it is shown while the others come
+            // The intro picture comes first, because it is shown while the other files are downloaded.
+            files.Add(IntroStreamFileInfo);
         files.AddRange(ResourceAssetBundleInfos.Values);
         files.AddRange(ResourceStreamFileInfo.Values.Where(f => f != IntroStreamFileInfo));
         files.RemoveAll(f => CheckDownloadedAssetBundle(f, f.isStreaming));

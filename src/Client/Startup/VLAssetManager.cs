@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Loads templates and places copies of them in the scene. A template is asked for by a folder and a name.
-/// Most folders are now one bundle, "prefabs"; their names still work.</summary>
+/// <summary>Loads templates and creates copies of them in the scene. A template is identified by a folder and a name.
+/// Most folder names now refer to the same bundle, "prefabs".</summary>
 public static class VLAssetManager
 {
     public const string RES = "res", SOUNDSET = "soundset", UNIT = "unit", PREFAB = "prefab", MENU = "menu",
@@ -14,20 +14,20 @@ public static class VLAssetManager
     const string TEMPLATES = "prefabs";
     static readonly HashSet<string> folders = [POPUP, SLOT, QUEST_SCENE, TUTORIAL, PREF_UNIT, PREF_EFFECT, MINIMAP];
 
-    /// <summary>Clears the cache, for tests with other templates of the same names.</summary>
+    /// <summary>Clears the cached template, so that tests can use other templates with the same name.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Forget() => cachedPrefab = null;
 
     readonly record struct ResourcePtr(string bundleName, string name);
 
-    // the template that was used last: lists make many copies of one in a row
+    // Caches the last template used, because lists create many copies of the same one in a row.
     static object? cachedPrefab;
     static ResourcePtr cur;
 
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// <summary>Loads an asset in the background. Unlike in `Load`, "prefab" is a bundle of its own here.</summary>
+    /// <summary>Loads an asset in the background. Unlike in `Load`, "prefab" is the name of a bundle here.</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
@@ -56,7 +56,7 @@ public static class VLAssetManager
     public static SceneObject? Instantiate(string bundleName, string name, bool startState)
         => Instantiate<SceneObject>(bundleName, name, startState);
 
-    /// <summary>Creates a copy under the parent, with the template's local position.</summary>
+    /// <summary>Creates a copy below `parent` and keeps the template's local position.</summary>
     public static T? InstantiateXToParent<T>(string bundleName, string name, Transform parent, bool startState)
         where T : EngineObject
         => Make<T>(bundleName, name, startState, o => o.Instantiate(parent.Object, StartState<T>(startState)));
@@ -72,8 +72,8 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // Whether a copy begins active; null: as the template does. Callers can choose only for objects, not for
-    // components.
+    // Whether a copy starts active. Only scene objects use `startState`. Null means that the copy starts like the
+    // template.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

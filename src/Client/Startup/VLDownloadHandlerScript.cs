@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Writes what a download brings to a file as it comes, so that large ones need no memory.</summary>
+/// <summary>Writes downloaded data to a file as it arrives, so that large files aren't held in memory.</summary>
 public sealed class VLDownloadHandlerScript(byte[] buffer, string path, object? patchScript) : IDisposable
 {
     readonly FileStream fileStream = new(path, FileMode.Create, FileAccess.Write);

@@ -5,16 +5,17 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-/// <summary>Downloads into files and memory. The calls block: each has a worker thread of its own.</summary>
+/// <summary>Downloads to files and to memory. All calls block, so callers run them on worker threads.</summary>
 public static class VLPluginManager
 {
-    /// <summary>Results of a transfer. A refusal by the server is 10000 and its HTTP status.</summary>
+    /// <summary>Result codes of a transfer. If the server returns an error, the code is `HTTP` plus the HTTP
+    /// status.</summary>
     public const int OK = 0, HTTP = 10000, NOT_OFFERED = HTTP + 403, NOT_FOUND = HTTP + 404, NO_ANSWER = 20001,
         TIMED_OUT = 20002, DAMAGED = 20003, NOT_WRITTEN = 20004, TOO_LARGE = 20005;
 
     const int MAX_BYTES_IN_MEMORY = 64 << 20, BufferSize = 1 << 18;
 
-    /// <summary>How long to wait for the next bytes; a whole file may take longer.</summary>
+    /// <summary>The longest wait for more data. Doesn't limit the duration of the whole download.</summary>
     internal static TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     static readonly Lazy<HttpClient> client =
@@ -23,16 +24,16 @@ public static class VLPluginManager
             Timeout = Timeout.InfiniteTimeSpan
         });
 
-    /// <summary>Prepares the first download, which would otherwise take longer. Any thread may call it.</summary>
+    /// <summary>Creates the HTTP client in advance, so that the first download starts faster. Thread-safe.</summary>
     public static void Init() => _ = client.Value;
 
-    /// <summary>Fetches `url` into `file`. `progress` tells meanwhile how many bytes have come; `hash` gets the SHA-256
-    /// of what was written. The file appears when it is complete: at the next start its size alone decides whether it
-    /// is fetched again. The transfer fails as soon as it would write more than `limit` bytes.</summary>
+    /// <summary>Downloads `url` to `file`. `progress` is updated with the number of bytes received; `hash` receives the
+    /// SHA-256 of the file. The file gets its final name only when complete, because the next start checks only its
+    /// size. Fails if more than `limit` bytes would be written.</summary>
     public static int download(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: false, limit);
 
-    /// <summary>Fetches a Brotli copy as `download` does, and unpacks it meanwhile.</summary>
+    /// <summary>Like `download`, for a Brotli-compressed file that is decompressed while it arrives.</summary>
     public static int download_brotli(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: true, limit);
 
@@ -72,7 +73,8 @@ public static class VLPluginManager
             using var body = new Body(response.Content.ReadAsStream(), isPacked);
             using var sha = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
             byte[] buffer = new byte[BufferSize], other = new byte[BufferSize];
-            var hashing = Task.CompletedTask;   // beside the next read, for it takes as long
+            // Hash each block while the next one is being read, because both take about as long.
+            var hashing = Task.CompletedTask;
             try
             {
                 while (body.Read(buffer) is > 0 and var count)
@@ -110,10 +112,11 @@ public static class VLPluginManager
         }
     }
 
-    // Removes the query from an address for the log, because it contains the player's account.
+    // Removes the query string from a URL before it is logged, because it contains the player's account.
     static string WithoutForm(string url) => url.Split('?')[0];
 
-    /// <summary>Downloads a whole answer; null when there is none, or it is empty or too large.</summary>
+    /// <summary>Downloads a reply to memory. Returns null if the request fails, or the reply is empty or too
+    /// large.</summary>
     public static byte[]? downloadToMemory(string url, out int errorCode)
     {
         var target = new MemoryStream();
@@ -143,12 +146,13 @@ public static class VLPluginManager
         return client.Value.Send(new(method, url), HttpCompletionOption.ResponseHeadersRead, limit.Token);
     }
 
-    // Whether the server can't be reached. A malformed address causes one of the last three.
+    // Whether the exception means that the server can't be reached. All types except `HttpRequestException` are caused
+    // by a malformed URL.
     static bool IsUnreachable(Exception e)
         => e is HttpRequestException or UriFormatException or InvalidOperationException or NotSupportedException;
 
-    // Reads the unpacked bytes of a reply, with a time-out. It unpacks them itself, because the framework's stream
-    // doesn't notice a truncated file.
+    // Reads a reply with a timeout, and decompresses it if needed. Doesn't use the framework's Brotli stream, because
+    // that doesn't detect truncated files.
     sealed class Body(Stream inner, bool isPacked) : IDisposable
     {
         readonly byte[] packed = new byte[isPacked ? 1 << 16 : 0];
@@ -156,7 +160,7 @@ public static class VLPluginManager
         BrotliDecoder decoder;
         OperationStatus status = OperationStatus.NeedMoreData;
 
-        // Returns the number of bytes read; 0 at the end.
+        // Returns the number of bytes read, or 0 at the end.
         public int Read(byte[] buffer) => isPacked ? Unpack(buffer) : Receive(buffer);
 
         int Unpack(byte[] buffer)
@@ -183,7 +187,8 @@ public static class VLPluginManager
             {
                 return inner.ReadAsync(buffer, limit.Token).AsTask().GetAwaiter().GetResult();
             }
-            catch (IOException e)   // a time-out or a broken link would otherwise pass for a fault of the disk
+            // A timeout or broken connection. Rethrow it as a network error, or it would be reported as a disk error.
+            catch (IOException e)
             {
                 throw new HttpRequestException(e.Message, e);
             }

@@ -2,23 +2,23 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Loads groups of scenes: a main one and others over it. All loads run at the end of a frame, in the order of
-/// the calls.</summary>
+/// <summary>Loads a main scene together with additional scenes. Loads run at the end of the frame, in the order of the
+/// calls.</summary>
 public sealed class VLSceneManager : Component
 {
     static VLSceneManager? instance;
 
-    // Whether the title has been asked for and the session hasn't ended yet.
+    // Whether the game is returning to the title but the old session hasn't ended yet.
     static bool isReturning;
 
-    /// <summary>Whether the session or the program is ending. Screens that are closed meanwhile report nothing and open
-    /// nothing, because they are only left and not done.</summary>
+    /// <summary>Whether the session or the program is ending. Screens that close during this time must not report
+    /// results or open other screens.</summary>
     public static bool IsLeaving => isReturning || World.IsQuitting;
 
-    /// <summary>Never raised; kept for screens that listen to it.</summary>
+    /// <summary>Never raised; kept for screens that subscribe to it.</summary>
     public static event EventManager.VoidDelegate? onSceneChanged { add { } remove { } }
 
-    /// <summary>Raised at the end of the next load; listeners are then removed.</summary>
+    /// <summary>Raised at the end of the next load. All listeners are then removed.</summary>
     public static event EventManager.VoidDelegate? onSceneLoadDone;
 
     string b_mainScene = "";
@@ -39,7 +39,8 @@ public sealed class VLSceneManager : Component
             onSceneLoadDone += d;
     }
 
-    /// <summary>Called at the return to the title. Also destroys the host object, which is made again.</summary>
+    /// <summary>Resets the manager on return to the title. The host object is destroyed and created again when
+    /// needed.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {
@@ -52,19 +53,19 @@ public sealed class VLSceneManager : Component
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
-    /// <summary>Makes the next load a whole one, even of the level that is there.</summary>
+    /// <summary>Forces the next load to load everything, even if the main scene is the current one.</summary>
     public static void ForgetLevel()
     {
         if (instance.Alive())
             instance.b_mainScene = "";
     }
 
-    /// <summary>Loads a main scene and others over it. Does nothing when this main scene is there already.</summary>
+    /// <summary>Loads a main scene and additional scenes. Does nothing if the main scene is already loaded.</summary>
     public static Routine LoadScenesAsync(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync(mainScene, scenes));
 
-    /// <summary>Loads a main scene and others over it. Keeps what is loaded and still wanted, and unloads the
-    /// rest.</summary>
+    /// <summary>Loads a main scene and additional scenes. Scenes that are already loaded are kept; those no longer
+    /// needed are unloaded.</summary>
     public static Routine LoadScenesAsync2(string mainScene, string[] scenes, Action? onMainSceneLoaded)
         => Run(m => m.LoadAsync2(mainScene, scenes));
 
@@ -94,7 +95,7 @@ public sealed class VLSceneManager : Component
         List<SceneChange?> loads = [VLAssetBundleManager.LoadSceneAsync(mainScene)];
         loads.AddRange(scenes.Select(s => VLAssetBundleManager.LoadSceneAsync(s, LoadSceneMode.Additive)));
         foreach (var load in loads)
-            yield return load;   // a scene that can't be loaded costs a frame
+            yield return load;   // Wait until the scene is loaded. `load` is null if it can't be.
     }
 
     IEnumerator LoadAsync2(string mainScene, string[] scenes)
@@ -160,15 +161,15 @@ public sealed class VLSceneManager : Component
         Guard.Tell(listeners, listener => listener());
     }
 
-    /// <summary>Loads a scene beside the others, and makes it the active one. The caller runs this as a
-    /// routine.</summary>
+    /// <summary>Loads a scene in addition to the others and makes it the active one. Run this as a routine.</summary>
     public static IEnumerator LoadAsyncAndActive(string sceneName)
     {
         yield return VLAssetBundleManager.LoadSceneAsync(sceneName, LoadSceneMode.Additive);
         Scenes.SetActive(sceneName);
     }
 
-    /// <summary>Returns to the title. It ships with the program, so it opens without any download.</summary>
+    /// <summary>Returns to the title scene. That is installed with the program, so nothing needs to be
+    /// downloaded.</summary>
     public static void LoadPatchScene()
     {
         Log.Error("LoadPatchScene");

@@ -1,26 +1,26 @@
 namespace Larkfield;
 
 /// <summary>
-/// The base of all state managers. Layouts name its lists and events.
+/// The base class of all state managers. Layouts refer to a manager's lists and events by name.
 ///
-/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is known by that name. Any
-/// thread may add and remove listeners; events are raised on the main thread.
+/// An event is declared as `public event EventManager.VoidDelegate? onItemListUpdate;` and is found by that name. Any
+/// thread may add and remove listeners. Events are raised on the main thread.
 ///
-/// Calls to the server take `Server` and, for their reply, `OnReply`, which shows errors.
+/// Server calls take `Server` as the session and wrap their reply handler in `OnReply`, which shows errors.
 /// </summary>
 public abstract class DataManager
 {
-    // Stands in for the session while there is no connection. Its calls do nothing.
+    // Replaces the session while there is no connection. Calls on it do nothing.
     static readonly Session nobody = new();
 
     protected static Session Server => Session.vsession ?? nobody;
 
-    /// <summary>Wraps the handler of a reply: errors are shown, and `use` runs only without one.</summary>
+    /// <summary>Wraps a reply handler: shows an error if there is one, and otherwise runs `use`.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use) => MainDataManager.OnReply(use);
 
-    /// <summary>Handles a reply, and runs `failed` after an error has been shown or when `use` throws: it puts back
-    /// what the request has locked, such as a busy flag or a cover. After an exception part of `use` may have
-    /// run.</summary>
+    /// <summary>Wraps a reply handler. `failed` runs after an error has been shown, or if `use` throws an exception.
+    /// Use it to release what the request has locked, such as a busy flag. After an exception, `use` may have run
+    /// partly.</summary>
     protected static Action<T, APIError?> OnReply<T>(Action<T> use, Action? failed) => (reply, error) =>
     {
         var isHandled = Guard.Run(() => OnReply(use)(reply, error));
@@ -28,7 +28,8 @@ public abstract class DataManager
             failed?.Invoke();
     };
 
-    /// <summary>Runs the action at the first call only: for a step that follows both a success and a failure.</summary>
+    /// <summary>Wraps an action so that only the first call runs it. For steps that may be triggered by both success
+    /// and failure.</summary>
     protected static Action Once(Action? action) => () =>
     {
         var first = action;
@@ -36,24 +37,24 @@ public abstract class DataManager
         first?.Invoke();
     };
 
-    /// <summary>Starts the manager up, on a worker thread. Overrides call this at their end: the game waits until all
-    /// managers have.</summary>
+    /// <summary>Initializes the manager on a worker thread. Overrides must call this when they are done, because the
+    /// game waits for all managers.</summary>
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
-    /// <summary>Loads the player's data. Called after the login on a worker thread. A manager that asks the server
-    /// first calls the base when its last reply has arrived.</summary>
+    /// <summary>Loads the player's data after the login. Overrides must call this when they are done, because the game
+    /// waits for all managers.</summary>
     public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }
 
-    /// <summary>The length of the main list.</summary>
+    /// <summary>The number of records in the manager's main list.</summary>
     public virtual int getDataCount() => 0;
 
-    /// <summary>The record class of the main list.</summary>
+    /// <summary>The type of the records in the manager's main list.</summary>
     public virtual Type getDataType() => throw new NotSupportedException("getDataType Not Implemented");
 
-    /// <summary>Listens to the event of this name; one that the manager doesn't have is ignored. To stop, pass the same
-    /// object.</summary>
+    /// <summary>Adds a listener to the event with this name. Does nothing if there is no such event. To remove the
+    /// listener, pass the same delegate to `removeVoidDelegate`.</summary>
     public virtual void setVoidDelegate(string? name, Action ev)
     {
         if (EventManager.Find(this, name) is { } found)
@@ -63,7 +64,8 @@ public abstract class DataManager
     public virtual void removeVoidDelegate(string? name, Action ev)
     {
         if (EventManager.Find(this, name) is { } found)
-            Change(ref found.Ref(this), Delegate.Remove, new(ev.Invoke));   // equal to the one added: same target, same method
+            // This removes the listener, because delegates with the same target and method are equal.
+            Change(ref found.Ref(this), Delegate.Remove, new(ev.Invoke));
     }
 
     public virtual void Fire(string? name) => EventManager.Find(this, name)?.Read(this).Raise();

@@ -3,16 +3,16 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>Events without details, known by their names: screens, layouts and scripts listen to what managers
-/// tell.</summary>
+/// <summary>Events without arguments that are identified by name. Screens, layouts and scripts use them to listen to
+/// managers.</summary>
 public static class EventManager
 {
     public delegate void VoidDelegate();
 
     static readonly ConcurrentDictionary<Type, Dictionary<string, FieldMember<VoidDelegate?>>> tables = new();
 
-    /// <summary>Calls all in the order they were added. One that fails is logged and doesn't keep the others from
-    /// hearing.</summary>
+    /// <summary>Calls all listeners in the order in which they were added. If one throws, the exception is logged and
+    /// the others still run.</summary>
     public static void Raise(this VoidDelegate? listeners)
     {
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))
@@ -26,15 +26,16 @@ public static class EventManager
             }
     }
 
-    /// <summary>The event `name` of an object: a field of this type, declared as `public event`. None when it has no
-    /// such event.</summary>
+    /// <summary>Finds the event `name` of an object, which must be declared as a `public event` of type `VoidDelegate`.
+    /// Returns null if there is none.</summary>
     internal static FieldMember<VoidDelegate?>? Find(object owner, string? name)
         => name == null ? null : tables.GetOrAdd(owner.GetType(), static type => ListEvents(type)).GetValueOrDefault(name);
 
     static Dictionary<string, FieldMember<VoidDelegate?>> ListEvents(Type type)
     {
         var events = new Dictionary<string, FieldMember<VoidDelegate?>>(StringComparer.Ordinal);
-        for (var t = type; t != null; t = t.BaseType)   // private fields, so each class must be asked
+        // The events' backing fields are private, so search each base class separately.
+        for (var t = type; t != null; t = t.BaseType)
             foreach (var field in t.GetFields(
                 BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (field.FieldType == typeof(VoidDelegate))
@@ -43,10 +44,10 @@ public static class EventManager
     }
 }
 
-// Events that belong to no manager: a server's push tells layouts that something is new. Main thread only.
+// Global events that belong to no manager, for example when the server announces something new. Main thread only.
 public partial class MainDataManager
 {
-    // Listeners by event name. The table is made anew with each hub.
+    // The listeners by event name. Created again with each new `MainDataManager`.
     static Dictionary<string, EventManager.VoidDelegate?>? eventTable;
 
     public static void AddEvent(string event_name, EventManager.VoidDelegate ac)

@@ -9,7 +9,8 @@ public class LobbyDataManager : DataManager
 
     public event EventManager.VoidDelegate? onSceeenChanged, onShowAll;
 
-    /// <summary>Returns the map to load to the first caller, and null to all others.</summary>
+    /// <summary>Returns the name of the map to load, but only to the first caller. All others get null, because the map
+    /// is already being loaded.</summary>
     public string? getLobbyMapName(string? mapName)
     {
         if (processingLoadLobbyLevel)
@@ -20,6 +21,6 @@ public class LobbyDataManager : DataManager
         return lobbyMapName;
     }
 
-    /// <summary>Called when the screen has another resolution.</summary>
+    /// <summary>Notifies listeners that the screen resolution has changed.</summary>
     public void screenChanged() => onSceeenChanged.Raise();
 }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Loads the settings at their first use, unless the splash scene has done so.
+// Loads the settings on first use, unless the splash scene has already loaded them.
 [LayoutData]
 public partial class LocalSettingScript
 {
@@ -12,7 +12,7 @@ public partial class LocalSettingScript
         InitLocalSetting();
     }
 
-    /// <summary>Works out what depends on `s_settings`. Called after that was set.</summary>
+    /// <summary>Initialises the static fields that depend on `s_settings`. Call it after setting that.</summary>
     public static void InitLocalSetting()
     {
         S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;

@@ -3,11 +3,11 @@ using System.Net.NetworkInformation;
 
 namespace Larkfield;
 
-// The connection to the game server, and what becomes of it when the network changes or the device sleeps.
+// The connection to the game server, and its handling when the network changes or the program is paused.
 public partial class MainDataManager
 {
-    /// <summary>The transport in use. The connection may end at any time: don't store this, but ask each
-    /// time.</summary>
+    /// <summary>The current transport. It may be replaced or become null at any time, so read this field on each
+    /// use.</summary>
     public static SocketManager? socketManager;
 
     public string? server;
@@ -23,8 +23,8 @@ public partial class MainDataManager
     public string? getServer() => server;
     public int getPort() => port;
 
-    /// <summary>Connects to the game server. That takes its time, so it runs beside the main thread; `next` runs on
-    /// it.</summary>
+    /// <summary>Connects to the game server on a separate thread, because this can take long. `next` runs on the main
+    /// thread.</summary>
     public void Connect(string server, int port, Action<bool, string?>? next)
     {
         this.server = server;
@@ -36,7 +36,8 @@ public partial class MainDataManager
             manager.Init(server, port, isReconnect: false);
             Session.Connect(connection, (session, error) => AddMainAction(() =>
             {
-                var isCurrent = session != null && manager == socketManager;   // the player may have gone elsewhere meanwhile
+                // the player may have left the screen while the connection was being made
+                var isCurrent = session != null && manager == socketManager;
                 if (isCurrent)
                 {
                     Session.vsession = session;
@@ -56,20 +57,20 @@ public partial class MainDataManager
 
     // --- The network
 
-    /// <summary>Asks the system for its network; tests replace it. A call takes half a millisecond and allocates
-    /// much.</summary>
+    /// <summary>Asks the system whether there is a network. Tests replace this. Call it rarely: it takes half a
+    /// millisecond and allocates a lot.</summary>
     internal static Func<int> SystemReachability = () => NetworkInterface.GetIsNetworkAvailable() ? 2 : 0;
 
-    /// <summary>The kind of network. 0: none, 1: mobile, 2: local. A world on this machine is always
+    /// <summary>The kind of network: 0 none, 1 mobile, 2 local. A server on this machine always counts as
     /// reachable.</summary>
     internal static int Reachability()
         => instance.OrNull()?.server is "127.0.0.1" or "localhost" or "::1" || UrlManager.IsServerOnThisMachine
             ? 2 : SystemReachability();
 
-    /// <summary>The kind of network as it was last known. Any thread may ask.</summary>
+    /// <summary>The last known kind of network. Can be called from any thread.</summary>
     public int GetNetworkReachability() => Volatile.Read(ref networkReachability);
 
-    // Tells the transport when the network has changed, which then connects anew over the other one.
+    // Notifies the transport when the network has changed, so that it reconnects over the new one.
     void CheckNetwork()
     {
         var now = Reachability();
@@ -91,10 +92,10 @@ public partial class MainDataManager
         _ => "ReachableViaLocalAreaNetwork",
     };
 
-    // --- Sleep
+    // --- Pausing
 
-    /// <summary>Whether pings stop because the program sleeps. They go on while a screen of the platform covers the
-    /// game, such as the store's.</summary>
+    /// <summary>Whether the program is paused. False while a screen of the platform, such as the store's, covers the
+    /// game.</summary>
     public bool GetIsPause() => isPause && !isBackroundSendPing;
 
     public void SetIsBackroundSendPing(bool on) => isBackroundSendPing = on;
@@ -132,7 +133,7 @@ public partial class MainDataManager
         if (socketManager is not { } manager)
             return;
         if (unitMgr?.MAIN_UNIT != null)
-            unitMgr.CatchUpAfterSleep();   // without a link the call waits for the next one
+            unitMgr.CatchUpAfterSleep();   // without a connection, this call is sent after the reconnect
         if (manager.IsProcessingReconnect)
             StartRoutine(checkReconnected());
         else
@@ -154,7 +155,7 @@ public partial class MainDataManager
         }
     }
 
-    // Continues a purchase that was begun in the platform's store, once the player is in a field.
+    // Continues a purchase that the player started in the platform's store, as soon as the player is in a field.
     void CheckStorePurchase()
     {
         if (!isCheckStoreKitItem || string.IsNullOrEmpty(CashProductDataManager.StoreKitItemId)

@@ -2,21 +2,22 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Shows the server's errors, and the end of the session.
+// Shows server errors and ends the session after fatal ones.
 public partial class MainDataManager
 {
     const string ToastPopup = "ToastAlertPopup", NetworkAlert = "NetworkAlertPopup";
 
-    /// <summary>Whether the session ends without a message, because the player asked for it.</summary>
+    /// <summary>Whether to end the session without a message, because the player requested it.</summary>
     public bool IsNoShowDisconnectPopup;
 
-    /// <summary>Whether the player's data is being loaded. The game can't begin without it.</summary>
+    /// <summary>Whether the player's data is being loaded after the login. Errors are then fatal, because the game
+    /// needs this data.</summary>
     internal volatile bool isLoadingUser;
 
     Action? returnToTitle;
     Routine? endDialog;
 
-    // The button of every dialog that tells of the end of the session.
+    // The action of the button in all dialogs that announce the end of the session.
     Action ReturnToTitle => returnToTitle ??= () => Disconnect(isMovePrevScene: true);
 
     /// <summary>Shows the error, if there is one. Returns whether the caller must stop.</summary>
@@ -37,7 +38,7 @@ public partial class MainDataManager
         return true;
     }
 
-    // The text for an error: the server's own, or the one that belongs to the code.
+    // The text for an error: the server's message or, if there is none, the text for the error code.
     static string TextOf(APIError error)
         => !string.IsNullOrEmpty(error.ErrorMsg) ? error.ErrorMsg
             : RkErrors.ErrString.TryGetValue(error.ErrorCode, out var known) ? known
@@ -46,9 +47,9 @@ public partial class MainDataManager
     internal static void Toast(string? text) => PopupManager.ToastAlert(text, ToastPopup, 2);
 
     /// <summary>
-    /// Makes the handler of a reply: an error is shown, and `use` gets what came without one.
+    /// Creates the handler for a reply. It shows errors, and passes successful replies to `use`.
     ///
-    /// While the player's data is loading after the login, each reply is a vital one.
+    /// While the player's data is being loaded after the login, errors end the session, as with `OnVitalReply`.
     /// </summary>
     public static Action<T, APIError?> OnReply<T>(Action<T> use) => (reply, error) =>
     {
@@ -65,11 +66,11 @@ public partial class MainDataManager
         }
     };
 
-    /// <summary>Called before a reply is used. Tests throw here, as a fault in a reply's handler would.</summary>
+    /// <summary>Called before a reply is used. Tests throw an exception here to simulate a failing handler.</summary>
     internal static Action? BeforeReplyIsUsed;
 
-    /// <summary>Makes the handler of a reply that the game can't begin without: one that fails or can't be used ends
-    /// the session with a message, or the login would never end.</summary>
+    /// <summary>Creates the handler for a reply without which the game can't start. An error, or an exception in `use`,
+    /// ends the session with a message. Otherwise the login would wait forever.</summary>
     internal static Action<T, APIError?> OnVitalReply<T>(Action<T> use) => (reply, error) =>
     {
         if (error != null)
@@ -80,21 +81,21 @@ public partial class MainDataManager
 
     internal void EndFailedLoad() => EndSession(L.T("알림"), L.T("데이터를 불러오지 못했습니다.\n타이틀 화면으로 돌아갑니다."));
 
-    // Ends the session with a message. Several loads may fail together: only the first one is shown.
+    // Ends the session with a message. If several loads fail together, only the first message is shown.
     void EndSession(string? title, string? text)
     {
         if (this.Alive() && Enabled)
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
-    /// <summary>Whether the game is still starting. Then there is nothing to go back to but the title.</summary>
+    /// <summary>Whether the game is still in the patch or server scene.</summary>
     public bool IsPrevScene()
     {
         Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");
         return !IsLoadedUIDefault && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";
     }
 
-    /// <summary>Called when the connection is over: says why and returns to the title.</summary>
+    /// <summary>Called when the connection has ended. Shows the reason and returns to the title.</summary>
     public void DisconnectPopup(string? text)
     {
         Log.Warning(text ?? "");
@@ -102,20 +103,21 @@ public partial class MainDataManager
         if (IsPrevScene() || World.Find("UI Camera").Alive())
             showDisconnectPopup(L.T("안내"), text, ReturnToTitle);
         else
-            ReturnToTitle();   // nobody could read it
+            ReturnToTitle();   // without a UI camera, the dialog would be invisible
     }
 
-    /// <summary>Stops the hub and the transport; nothing goes on but the dialog, whose button runs `action`.</summary>
+    /// <summary>Ends the session and shows a message. Its button runs `action`.</summary>
     public void showDisconnectPopup(string? title, string? msg, Action? action)
     {
         preProcessReconnect();
-        Enabled = false;   // closes the connection
+        Enabled = false;   // disabling this component closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            // only if a load is on show: the first end of one unloads the start's scene, the only background
+            // only while the loading screen is visible: hiding it for the first time unloads the start scene, which is
+            // the background here
             LoadingController.SetLoading(false);
-        LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // nothing is waited for any more
-        EndLoading();   // the cover of a request that is never answered would lie over the dialog
+        LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // no request is waiting any more
+        EndLoading();   // otherwise the loading cover of an unanswered request would lie over the dialog
         endDialog?.Stop();
         if (IsNoShowDisconnectPopup)
             action?.Invoke();
@@ -125,8 +127,8 @@ public partial class MainDataManager
             endDialog = StartRoutine(AskUntilAnswered(title, msg, action));
     }
 
-    // Shows the dialog until it is answered. It comes back when something closes it unread, such as a screen that only
-    // now opens.
+    // Shows the dialog until the player answers it. If something else closes it, such as a newly opened screen, it is
+    // shown again.
     IEnumerator AskUntilAnswered(string? title, string? msg, Action? action)
     {
         var isAnswered = false;
@@ -139,7 +141,7 @@ public partial class MainDataManager
         {
             var dialog = PopupManager.showAlertPopup(title, msg, Answer, isForce: true, NetworkAlert);
             if (!dialog.Alive())
-                Answer();   // there is no place to show the dialog
+                Answer();   // the dialog can't be shown, so continue as if it had been answered
             while (!isAnswered && dialog.Alive())
                 yield return null;
         }

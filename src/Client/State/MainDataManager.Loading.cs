@@ -2,10 +2,11 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Waiting: requests that cover the screen, actions at full minutes, and the text about the network.
+// Loading covers for requests, time-triggered actions, and the network status text.
 public partial class MainDataManager
 {
-    /// <summary>The beginning of the wait indicator's text while the connection is checked.</summary>
+    /// <summary>The start of the text that is shown while the connection is being checked ("Checking the
+    /// network...").</summary>
     public const string PREFIX_CHECK_NETWORK_TEXT = "네트워크 확인 중입니다...";
 
     static int loading_cnt;
@@ -15,22 +16,23 @@ public partial class MainDataManager
     List<OnTimeAction>? onTimeActions;
     internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
-    /// <summary>Whether `checkLoadingIndicator` goes on. The reconnect popup sets it before starting that, and clears
-    /// it to end it.</summary>
+    /// <summary>Keeps the routine `checkLoadingIndicator` running while the reconnect popup is open.</summary>
     internal bool isCheckLoadingIndicatorText;
     internal string? loadingIndicatorText;
 
     public class OnTimeAction
     {
-        /// <summary>The key of the time condition.</summary>
+        /// <summary>The key of a row in the table of time conditions, such as opening hours. The action runs when this
+        /// condition becomes true.</summary>
         public string timeKey = "";
         public Action action = () => { };
 
-        /// <summary>Whether the condition held at the last look.</summary>
+        /// <summary>Whether the time condition was met at the last check.</summary>
         public bool lastStatus;
     }
 
-    /// <summary>Counts a request in or out; while there is one, the loading popup covers the screen.</summary>
+    /// <summary>Counts a request as started or finished. The loading popup covers the screen while any request is
+    /// running.</summary>
     public static void StartLoading(bool start, bool alphaAnim)
     {
         loading_cnt = Math.Max(0, loading_cnt + (start ? 1 : -1));
@@ -47,7 +49,8 @@ public partial class MainDataManager
 
     public static void DelayUnloadSceneIStatic(string sceneName) => Scenes.Unload(sceneName);
 
-    /// <summary>Runs the action each time the condition of this key begins to hold. Any thread.</summary>
+    /// <summary>Runs the action each time the time condition with the key `s` becomes true, for example at an opening
+    /// hour. Can be called from any thread.</summary>
     public void AddOnTimeAction(string s, Action a) => AddMainAction(() =>
     {
         var entry = new OnTimeAction { timeKey = s, action = a, lastStatus = TimerUtil.CheckKey(s) };
@@ -60,11 +63,11 @@ public partial class MainDataManager
         StartRoutine(checkOnTime());
     });
 
-    /// <summary>Marks the conditions that hold already, so that their actions wait until they begin to hold again.
-    /// Called when the server's time is first known, because the actions are added before.</summary>
+    /// <summary>Prevents time conditions that are already true from running their actions. They run when the conditions
+    /// become true again.</summary>
     internal void PassOverOpenTimes() => onTimeActions?.ForEach(entry => entry.lastStatus = TimerUtil.CheckKey(entry.timeKey));
 
-    // Runs actions at each full minute.
+    // Checks the time conditions at each full minute and runs the actions of those that have become true.
     IEnumerator checkOnTime()
     {
         yield return new WaitRealSeconds((float)(60 - Clock.Now.TimeOfDay.TotalSeconds % 60));
@@ -81,8 +84,7 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Keeps the wait indicator hidden while the reconnect popup is up, and stores its last text for the next
-    /// attempt.</summary>
+    /// <summary>Hides the loading indicator while the reconnect popup is open.</summary>
     internal IEnumerator checkLoadingIndicator()
     {
         while (isCheckLoadingIndicatorText)

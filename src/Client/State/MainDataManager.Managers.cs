@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The managers of the player's state: one for each theme, made together, and asked for from everywhere.
+// The data managers. Each holds one part of the player's state. They are created together and used everywhere.
 public partial class MainDataManager
 {
     public static readonly Dictionary<string, DataManager> DataManagers = [];
@@ -50,7 +50,7 @@ public partial class MainDataManager
     public static RankingDataManager? getRankingDataManager() => rankTalkMgr;
     public static CollectionDataManager? getCollectionDataManager() => collectMgr;
 
-    /// <summary>Finds a manager by its class name, which layouts and scripts use.</summary>
+    /// <summary>Finds a manager by its class name. Layouts and scripts use these names.</summary>
     public static DataManager? getDataManager(string type) => DataManagers.GetValueOrDefault(type);
 
     /// <summary>All managers, in the order in which they load.</summary>
@@ -95,8 +95,8 @@ public partial class MainDataManager
 
     static void AddDataManager(DataManager d) => DataManagers[d.GetType().Name] = d;
 
-    /// <summary>Loads the popup for a new level ahead: it opens during fights, where loading it would cost a
-    /// frame.</summary>
+    /// <summary>Loads the level-up popup in advance. It usually opens during fights, where loading would cause a
+    /// stutter.</summary>
     public void PreloadLevelUpPopup() => VLAssetManager.PreInstantiate<SceneObject>(VLAssetManager.POPUP, "LevelUpPopup", true);
 
     static void ForgetManagers()
@@ -108,14 +108,14 @@ public partial class MainDataManager
             (null, null, null, null, null, null, null);
     }
 
-    // --- Their loads
+    // --- Loading the managers
 
-    /// <summary>Lets the managers start up, once the static data is there. `act` runs on the main thread when all have
-    /// reported.</summary>
+    /// <summary>Initialises all managers after the static data has been loaded. `act` runs on the main thread when all
+    /// are done.</summary>
     public void load(Action act)
     {
         DataManagerInitDoneAction = act;
-        initDoneCnt = 0;   // a login that was refused is tried again with the same hub
+        initDoneCnt = 0;   // reset the counter, because `load` runs again when a refused login is repeated
         RunManagers(manager => manager.Init());
     }
 
@@ -133,9 +133,9 @@ public partial class MainDataManager
         foreach (var manager in mgrList.ToArray())
         {
             if (!this.Alive() || !ReferenceEquals(instance, this))
-                return;   // the player has left meanwhile
+                return;   // the player has left the game while it was loading
             if (!Guard.Run(() => load(manager)))
-                AddMainAction(EndFailedLoad);   // it will never report
+                AddMainAction(EndFailedLoad);   // this manager can't load, so the session must end
         }
     });
 

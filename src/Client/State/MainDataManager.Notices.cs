@@ -4,15 +4,15 @@ using vw;
 
 namespace Larkfield;
 
-// Scripts that the server has the client run, among them the banner for notices; and the publisher's own notice.
+// Scripts that the server sends to the client, such as notice banners, and the publisher's notice.
 public partial class MainDataManager
 {
     const string PlainSlot = "LuaLoader";
 
-    // Notices that wait for their turn. They survive a return to the title.
+    // Notices that haven't been shown yet. They are kept when the player returns to the title.
     static readonly List<SessionMessage> notice_msg_list = [];
 
-    // The banner on show. Its own script removes it.
+    // The banner that is currently shown. Its own script removes it.
     static SceneObject? notice_obj;
 
     Routine? noticeCheck;
@@ -23,7 +23,7 @@ public partial class MainDataManager
         NoticeMsgCheck();
     }
 
-    /// <summary>Shows what waits, one banner after the other.</summary>
+    /// <summary>Shows the waiting notices one after the other.</summary>
     public static void NoticeMsgCheck()
     {
         if (instance.OrNull() is { } hub && hub.noticeCheck is not { IsRunning: true })
@@ -46,8 +46,7 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Places the slot that the message names and runs the script on it, unless the slot brings one of its
-    /// own.</summary>
+    /// <summary>Creates the layout named by the message, and runs the message's script on it.</summary>
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;
@@ -68,8 +67,7 @@ public partial class MainDataManager
         return slot;
     }
 
-    /// <summary>Shows the publisher's notice, once after each start and each end of a session, in the first field where
-    /// it disturbs nothing.</summary>
+    /// <summary>Shows the publisher's notice if it is due and doesn't interrupt anything.</summary>
     public static void CheckNotice()
     {
         var isTutorial = areaNpcMgr?.IsTutoStage() == true;

@@ -3,7 +3,7 @@ using vw;
 
 namespace Larkfield;
 
-// Dispatches the server's pushes: a row for each type names the handler and the fields that it gets.
+// Dispatches the server's push messages. The table maps each type to a handler and the fields passed to it.
 public partial class MainDataManager
 {
     static readonly Dictionary<string, Action<SessionMessage>> pushes = new()
@@ -20,7 +20,7 @@ public partial class MainDataManager
         ["TRY_CNT_UPDATED"] = m => tryCntMgr!.loadAllTryCount(null),
         ["COLLECT_SUMMARY_UPDATE"] = m => collectMgr!.UpdateCollectionSummary(m.Msg),
 
-        // The session and the way into the world
+        // The session and entering the world
         ["DUPLICATE_LOGIN"] = m => EndByDuplicateLogin(),
         ["OP_KICKED"] = m => EndByServer("공지", string.IsNullOrEmpty(m.Msg) ? "운영자에 의해 접속 종료되었습니다." : m.Msg),
         ["ENTER_WORLD"] = m => instance.OrNull()?.EnterWorld(isServerPush: true),
@@ -66,7 +66,7 @@ public partial class MainDataManager
             matchMgr!.RemoveOppPartyUser(m.LongValue);
         },
 
-        // Matches, modes and the field
+        // Matches, game modes and the field
         ["MATCH_START"] = m => matchMgr!.MatchStart(m.StringValue, m.IntValue, m.Msg == "DIRECT"),
         ["MATCH_CANCEL"] = m => matchMgr!._MatchCancel(m.StringValue, m.IntValue),
         ["MATCH_DONE"] = m => matchMgr!.GetMatchInfo(m.StringValue),
@@ -82,7 +82,7 @@ public partial class MainDataManager
             KBattleScript.CheckHold(
                 () => userInfoMgr?.ZoneMoved(m.LongValue, m.IntValue, m.IntValue2, m.StringValue, m.StringValue2)),
 
-        // Results
+        // Results of stages and matches
         ["STAGE_RESULT"] = m => ShowResult(m, isStage: true),
         ["STAGE_DICE_RESULT"] = ShowDiceResult,
         ["PVP_RESULT"] = m => ShowResult(m, isStage: false),
@@ -131,10 +131,12 @@ public partial class MainDataManager
 
     internal static IReadOnlyCollection<string> PushTypes => pushes.Keys;
 
-    /// <summary>Gets the pushes that aren't the game's own, but belong to a service that shares its server.</summary>
+    /// <summary>Handles push messages of types that the game doesn't know. They belong to another service on the same
+    /// server.</summary>
     internal static Action<SessionMessage>? OtherPush;
 
-    /// <summary>Handles a push. Unknown types are ignored. An exception ends only this push.</summary>
+    /// <summary>Handles a push message. Unknown types are ignored, and an exception affects only this
+    /// message.</summary>
     public static void ReceivedPushMessage(SessionMessage msg)
     {
         if (msg.Type == null || (pushes.GetValueOrDefault(msg.Type) ?? OtherPush) is not { } tell)
@@ -149,8 +151,7 @@ public partial class MainDataManager
 
     static void Ignore(SessionMessage m) { }
 
-    // Reads a number that comes as a text because it may need more than 32 bits. A message without its number is
-    // dropped.
+    // Parses a number that is sent as text because it may exceed 32 bits. Messages without a valid number are ignored.
     static void WithNumber(string? text, Action<long> tell)
     {
         if (long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))

@@ -2,23 +2,23 @@ using vw;
 
 namespace Larkfield;
 
-// Pushes that take more than a line. A handler that waits for something keeps its message and reads it then.
+// The longer handlers of push messages.
 public partial class MainDataManager
 {
-    /// <summary>How many players are still ahead in the line before the world; -1 until the server has told.</summary>
+    /// <summary>The number of players ahead in the entry queue; -1 until the server has reported it.</summary>
     public int ReadyUserCount = -1;
 
     SceneObject? serverScriptObject;
 
-    // The realm battle's screen, while it is open.
+    // The controller of the realm battle's screen while that is open.
     static GuildRvrInfoController? guild_rvr_ctrl;
 
     public void SetReadyUserCount(int count) => ReadyUserCount = count;
     public void SetServerScriptObject(SceneObject? go) => serverScriptObject = go;
     public static void SetGuildRvrInfo(GuildRvrInfoController? grc) => guild_rvr_ctrl = grc;
 
-    /// <summary>Called when this client's turn in the entry queue has come, by the server and by the waiting screen.
-    /// Works once.</summary>
+    /// <summary>Enters the world when this client reaches the front of the entry queue. Both the server and the waiting
+    /// screen call this; only the first call has an effect.</summary>
     public void EnterWorld(bool isServerPush)
     {
         Log.Info($"[EnterWorld] {!serverScriptObject.Alive()} {isServerPush}");
@@ -94,7 +94,7 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    // Adds a quest's reward to the stage's gains if it was earned here. Returns false for an unknown quest.
+    // Adds the experience to the total of the current stage if it belongs there. Returns false for an unknown quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")
@@ -114,7 +114,7 @@ public partial class MainDataManager
         return true;
     }
 
-    // Opens the dice, after the open popup if there is one.
+    // Opens the dice popup. If another popup is open, waits until that is closed.
     static void AskForDice(SessionMessage m)
     {
         if (PopupManager.isPopupOn())
@@ -123,7 +123,7 @@ public partial class MainDataManager
             DiceRewardManager.ShowDiceRewardPopup(m);
     }
 
-    // Shows the dice a moment later, while they seem to roll.
+    // Shows the dice result after half a second, while the dice seem to roll.
     static void ShowDiceLater(SessionMessage m)
     {
         if (instance.Alive())

@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-// A link that was lost: the player agrees to connect again, or a countdown does. Each failed attempt asks anew.
+// Reconnecting after a lost connection. The player confirms it, or a countdown does. Each failed attempt asks again.
 public partial class MainDataManager
 {
     const int AUTO_RECONNECT_SEC = 10;
     const string RECONNECT_SUB_MSG_FORMAT = "{0}초 후 자동으로 연결을 시도합니다.";
     const string POSTFIX_CHECK_NETWORK_RETRY_TEXT = "[ 재연결 시도 ]";
 
-    // Whether the link is lost and the player hasn't answered yet.
+    // Whether the connection is lost and the player hasn't answered the reconnect question yet.
     bool isAskingReconnect;
     internal static bool IsAskingReconnect => instance.OrNull()?.isAskingReconnect == true;
 
-    // The question whether to reconnect. Null while an effect is on show that it must not cut short.
+    // The popup that asks whether to reconnect. Null while it waits for a full-screen effect to end.
     SceneObject? goReconnectPopup;
     bool isReconnectAsked;
 
@@ -28,7 +28,8 @@ public partial class MainDataManager
         loadingIndicatorText = null;
         countReduceAutoReconnectSec = 0;
         isAskingReconnect = isCheckLoadingIndicatorText = true;
-        PopupManager.showLoadingPopup(false);   // a waiting request's cover would lie over the effect and the question
+        // Remove the loading cover, because it would hide the question.
+        PopupManager.showLoadingPopup(false);
         if (EffectInFront() is { } effect)
             effect.onDisable += AskReconnect;
         else
@@ -37,7 +38,7 @@ public partial class MainDataManager
         CallRepeatedly(nameof(reduceAutoReconnectSec), 1, 1);
     }
 
-    // The effect that covers the screen, such as a summon's; null if there is none.
+    // Returns the effect that covers the screen, such as that of a summon; null if there is none.
     UIEffectRenderController? EffectInFront()
         => IsPrevScene() ? null : PopupManager.LastPopup().OrNull()?.GetComponentBelow<UIEffectRenderController>();
 
@@ -67,7 +68,7 @@ public partial class MainDataManager
         if (countReduceAutoReconnectSec >= AUTO_RECONNECT_SEC)
             tryReconnect();
         else if (!goReconnectPopup.Alive())
-            AskReconnect();   // something has closed all popups
+            AskReconnect();   // the popup was closed by something else, so show it again
         else if (goReconnectPopup.GetComponent<NormalAlertMsg>() is { } body)
             body.setSubMessage(SecondsLeft());
     }
@@ -82,7 +83,7 @@ public partial class MainDataManager
         if (!popup.Alive())
             return;
         popup.SetActive(false);
-        PopupManager.close(popup);   // the server scene keeps its own
+        PopupManager.close(popup);   // has no effect in the server scene, which keeps its popup for later use
     }
 
     void tryReconnect()
@@ -94,7 +95,8 @@ public partial class MainDataManager
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
         {
             if (!string.IsNullOrEmpty(loadingIndicatorText))
-                indicator.Show(loadingIndicatorText);   // comes back when the link does
+                // Show the previous text first, so that the indicator can return to it after the reconnect.
+                indicator.Show(loadingIndicatorText);
             indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
         }
         socketManager?.RunThreadReconnector();
@@ -108,8 +110,8 @@ public partial class MainDataManager
         Disconnect(isMovePrevScene: true);
     }
 
-    /// <summary>Restores the indicator's earlier text after an attempt, unless another request has set its own
-    /// meanwhile.</summary>
+    /// <summary>Restores the loading indicator's previous text after a reconnect attempt, unless another request has
+    /// changed the text since.</summary>
     internal static void HideReconnectText()
     {
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.IsCheckNetworkText())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Registers what scripts can use.
+// Registers the classes that scripts can use.
 public partial class MainDataManager
 {
     static bool user_data_inited;
@@ -9,8 +9,7 @@ public partial class MainDataManager
     public static void RegisterLUAType(Type t) => SimpleLUADes.Register(t);
     public static void RegisterLUAType<T>() => RegisterLUAType(typeof(T));
 
-    /// <summary>Registers the classes for scripts. Called at the start of the hub; works once until the next
-    /// `Clear`.</summary>
+    /// <summary>Registers the classes for scripts. Does nothing if that has been done since the last `Clear`.</summary>
     public static void SetUserData()
     {
         if (user_data_inited)
@@ -19,7 +18,7 @@ public partial class MainDataManager
         LoadUserData();
     }
 
-    /// <summary>Lets scripts use the hub, its managers, and what these hand out that belongs to no table.</summary>
+    /// <summary>Makes this class and its managers available to scripts.</summary>
     public static void LoadUserData()
     {
         RegisterLUAType<MainDataManager>();

@@ -3,28 +3,27 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// Small services for screens: the loading screen's pictures, the volumes, and what the player has chosen before.
+// Settings for screens: loading images, volumes, and the player's earlier choices.
 public partial class MainDataManager
 {
     public const string LOADING_RESOURCE_ASSETBUNDLE_NAME = "loadingrsc";
     const string BGMKey = "SoundOption_BGMvol", EffectKey = "SoundOption_Effectvol", VoiceKey = "SoundOption_VoiceLvl";
 
-    // The names of the pictures, by the part before their first "_" in capitals.
+    // The names of the loading images, grouped by their prefix up to the first "_", in capitals.
     static readonly SortedDictionary<string, List<string>> loadingResourceAssetName = new(StringComparer.Ordinal);
 
     static Transform? UIRoot_trans;
 
-    /// <summary>The program's mixer, or a silent one.</summary>
+    /// <summary>The program's audio mixer, or a silent one if there is none.</summary>
     public AudioMixer m_AudioMixer = AudioMixer.Default.OrNull()
         ?? AudioMixer.Read("Silent",
             """<Mixer><Bus name="Music" volume="BGMvol" /><Bus name="Effects" volume="Effectvol" /><Bus name="Voices" volume="Voicevol" /></Mixer>""");
 
-    // --- The loading screen's pictures
+    // --- Loading images
 
     public static IReadOnlyDictionary<string, List<string>> LOADING_RESOURCE_ASSET_NAME => loadingResourceAssetName;
 
-    /// <summary>Reads the names of the loading screen's pictures. Returns false when their bundle isn't
-    /// there.</summary>
+    /// <summary>Reads the names of the loading images. Returns false if their bundle isn't available.</summary>
     public static bool InitLoadingResourceAssetName()
     {
         if (VLAssetBundleManager.GetAllAssetNames(LOADING_RESOURCE_ASSETBUNDLE_NAME) is not { } names)
@@ -56,10 +55,11 @@ public partial class MainDataManager
 
     // --- Sound
 
-    /// <summary>The player's volumes; before there are any, those of the mixer become them.</summary>
+    /// <summary>Applies the player's saved volumes. If there are none, saves the mixer's current volumes
+    /// instead.</summary>
     public void SetAudioVolume()
     {
-        var areSaved = KeyValueStore.Has(BGMKey);   // no number can mean "never": each is a volume
+        var areSaved = KeyValueStore.Has(BGMKey);   // check for the key, because a saved volume can be 0
         foreach (var (key, parameter) in ((string, string)[])[(BGMKey, "BGMvol"), (EffectKey, "Effectvol"),
             (VoiceKey, "Voicevol")])
             if (areSaved)
@@ -68,10 +68,10 @@ public partial class MainDataManager
                 KeyValueStore.Set(key, m_AudioMixer.Get(parameter));
     }
 
-    /// <summary>Whether a boss is near enough to be heard.</summary>
+    /// <summary>Switches the boss music on or off.</summary>
     public static void SetBossBattleMode(bool on) => MapSettingController.instance.OrNull()?.SetBossDistance(on ? 0 : 100);
 
-    /// <summary>Has the voice chat's screens drawn anew.</summary>
+    /// <summary>Refreshes the voice chat's screens after a delay in seconds.</summary>
     public void refreshVoiceTalkProfileDelay(float delay) => StartRoutine(RefreshVoiceTalkProfile(delay));
 
     static IEnumerator RefreshVoiceTalkProfile(float delay)
@@ -80,9 +80,9 @@ public partial class MainDataManager
         voiceTalkMgr?.refreshVoiceTalkProfile();
     }
 
-    // --- What the player has chosen
+    // --- The player's earlier choices
 
-    /// <summary>The difficulty that this hero last fought at, by kind of stage; 0 for none.</summary>
+    /// <summary>The difficulty that this hero last selected for a type of stage; 0 if none.</summary>
     public int getDefaultDifficult(string? stageType) => KeyValueStore.GetInt(DifficultyKey(stageType));
     public int getDefaultDifficult(int stage_idx) => getDefaultDifficult(TypeOf(stage_idx));
     public void setDefaultDifficult(string? stageType, int val) => KeyValueStore.Set(DifficultyKey(stageType), val);
@@ -96,12 +96,12 @@ public partial class MainDataManager
         return string.Create(CultureInfo.InvariantCulture, $"{stageType}_{hero.HERO_IDX}_{hero.USER_SEQ}");
     }
 
-    /// <summary>Whether the store offers passes.</summary>
+    /// <summary>Whether the store sells passes ("Y" or "N").</summary>
     public static string GetFlatrateYN() => KeyValueStore.GetText("FLATRATE_YN", "Y");
 
     // --- The screen
 
-    /// <summary>The root of the interface that outlives scenes.</summary>
+    /// <summary>Returns the UI root that survives scene changes.</summary>
     public static Transform? getUIRootTransform()
     {
         if (!UIRoot_trans.Alive() && World.Find("UI Root (DontDestroy)") is { } root)
@@ -109,7 +109,7 @@ public partial class MainDataManager
         return UIRoot_trans.OrNull();
     }
 
-    /// <summary>Gives a camera its colours back, half a second later.</summary>
+    /// <summary>Resets a camera's colour correction after half a second.</summary>
     public static void ClearCamera(Camera? camera)
     {
         if (!instance.Alive())

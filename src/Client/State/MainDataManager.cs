@@ -1,11 +1,11 @@
 namespace Larkfield;
 
 /// <summary>
-/// The hub of the player's state: creates the state managers, lets them load, runs other threads' work on the main
-/// thread, and owns the connection. It lives from the server scene to the return to the title.
+/// The centre of the player's state. It creates the data managers and loads them, runs actions of other threads on the
+/// main thread, and owns the connection. It exists from the server scene until the return to the title.
 ///
-/// It runs before everything else of a frame: replies are applied before screens look at the data. Once it is disabled
-/// the session is over: actions that were posted wait for `Clear`, which drops them.
+/// It updates before all other components, so that screens see the data of new replies. Disabling it ends the session;
+/// actions that are still queued are then dropped by `Clear`.
 /// </summary>
 [UpdatesFirst]
 public partial class MainDataManager : Component
@@ -17,16 +17,17 @@ public partial class MainDataManager : Component
 
     public static MainDataManager? instance;
 
-    /// <summary>The battle server of the place where the player is, or is about to be.</summary>
+    /// <summary>The id of the battle server for the player's current or next stage.</summary>
     public static uint BattleServerId;
 
-    /// <summary>The main screens are up: errors no longer lead back to the title.</summary>
+    /// <summary>Whether the main screens have been loaded. Errors then no longer lead back to the title.</summary>
     public bool IsLoadedUIDefault;
 
-    /// <summary>Whether the world reads its tables from its own files.</summary>
+    /// <summary>Whether the game reads its data tables from local files.</summary>
     public bool IS_LOCAL { get; set; }
 
-    /// <summary>Any thread may post; the actions run in their order, at the beginning of a later frame.</summary>
+    /// <summary>Queues an action for the main thread. Can be called from any thread. Actions run in order at the start
+    /// of a later frame.</summary>
     public static void AddMainAction(Action a) => onMainThread.Post(a);
 
     protected override void OnCreated()
@@ -51,7 +52,8 @@ public partial class MainDataManager : Component
     {
         RunMainActions();
         for (var left = LoadingController.isLoadingStatus() ? 10 : 1; left > 0 && SoundGroups.WarmUpNext(); left--)
-            ;   // one a frame: nobody notices
+            // The loop's condition loads one sound each time it is checked.
+            ;
         if (Clock.Frame % 16 != 0)
             return;
         CheckStorePurchase();
@@ -72,7 +74,7 @@ public partial class MainDataManager : Component
         close();
     }
 
-    /// <summary>Ends the connection, and with `isMovePrevScene` the game: the title starts it anew.</summary>
+    /// <summary>Closes the connection. With `isMovePrevScene`, also returns to the title.</summary>
     public void Disconnect(bool isMovePrevScene)
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)
@@ -93,24 +95,25 @@ public partial class MainDataManager : Component
             voiceTalkMgr?.LeaveTalkRoom();
     }
 
-    /// <summary>Called by the title after it has destroyed the hub: clears all static state of the session.</summary>
+    /// <summary>Clears all static state of the session. Called by the title after it has destroyed this
+    /// object.</summary>
     [ResetAt(Moment.Title, Order = -1)]
     public static void Clear()
     {
         Log.Info("[MainDataManager.Clear]");
-        close();   // the hub has done so, unless it never ran
+        close();   // already closed, unless this component was never enabled
         onMainThread.Clear();
         loadingResourceAssetName.Clear();
         BattleServerId = 0;
         PREV_LOADING_INDICATOR_TEXT = CURRENT_LOADING_INDICATOR_TEXT = null;
-        loading_cnt = 0;   // replies that never came would keep the screen covered
-        KBattleScript.InitHoldLoading();   // and a warp that was never decided would hold all later moves
+        loading_cnt = 0;   // otherwise a request that was never answered would keep the screen covered
+        KBattleScript.InitHoldLoading();   // otherwise an unfinished warp would block all later moves
         ForgetManagers();
         user_data_inited = false;
         instance = null;
     }
 
-    /// <summary>Frees assets that nothing uses, on devices that are short of memory.</summary>
+    /// <summary>Frees unused assets on devices with little memory.</summary>
     public static void ClearMemory()
     {
         if (!clear_mem_check)

@@ -7,14 +7,14 @@ namespace Larkfield;
 
 public partial class MainDataManager
 {
-    /// <summary>Exposes one class to scripts: its public fields, properties and methods by name. It doesn't cover
-    /// derived classes. A name that is no field or property reads as a function; whether the method exists shows at the
-    /// call.</summary>
+    /// <summary>Exposes the public fields, properties and methods of one class to scripts, but not those of derived
+    /// classes. Any name that isn't a field or property is treated as a method; if there is no such method, only the
+    /// call fails.</summary>
     public sealed class SimpleLUADes(Type t) : IUserDataDescriptor
     {
         static readonly Dictionary<Type, SimpleLUADes> known = [];
 
-        // An object looks the same each time it is shown, and its functions are made once.
+        // Caches, so that the same object always has the same script value and its functions are created only once.
         static readonly ConditionalWeakTable<object, DynValue> shown = [];
         static readonly ConditionalWeakTable<object, Dictionary<string, DynValue>> functions = [];
 
@@ -27,14 +27,14 @@ public partial class MainDataManager
         internal static SimpleLUADes Register(Type t)
         {
             var descriptor = new SimpleLUADes(t);
-            UserData.UnregisterType(t);   // or the earlier one would stay
+            UserData.UnregisterType(t);   // removes an earlier registration, which would otherwise stay in effect
             UserData.RegisterType(descriptor);
             return known[t] = descriptor;
         }
 
         internal static SimpleLUADes? Find(Type t) => known.GetValueOrDefault(t);
 
-        /// <summary>Converts a value that the game passes to a script, and registers its class if needed.</summary>
+        /// <summary>Converts a value for a script. Registers its class first if necessary.</summary>
         internal static DynValue Show(Script script, object? value)
         {
             if (value is Type t)
@@ -111,7 +111,8 @@ public partial class MainDataManager
 
         DynValue Call(Script script, object? o, string name, CallbackArguments arguments)
         {
-            var skip = arguments.IsMethodCall ? 1 : 0;   // object:name(…) passes the object, too
+            // calls of the form object:name(…) pass the object as the first argument
+            var skip = arguments.IsMethodCall ? 1 : 0;
             var given = arguments.Count - skip;
             foreach (var method in Methods(name == "setActive" ? "SetActive" : name))
                 if (method.Takes(arguments, skip))

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Marks a public field of a record that is no column of its table but the client's own state.
-/// (A reply that carries a key of its name still fills it, as it does any public field.)</summary>
+/// <summary>Marks a record's public field as client state: it isn't a column of the record's table. (If a server reply
+/// contains a key of the same name, the field is still filled.)</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ClientStateAttribute : Attribute;

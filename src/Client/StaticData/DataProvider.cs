@@ -1,9 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Serves one table of the static data. ThreadInit runs on a loader thread, beside those of the others;
-/// InitSerial when all are loaded, one provider after the other. Then lookups begin, mostly on the main thread.
-/// All lookups of the process share one read-only connection, and run one at a time. Each loader thread has its
-/// own.</summary>
+/// <summary>Provides one table of the static data. `ThreadInit` runs on a loader thread, in parallel with other tables.
+/// `InitSerial` runs for one provider after the other, once all tables are loaded. After that, lookups share one
+/// read-only connection and run one at a time. Each loader thread has its own connection.</summary>
 public abstract class DataProvider
 {
     static readonly object lock2 = new();
@@ -22,8 +21,8 @@ public abstract class DataProvider
     public virtual void InitSerial() { }
     public virtual void ThreadInit() { }
 
-    /// <summary>Loads the table on a thread of the pool. Calls back in any case: a table that can't be loaded must not
-    /// hold up the game.</summary>
+    /// <summary>Loads the table on a thread of the pool. Calls `onDone` even if loading fails, because one broken table
+    /// must not block the game.</summary>
     public void LoadData2(LoadThreadPool pool, Action<DataProvider, string?> onDone) => pool.AddJob(() =>
     {
         isLoader = true;
@@ -31,8 +30,7 @@ public abstract class DataProvider
         onDone(this, null);
     });
 
-    /// <summary>Closes the connection of the loader thread that calls it. One for each table would parse the schema of
-    /// all tables as often.</summary>
+    /// <summary>Closes the database connection of the current loader thread.</summary>
     internal static void EndLoading()
     {
         ownConnection?.Dispose();
@@ -45,7 +43,7 @@ public abstract class DataProvider
     public static byte[]?[] FastQueryBlobs(string query, params object[] args)
         => Ask(c => c.VLFastQueryBlobs(query, args).ToArray());
 
-    /// <summary>Returns the first column of the first row. Throws when there is no row.</summary>
+    /// <summary>Returns the first column of the first row. Throws if there is no row.</summary>
     public static int QueryScalarInt(string query, params object[] args) => Ask(c => c.FastQueryScalarInt(query, args));
     public static string? QueryScalarString(string query, params object[] args) => Ask(c => c.FastQueryScalarString(query, args));
     public static byte[]? QueryBlob(string query, params object[] args) => Ask(c => c.FastQueryScalarBlob(query, args));
@@ -53,8 +51,8 @@ public abstract class DataProvider
     public static List<T> FastQueryOther<T>(string query, params object[] args) => Ask(c => c.VLFastQuery<T>(query, args));
     public static T? FastQueryOtherOne<T>(string query, params object[] args) => Ask(c => c.VLFastQueryOne<T>(query, args));
 
-    // Asks the shared connection. The answer must be complete when it leaves here, because the next query may close or
-    // use the connection.
+    // Runs a query on the shared connection. `question` must return a complete result, not a lazy one, because the next
+    // query may use or close the connection.
     static V Ask<V>(Func<SQLiteConnection, V> question)
     {
         if (isLoader)
@@ -65,8 +63,8 @@ public abstract class DataProvider
 
     static SQLiteConnection __getConn() => connSqlite ??= new(MainDataProvider.SQLiteDBFullPath);
 
-    /// <summary>Called every frame of a battle: closes the connection at the 11th call in a row that finds it open and
-    /// unused. Never waits for a query. The next query opens it again.</summary>
+    /// <summary>Closes the shared connection when it has been unused for more than 10 calls in a row. Called in every
+    /// frame of a battle, and never waits for a running query. The next query opens the connection again.</summary>
     public static void ReleaseSQLiteConn()
     {
         if (!Monitor.TryEnter(lock2))
@@ -86,7 +84,7 @@ public abstract class DataProvider
         }
     }
 
-    /// <summary>Closes the database, at the return to the title and before the file is replaced.</summary>
+    /// <summary>Closes the shared connection to the static data, so that its file can be replaced.</summary>
     [ResetAt(Moment.Title, Order = 1)]
     public static void Clear()
     {

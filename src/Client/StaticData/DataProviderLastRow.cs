@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Caches the last row that was asked for. Index 0 is no row.</summary>
+/// <summary>Caches the row that was looked up last. Index 0 means no row.</summary>
 public abstract class DataProviderLastRow<T>(string primaryKey, Func<T, int> key) : DataProviderDicIntPK<T>(primaryKey)
     where T : class, new()
 {

@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// What a provider keeps of its table: DataProvider<T> all rows, the Dic ones all rows and an index,
-// DicIntPK and QueryCached nothing: they ask the database each time.
+// What the base classes keep in memory: `DataProvider<T>` all rows, the `Dic` classes all rows and an index. `DicIntPK`
+// and `QueryCached` keep nothing and query the database each time.
 
 public abstract class DataProviderBase<T> : DataProvider where T : class, new()
 {
     static readonly T empty = new();
 
-    /// <summary>Stands for a missing row. It is shared: never write to it.</summary>
+    /// <summary>Returned for a missing row. Shared, so never change it.</summary>
     public static T EMPTY => empty;
 
     public Type getDataType() => typeof(T);
@@ -20,7 +20,7 @@ public abstract class DataProviderBase<T> : DataProvider where T : class, new()
 
 public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new()
 {
-    /// <summary>The whole table in its order; empty until it is loaded.</summary>
+    /// <summary>All rows in the table's order; empty until the table is loaded.</summary>
     public List<T> list = [];
 
     public override void ThreadInit() => list = Query("select * from " + RESOURCE_NAME);
@@ -28,7 +28,8 @@ public abstract class DataProvider<T> : DataProviderBase<T> where T : class, new
     public List<T> getList() => list;
 }
 
-/// <summary>Holds all rows, with an index if it gets a `key`: there the last row of a key wins.</summary>
+/// <summary>Keeps all rows, and indexes them if `key` is given. If several rows have the same key, the index has the
+/// last one.</summary>
 public abstract class DataProviderDicInt<T>(Func<T, int>? key = null) : DataProvider<T> where T : class, new()
 {
     public Dictionary<int, T> dic = [];
@@ -60,7 +61,7 @@ public abstract class DataProviderDicString<T>(Func<T, string?>? key = null) : D
 
 public abstract class DataProviderDataCache<T> : DataProviderBase<T> where T : class, new()
 {
-    /// <summary>The rows that fit a condition. The condition goes into the statement as it stands: values belong into
+    /// <summary>Returns the rows that match a condition. `where` becomes part of the SQL text, so pass all values in
     /// `args`, one for each "?".</summary>
     public List<T> GetRows(string where, params object[] args) => Query($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
     public T? GetOneRow(string where, params object[] args) => QueryONE($"SELECT * FROM {RESOURCE_NAME} WHERE {where}", args);
@@ -85,14 +86,14 @@ static class TableKey
     public static bool TryParse(string? text, out int idx)
         => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out idx);
 
-    /// <summary>Indexes rows by a key. Rows without one are left out.</summary>
+    /// <summary>Indexes rows by a key. Rows whose key is null are left out.</summary>
     public static Dictionary<K, T> IndexBy<K, T>(this List<T> rows, Func<T, K?> key) where K : notnull
     {
         var index = new Dictionary<K, T>(rows.Count);
         foreach (var row in rows)
             if (key(row) is { } k)
                 index[k] = row;
-        if (index.Count < rows.Count / 2)   // rows that share their keys
+        if (index.Count < rows.Count / 2)   // Many rows have the same key, so free the unused capacity.
             index.TrimExcess();
         return index;
     }

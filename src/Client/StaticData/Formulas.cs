@@ -2,12 +2,12 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// <summary>The formulas of the settings and tables. Each text is parsed once.</summary>
+/// <summary>Evaluates formulas from the settings and tables. Each formula is parsed only once.</summary>
 public static class Formulas
 {
     static readonly ConcurrentDictionary<string, VLExpression> parsed = new();
 
-    /// <summary>The whole part of a formula's value; 0 for a missing formula and for one that names another
+    /// <summary>Returns the formula's value as an integer. Returns 0 if the formula is missing or uses an unknown
     /// variable.</summary>
     public static int Value(string? formula, params (string Name, float Value)[] variables)
         => string.IsNullOrEmpty(formula) ? 0 : parsed.GetOrAdd(formula, static text => new(text)).EvalToInt(name =>

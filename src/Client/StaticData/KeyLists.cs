@@ -1,11 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Rows for lists of keys.</summary>
+/// <summary>Looks up the rows for a list of keys.</summary>
 static class KeyLists
 {
-    /// <summary>The rows in which `value`, a column or an expression, is one of the keys; one statement for each 999 of
-    /// them. `rest` may order the rows of a statement. Keys of an expression must be of its type: only a column
-    /// converts them.</summary>
+    /// <summary>Returns the rows in which `value`, a column or an SQL expression, equals one of the keys. For an
+    /// expression, the keys must have its exact type. `rest` is added to the end of the query.</summary>
     public static List<T> GetRowsIn<T, K>(this DataProviderDataCache<T> table, string value, IEnumerable<K> keys,
         string rest = "")
         where T : class, new() where K : notnull

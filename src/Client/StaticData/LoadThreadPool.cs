@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>The workers of one load of the static data. Done() ends them once the jobs before it were taken.
-/// A job must catch what it throws, or its worker ends.</summary>
+/// <summary>The threads that load the static data. `Done` stops them after the jobs that were added before it. Jobs
+/// must catch their exceptions, or their thread ends.</summary>
 public sealed class LoadThreadPool
 {
-    readonly Queue<Action?> q = new();   // null is the stop marker, which passes from thread to thread
+    readonly Queue<Action?> q = new();   // The waiting jobs. A null stops all threads.
     readonly AutoResetEvent evt = new(false);
 
     public LoadThreadPool(int maxThread)
@@ -31,7 +31,8 @@ public sealed class LoadThreadPool
             lock (q)
                 found = q.TryDequeue(out job);
             if (!found)
-                evt.WaitOne(100);   // several jobs may have come with one signal
+                // Check the queue again after 100 ms, because one signal may stand for several jobs.
+                evt.WaitOne(100);
             else if (job != null)
                 job();
             else

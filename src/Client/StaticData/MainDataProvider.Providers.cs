@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// The tables. A getter answers on any thread, and null while there is no live root.
+// The providers of all tables. The getters can be called on any thread, and return null while there is no live
+// `instance`.
 public partial class MainDataProvider
 {
     public BattleProvider? battleProv;
@@ -132,7 +133,7 @@ public partial class MainDataProvider
     public static GameGuideProvider? getGameGuideProvider() => instance.OrNull()?.gameGuideProv;
     public static CollectionProvider? getCollectionProvider() => instance.OrNull()?.CollectionProv;
 
-    // All providers, in the order in which they are loaded one by one.
+    // Creates all providers. `InitSerial` runs in this order.
     List<DataProvider> CreateProviders() =>
     [
         battleProv = setResourceLoading2(new BattleProvider()),

@@ -1,27 +1,28 @@
 namespace Larkfield;
 
-/// <summary>The root of the static data: the component of the server scene that holds a provider for each table.
-/// It dies with the return to the title, and the next login brings another.</summary>
+/// <summary>The root component of the static data, with a provider for each table. It is destroyed on the return to the
+/// title, and the next login creates a new one.</summary>
 public partial class MainDataProvider : Component
 {
     public static MainDataProvider? instance;
 
-    /// <summary>The database in use; the providers open it when they need it.</summary>
+    /// <summary>The path of the current database. The providers open it when they need it.</summary>
     [HiddenFromScripts]
     public static string SQLiteDBFullPath = "";
 
     static bool firstTime = true;
 
-    /// <summary>Hidden while and after the data is loaded.</summary>
+    /// <summary>An object that is hidden when loading begins, and stays hidden.</summary>
     public SceneObject? OtherLayer;
 
-    // explicit, so that the types are registered right before the first provider is made, not earlier
+    // An explicit static constructor, so that the types are registered just before the first provider is created, not
+    // earlier.
     static MainDataProvider() => RkTypes.InitTypes();
 
     protected override void OnEnabled() => instance = this;
 
-    /// <summary>Brings the database that the server names and loads all tables. `cb` runs then, on a worker thread;
-    /// after a failure it doesn't, and the player has been told. Screens go on being drawn meanwhile.</summary>
+    /// <summary>Downloads the database that the server names, and loads all tables in the background. Then runs `cb` on
+    /// a worker thread. After a failure, the player gets a message and `cb` doesn't run.</summary>
     public static void init(Action cb, bool isRelease)
     {
         var root = instance!;
@@ -34,7 +35,7 @@ public partial class MainDataProvider : Component
 
     public static void loadHashInfo2(Action cb, bool isRelease) => StaticDataLoad.Begin(cb, isRelease);
 
-    /// <summary>Called at the return to the title. A running load ends without its callback.</summary>
+    /// <summary>Called on the return to the title. Cancels a running load, whose callback then doesn't run.</summary>
     [ResetAt(Moment.Title)]
     public static void Clear()
     {
@@ -43,7 +44,7 @@ public partial class MainDataProvider : Component
         instance = null;
     }
 
-    /// <summary>Makes the providers of a load, none of them loaded yet.</summary>
+    /// <summary>Creates the providers for a load. Their tables aren't loaded yet.</summary>
     public static List<DataProvider> initProviderList()
     {
         try
@@ -85,7 +86,7 @@ public partial class MainDataProvider : Component
             "MainDataProvider", "TimerUtilForLua", "System.DateTime", "SettingProvider");
     }
 
-    // Registers types by name, for some belong to parts of the game that may be missing.
+    // Registers types for scripts by name, because some of them may be missing in this build.
     static void Register(params string[] names)
     {
         var found = names.ToLookup(name => Find(name) != null);
@@ -99,7 +100,7 @@ public partial class MainDataProvider : Component
         ?? typeof(SceneObject).Assembly.GetType("Larkfield.Engine." + name)
         ?? typeof(System.Numerics.Vector3).Assembly.GetType(name);
 
-    /// <summary>Sorts providers by priority, the highest first.</summary>
+    /// <summary>Sorts providers by descending priority.</summary>
     public sealed class ProvSort : IComparer<DataProvider>
     {
         public int Compare(DataProvider? x, DataProvider? y) => y!.priority.CompareTo(x!.priority);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Keeps objects alive that were in use lately: one added once until twenty newer ones came, one added twice
-/// for longer.</summary>
+/// <summary>Keeps recently used objects alive. An object that was added once stays until 20 newer ones were added. One
+/// that was added twice stays longer.</summary>
 public sealed class ObjectCacheHolder
 {
     const int LL = 20;
@@ -36,7 +36,7 @@ public sealed class ObjectCacheHolder
     }
 }
 
-/// <summary>Returns one shared instance for equal texts and never frees it. Not thread-safe.</summary>
+/// <summary>Returns the same string instance for equal texts, and never frees it. Not thread-safe.</summary>
 public sealed class Compactor
 {
     readonly Dictionary<string, string> store = new(1000);

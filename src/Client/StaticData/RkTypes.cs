@@ -2,10 +2,10 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>The record types: what the rows of the static data, the settings and the server's replies become.</summary>
+/// <summary>The record types for the rows of the static data, the settings and the server's replies.</summary>
 public static class RkTypes
 {
-    /// <summary>The types by their class names, without the namespace.</summary>
+    /// <summary>The record types by class name, without the namespace.</summary>
     public static readonly Dictionary<string, Type> maps = new Type[]
     {
         typeof(rk.Lua1), typeof(rk.UnitBattlePower), typeof(rk.HVTalkMessage), typeof(rk.Recipe), typeof(rk.GuildTree),
@@ -68,15 +68,16 @@ public static class RkTypes
         typeof(rk.UnitSkill), typeof(rk.MatchInfo), typeof(rk.HashKey), typeof(rk.UnitStatInfo), typeof(rk.EVENT_CHECK),
     }.ToDictionary(type => type.Name);
 
-    /// <summary>Makes the metas of all records, so that no reader waits for one.</summary>
+    /// <summary>Creates the reflection data of all record types in advance, so that no reader has to wait for
+    /// it.</summary>
     public static void InitTypes()
     {
         foreach (var type in maps.Values)
             VLReflectMgr.Get(type);
     }
 
-    /// <summary>The fields that a table's columns or a reply's keys fill, in the order they are declared.
-    /// Enumerations, dictionaries and what the client keeps for itself are not among them.</summary>
+    /// <summary>Returns the fields that are filled from table columns or reply keys, in the order of their declaration.
+    /// Enumerations, dictionaries and client state are excluded.</summary>
     public static IEnumerable<FieldInfo> MapFields(Type type)
         => type.GetFields(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
             .Where(field => !field.IsDefined(typeof(ClientStateAttribute)) && !field.FieldType.IsEnum

@@ -2,19 +2,20 @@ using SQLitePCL;
 
 namespace Larkfield;
 
-/// <summary>An error of SQLite, with its result code.</summary>
+/// <summary>An SQLite error with its result code.</summary>
 public sealed class SQLiteException(int result, string message) : Exception(message)
 {
     public int Result { get; } = result;
 }
 
-/// <summary>An open database. Any thread may ask; one statement runs at a time.
-/// The lazy sequences hold the connection until their end: take them whole, or break off.</summary>
+/// <summary>An open database. Can be used from any thread, but runs one statement at a time. A lazy result locks the
+/// connection until it is read to the end or disposed.</summary>
 public sealed class SQLiteConnection : IDisposable
 {
     const int BusyTimeout = 100, MaxKept = 256;
 
-    // A statement with what reads its rows. Making the two takes several times as long as finding a row by its key.
+    // A statement together with the delegate that reads its rows. Both are reused, because creating them takes several
+    // times as long as finding a row by its key.
     sealed class Prepared(sqlite3_stmt statement)
     {
         public readonly sqlite3_stmt Statement = statement;
@@ -22,14 +23,15 @@ public sealed class SQLiteConnection : IDisposable
     }
 
     readonly sqlite3 db;
-    readonly Dictionary<string, Prepared> kept = [];   // those that are not running, by their text
+    readonly Dictionary<string, Prepared> kept = [];   // Statements that aren't running, by their SQL text.
 
     static SQLiteConnection() => Batteries_V2.Init();
 
     public SQLiteConnection(string path, int openFlags = raw.SQLITE_OPEN_READONLY)
     {
         ArgumentException.ThrowIfNullOrEmpty(path);
-        // no locks inside SQLite: `db` is the lock here, and a row has many columns
+        // Turn off SQLite's own locking, because `db` is already used as the lock and SQLite would lock for every
+        // column.
         var result = raw.sqlite3_open_v2(path, out db, openFlags | raw.SQLITE_OPEN_NOMUTEX, null);
         if (result != raw.SQLITE_OK)
         {
@@ -38,8 +40,8 @@ public sealed class SQLiteConnection : IDisposable
             throw new SQLiteException(result, $"Could not open database file: {path} ({result})");
         }
         raw.sqlite3_busy_timeout(db, BusyTimeout);
-        // The game's databases never change under their names. This keeps the read lock, so that no query asks the
-        // system for it
+        // Keep the read lock of the file, because requesting it again for each query takes time. This blocks nobody,
+        // because the database files never change while they are in use.
         if (openFlags == raw.SQLITE_OPEN_READONLY)
             raw.sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE");
     }
@@ -55,7 +57,7 @@ public sealed class SQLiteConnection : IDisposable
 
     public List<T> VLFastQuery<T>(string query, object[] args) => [.. VLFastQueryIter<T>(query, args)];
 
-    /// <summary>The first row of a query; the type's default when there is none.</summary>
+    /// <summary>Returns the first row of a query, or the type's default value if there is none.</summary>
     public T? VLFastQueryOne<T>(string query, object[] args)
     {
         foreach (var row in VLFastQueryIter<T>(query, args))
@@ -63,7 +65,7 @@ public sealed class SQLiteConnection : IDisposable
         return default;
     }
 
-    /// <summary>A record for each row, or a number out of its first column.</summary>
+    /// <summary>Returns a record for each row. If `T` is a value type, returns the first column of each row.</summary>
     public IEnumerable<T> VLFastQueryIter<T>(string query, object[] args) => typeof(T).IsValueType
         ? FirstColumn(query, args, (row, i) => VLReflectMgr.Get<T>().FromSQLiteT(row, i)!)
         : Rows<T>(query, args, statement => new RowReader<T>(statement).Read);
@@ -74,7 +76,7 @@ public sealed class SQLiteConnection : IDisposable
     public IEnumerable<byte[]?> VLFastQueryBlobs(string query, object[] args)
         => FirstColumn(query, args, SQLite3.ColumnBytesArrayNullCheck);
 
-    /// <summary>Returns the first column of the first row. Throws when there is no row.</summary>
+    /// <summary>Returns the first column of the first row. Throws if there is no row.</summary>
     public int FastQueryScalarInt(string query, object[] args)
     {
         foreach (var value in VLFastQueryInts(query, args))
@@ -88,7 +90,7 @@ public sealed class SQLiteConnection : IDisposable
     IEnumerable<V> FirstColumn<V>(string query, object[] args, Func<sqlite3_stmt, int, V> read)
         => Rows<V>(query, args, statement => () => read(statement, 0));
 
-    // Runs a query. `prepareReader` is called once for a statement, and what it gives once for each row.
+    // Runs a query. `prepareReader` is called once per statement, and the reader that it returns once per row.
     IEnumerable<V> Rows<V>(string query, object[] args, Func<sqlite3_stmt, Func<V>> prepareReader)
     {
         lock (db)
@@ -105,7 +107,8 @@ public sealed class SQLiteConnection : IDisposable
                 while ((result = raw.sqlite3_step(prepared.Statement)) == raw.SQLITE_ROW)
                     yield return read();
                 if (result != raw.SQLITE_DONE)
-                    throw Error(result);   // what was read so far must not pass for the whole
+                    // The query has failed, so the rows read so far aren't the complete result.
+                    throw Error(result);
             }
             finally
             {
@@ -118,7 +121,8 @@ public sealed class SQLiteConnection : IDisposable
     {
         raw.sqlite3_reset(prepared.Statement);
         raw.sqlite3_clear_bindings(prepared.Statement);
-        if (kept.Count == MaxKept)   // texts with lists in them have no end
+        // Queries that contain lists of keys keep changing, so limit the number of cached statements.
+        if (kept.Count == MaxKept)
             DropKept();
         if (db.IsClosed || !kept.TryAdd(query, prepared))
             prepared.Statement.Dispose();
@@ -136,14 +140,13 @@ public sealed class SQLiteConnection : IDisposable
         var result = raw.sqlite3_prepare_v2(db, query, out var statement);
         if (result != raw.SQLITE_OK)
             throw Error(result);
-        // For a text without a statement SQLite reports success and gives a null pointer, on which it would crash
-        // later.
+        // For an empty query, SQLite reports success but returns a null pointer, which would crash later.
         return statement.IsInvalid ? throw new SQLiteException(raw.SQLITE_MISUSE, "The query is empty.") : statement;
     }
 
     SQLiteException Error(int result) => new(result, raw.sqlite3_errmsg(db).utf8_to_string());
 
-    /// <summary>Binds the values to the "?" in their order. A value of a type not listed here is bound as
+    /// <summary>Binds the values to the "?" placeholders in order. A value of an unsupported type is bound as
     /// NULL.</summary>
     public static void BindState(sqlite3_stmt statement, object[] args)
     {

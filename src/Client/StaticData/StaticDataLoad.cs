@@ -2,8 +2,9 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// <summary>Loads the static data. The server names the database by its SHA-256, a worker checks or downloads the file,
-/// and the providers are created on the main thread and filled on a thread pool. The last one ends the load.</summary>
+/// <summary>Loads the static data. The server names the database by its SHA-256 hash, and a worker thread checks or
+/// downloads the file. The providers are created on the main thread and filled on a thread pool. The last provider to
+/// finish completes the load.</summary>
 sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
 {
     const int Attempts = 3;
@@ -17,7 +18,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     int doneCount;
     long st;
 
-    // Whether a newer load has replaced this one.
+    // Whether this load was replaced by a newer one or cancelled.
     bool IsAbandoned => Volatile.Read(ref current) != this || !root.Alive();
 
     public static void Abandon() => current = null;
@@ -40,7 +41,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         }
         info = reply.info ?? "";
         Log.Info("======> " + info);
-        if (!IsHash(info))   // it becomes a file name and an address
+        if (!IsHash(info))   // Accept only a hash, because the text becomes part of a file name and a URL.
         {
             Fail();
             return;
@@ -54,7 +55,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     {
         var path = Path.Combine(VLAssetBundleManager.AssetBundleSavePath, info + ".db");
         var isThere = false;
-        lock (files)   // an abandoned load may still be at it
+        lock (files)   // A cancelled load may still be using the files.
             Guard.Run(() => isThere = Obtain(path));
         MainDataManager.AddMainAction(() =>
         {
@@ -67,12 +68,12 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         });
     }
 
-    // Makes sure that the file has the right content. If it can't, it leaves none and returns false.
+    // Checks the file, and downloads it if needed. If that fails, deletes it and returns false.
     bool Obtain(string path)
     {
         var folder = Path.GetDirectoryName(path)!;
         Directory.CreateDirectory(folder);
-        DataProvider.Clear();   // some systems delete no open file
+        DataProvider.Clear();   // Close the database first, because some systems can't delete an open file.
         VLAssetBundleManager.DeleteUnusedSQLiteDBFile(folder, Path.GetFileName(path));
         for (var attempt = 1; attempt <= Attempts && !IsAbandoned; attempt++)
         {
@@ -106,7 +107,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
             provider.LoadData2(pool, OnDone);
     }
 
-    // Called on the thread that has just loaded a provider. After the last provider it finishes the load.
+    // Called on the loader thread after each provider. After the last one, completes the load.
     void OnDone(DataProvider provider, string? unused)
     {
         if (Interlocked.Increment(ref doneCount) != provList.Count)
@@ -116,7 +117,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
         if (IsAbandoned)
             return;
         foreach (var loaded in provList)
-            Guard.Run(loaded.InitSerial);   // a fault in one table must not cost the others their indexes
+            Guard.Run(loaded.InitSerial);   // An error in one table must not stop the initialization of the others.
         LogTime("Done2");
         if (IsAbandoned)
             return;

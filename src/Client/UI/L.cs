@@ -1,12 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The one place through which every text for the player passes. The texts in the code are Korean, and so is
-/// the game.</summary>
+/// <summary>The place to translate all texts for the player. So far, it returns them unchanged.</summary>
 public static class L
 {
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(t))]
     public static string? T(string? t) => t;
 
-    /// <summary>The language whose static data the server is asked for.</summary>
+    /// <summary>The language of the static data that the client requests from the server.</summary>
     public static string L_TYPE() => "ko";
 }

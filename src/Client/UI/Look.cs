@@ -1,29 +1,30 @@
 namespace Larkfield;
 
-/// <summary>The colours and text styles of all screens. Layouts and sprites name them; code takes
-/// `Look.Color("gold")`. Pure red, lime or blue from elsewhere comes out as one of these.</summary>
+/// <summary>The colours and text styles of all screens. Layouts and sprites refer to them by name, code calls
+/// `Look.Color("gold")`. Glaring colours in other data, such as pure red, are replaced by the closest colour defined
+/// here.</summary>
 public static class Look
 {
     static readonly (string Name, string Color)[] Colors =
     [
-        ("ink", "#1B2233"),         // panels
-        ("night", "#0C1019"),       // shadows, outlines, the shade behind dialogs
-        ("parchment", "#F2E9D8"),   // text
-        ("gold", "#E2B04A"),        // what can be done now
-        ("green", "#7CC36E"),       // gains
-        ("red", "#D9614C"),         // losses and dangers
-        ("slate", "#8A93A6"),       // the rest
-        ("muted", "slate+22"),      // secondary text: slate, light enough to read on ink
+        ("ink", "#1B2233"),   // panel backgrounds
+        ("night", "#0C1019"),   // shadows, outlines, and the dimmed background behind dialogs
+        ("parchment", "#F2E9D8"),   // normal text
+        ("gold", "#E2B04A"),   // available actions
+        ("green", "#7CC36E"),   // gains and increases
+        ("red", "#D9614C"),   // losses, decreases and dangers
+        ("slate", "#8A93A6"),   // for everything that has no colour of its own in this list
+        ("muted", "slate+22"),   // secondary text: a lighter slate that is readable on "ink"
         ("cream", "#F6DFA6"),       // titles and amounts
-        ("umber", "#33220A"),       // text on gold or paper
+        ("umber", "#33220A"),   // text on gold or parchment-coloured backgrounds
         ("dusk", "#33427A"),        // clouds and mist of the evening sky
 
-        // Materials of icons, and grades of items.
+        // For the materials in icons, and for item grades.
         ("steel", "#B9C6D8"), ("blue", "#5B9BE0"), ("violet", "#A678E2"), ("orange", "#EE8A3C"),
         ("wood", "#A97142"), ("leather", "#8C5A3A"), ("teal", "#55BDB0"), ("rose", "#E58AA5"),
     ];
 
-    // Glaring colours, and what is shown in place of them and of their like.
+    // Glaring colours and their replacements. Similar colours are replaced as well.
     static readonly (string Glaring, string Own)[] Softened =
     [
         ("#FF0000", "red+25"), ("#FF8000", "orange+10"), ("#FFFF00", "gold+15"), ("#00FF00", "green+15"),
@@ -32,7 +33,8 @@ public static class Look
 
     static readonly Dictionary<string, TextStyle> TextStyles = new()
     {
-        ["Caption"] = new(14, FontStyle.Normal),   // only where 18 can't fit: badges, counts on icons, small print
+        // only where size 18 doesn't fit: badges, counts on icons, small print
+        ["Caption"] = new(14, FontStyle.Normal),
         ["Body"] = new(18, FontStyle.Normal),
         ["Strong"] = new(18, FontStyle.Bold),
         ["Large"] = new(22, FontStyle.Normal),
@@ -48,7 +50,7 @@ public static class Look
 
     public static System.Numerics.Vector4 Color(string name) => Palette.Find(name);
 
-    /// <summary>Green for a number that rises, red for one that falls; one that stays has the colour of text.</summary>
+    /// <summary>Returns green for an increase, red for a decrease, and the normal text colour for no change.</summary>
     public static System.Numerics.Vector4 ColorOfChange(long change)
         => Color(change > 0 ? "green" : change < 0 ? "red" : "parchment");
 

@@ -4,22 +4,22 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws the sprites that `&lt;Atlas>` files describe onto pages. All files of a bundle that name the same
-/// atlas are joined, and share their colours and styles. content/interface/Interface.xml shows how sprites are
-/// described.</summary>
+/// <summary>Draws the sprites described in `&lt;Atlas>` files onto the atlas's pages. All files of a bundle that name
+/// the same atlas are merged and share their colours and styles. content/interface/Interface.xml shows the
+/// format.</summary>
 sealed class AtlasGenerator(string art, IconSet icons)
 {
     public const string Element = "Atlas";
 
     const int PageSize = 2048;
 
-    // The attributes that describe a sprite itself. All others are values for its layers.
+    // Attributes that describe the sprite itself. All others are parameters for its layers.
     static readonly string[] KnownAttributes = ["name", "style", "size", "corner", "slice", "outset"];
 
     sealed record Drawn(string Name, string File, SKImage Image, int[] Slice, int[] Outset);
 
-    /// <summary>Makes the pages and the index of one atlas. The description that has its name gives the scale.
-    /// `pictures` are finished PNG files, which become sprites of their names.</summary>
+    /// <summary>Makes the pages and the index of one atlas. The description file named like the atlas determines the
+    /// scale. `pictures` are finished PNG files, which become sprites with the files' names.</summary>
     public BundledFile[] Run(string name, IEnumerable<SourceFile> files, BundledFile[] pictures, Cache cache)
     {
         var sources = files.OrderBy(f => f.Name != name).ThenBy(f => f.Path, StringComparer.Ordinal).ToArray();
@@ -62,7 +62,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         => new(Path.GetFileNameWithoutExtension(picture.Path), "", SKImage.FromEncodedData(picture.Content.Span),
             new int[4], new int[4]);
 
-    // Adds those attributes of a group or style that the sprite doesn't have.
+    // Copies the attributes of a group or style to the sprite, except those that the sprite already has.
     static Node Inherit(Node sprite, Node group)
     {
         foreach (var attribute in group.Element.Attributes())
@@ -83,7 +83,8 @@ sealed class AtlasGenerator(string art, IconSet icons)
             sprite = Inherit(sprite, style);
         }
         var size = sprite.Numbers("size", 2);
-        var outset = sprite.Has("outset") ? sprite.Numbers("outset", 4) : new float[4];   // left, top, right, bottom
+        // The order of the values is left, top, right, bottom.
+        var outset = sprite.Has("outset") ? sprite.Numbers("outset", 4) : new float[4];
         var slice = sprite.Has("slice") ? sprite.Numbers("slice", 4) : new float[4];
         var (width, height) =
             ((int)((size[0] + outset[0] + outset[2]) * scale), (int)((size[1] + outset[1] + outset[3]) * scale));
@@ -101,7 +102,8 @@ sealed class AtlasGenerator(string art, IconSet icons)
 
     static int[] Pixels(float[] lengths, float scale) => [.. lengths.Select(l => (int)MathF.Round(l * scale))];
 
-    // The sprites of a file lie together, so that most screens draw from one or two pages.
+    // Packs the sprites into pages. Sprites from the same file stay together, so that most screens use only one or two
+    // pages.
     static BundledFile[] Assemble(string name, string folder, Drawn[] drawn, float scale)
     {
         var packer = new Packer(PageSize);
@@ -123,7 +125,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         }
     }
 
-    // The sprite in the index. Its borders are counted from the edge of the picture, so they include the outset.
+    // Creates the sprite's entry in the atlas's index.
     static AtlasSprite ToSprite(Drawn d, (int Page, SKPointI At) position)
     {
         var (slice, outset) = (d.Slice, d.Outset);

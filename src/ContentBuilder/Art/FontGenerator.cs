@@ -17,10 +17,10 @@ sealed class FontGenerator(string art) : Generator("Font")
     }
 }
 
-/// <summary>Art that tools/fetch-art.sh has installed.</summary>
+/// <summary>Access to the art packages that tools/fetch-art.sh installs.</summary>
 static class Installed
 {
-    /// <summary>Changes whenever other packages are installed; "" when there are none.</summary>
+    /// <summary>Returns a text that changes whenever the installed packages change; empty if there are none.</summary>
     public static string Version(string folder)
     {
         var path = Path.Combine(folder, "installed");

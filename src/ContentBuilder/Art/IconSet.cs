@@ -32,7 +32,7 @@ sealed partial class IconSet(string folder)
         return whole.Detach();
     });
 
-    /// <summary>An installed font by its path below node_modules, for pictures with text.</summary>
+    /// <summary>Loads an installed font by its path in node_modules. Used for pictures with text.</summary>
     public SKTypeface Typeface(string file) => fonts.GetOrAdd(file, f =>
     {
         var path = Path.Combine(folder, "node_modules", f);

@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a movie from painted pictures and a piece of music. Each picture has two views, `from` and `to`,
-/// between which the movie moves.</summary>
+/// <summary>Makes a movie from painted pictures and a piece of music. For each picture, the camera moves from the view
+/// `from` to the view `to`.</summary>
 sealed class MovieGenerator(string art, IconSet icons) : Generator("Movie")
 {
     protected override string Inputs(SourceFile source) => Installed.Version(art);

@@ -2,15 +2,15 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Finds positions for rectangles on square pages: row by row, in the order of the calls.</summary>
+/// <summary>Assigns positions to rectangles on square pages. Fills rows in the order of the calls.</summary>
 sealed class Packer(int pageSize)
 {
-    const int Gap = 2;   // so that a sprite's neighbour never shows at its edge
+    const int Gap = 2;   // Pixels between sprites, so that a neighbour doesn't bleed into a sprite's edge.
 
     readonly List<int> heights = [Gap];
     int x = Gap, y = Gap;
 
-    /// <summary>The height that each page needs.</summary>
+    /// <summary>The used height of each page, in pixels.</summary>
     public IReadOnlyList<int> Heights => heights;
 
     public (int Page, SKPointI At) Place(SKSizeI size)

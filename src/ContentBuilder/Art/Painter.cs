@@ -2,23 +2,22 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>
-/// Draws the layers of a sprite. Each layer works on a shape: the sprite's own rounded box, or what an element around
-/// it gives.
+/// <summary>Draws the layers of a sprite. Each layer is drawn on a shape: the sprite's own rounded box, or the shape
+/// defined by the surrounding element.
 /// <code>
 ///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
-///           Text (of, font, size, apart: between letters) in the middle of its box,
-///           Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
+///     Text (of, font, size, apart: between letters) in the middle of its box,
+///     Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
 ///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
 /// </code>
-/// Lengths are those of the finished interface; the canvas is scaled.
-/// </summary>
+/// Lengths are in UI units; the canvas scales them to pixels.</summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    // `Top` is only set for hills: their upper edge's y for an x.
+    // `Top` is set only for hills. It returns the y of their upper edge at an x.
     readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
-    /// <summary>Values of the sprite by name. "$name" in an attribute of a layer stands for one of them.</summary>
+    /// <summary>The sprite's parameters by name. "$name" in a layer's attribute is replaced by the parameter's
+    /// value.</summary>
     public IReadOnlyDictionary<string, string> Parameters = new Dictionary<string, string>();
 
     public void Draw(IEnumerable<Node> layers, SKRect box, float corner) => DrawAll(layers, BoxShape(box, corner));
@@ -36,7 +35,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             }
     }
 
-    // Replaces each "$name" in the attributes of a layer by the sprite's value.
+    // Replaces each "$name" in a layer's attributes by the sprite's parameter.
     Node InsertValues(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
@@ -118,11 +117,11 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
     {
         if (!node.Has("inset"))
             return area;
-        var n = node.Numbers("inset", 4);   // left, top, right, bottom
+        var n = node.Numbers("inset", 4);   // The order of the values is left, top, right, bottom.
         return new(area.Left + n[0], area.Top + n[1], area.Right - n[2], area.Bottom - n[3]);
     }
 
-    // The part of an area that `place` chooses: left, top, width, height. Without that, all of it.
+    // Returns the part of an area selected by the attribute `place` (left, top, width, height), or all of it.
     static SKRect ReadArea(Node node, SKRect area)
     {
         if (!node.Has("place"))
@@ -165,13 +164,13 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(path, path.Bounds, 0);
     }
 
-    // Hills that fill the area down to its lower edge. `top` is the distance of their mean height from the area's upper
-    // edge, `rough` the height of the highest one above that, `long` its length.
+    // Creates hills that fill the area down to its lower edge. `top` is the distance of their mean height from the
+    // area's upper edge, `rough` the maximum height above the mean, and `long` the length of the longest wave.
     static Shape HillShape(Node node, SKRect area)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));
         var random = new Random((int)node.Number("seed", 1));
-        // The hills are the sum of three waves with these phases.
+        // The hills are the sum of three sine waves with these random phases.
         var (a, b, c) = (random.NextSingle() * 9, random.NextSingle() * 9, random.NextSingle() * 9);
         using var path = new SKPathBuilder();
         path.MoveTo(area.Left, area.Bottom);
@@ -189,7 +188,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    // Random boxes, the farthest first. On hills they stand on the ground, otherwise they lie anywhere in the area.
+    // Returns random places for scattered things, from back to front. On a hill, the things stand on the ground. In any
+    // other shape, they can be anywhere in its area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
@@ -207,8 +207,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return boxes.OrderBy(b => b.Depth);
     }
 
-    // A gradient from the top down, turned by `turn` degrees. With `center` it runs outwards: x, y and radius, as
-    // fractions of the area's size.
+    // Creates a gradient from top to bottom, rotated by `turn` degrees. With `center` (x, y and radius as fractions of
+    // the area's size), creates a radial gradient instead.
     SKShader Shader(Node node, SKRect area)
     {
         var (colors, positions) = palette.Gradient(node.Text("colors"));
@@ -232,8 +232,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.DrawPath(shape.Path, paint);
     }
 
-    // Draws a line along the shape's edge: inside of it, outside (if a fill follows that covers the inner half) or on
-    // it.
+    // Draws a line along the shape's edge: inside it, outside it or on it. With "out", fill the shape afterwards,
+    // because the line also covers the inner side.
     void DrawLine(Node node, Shape shape)
     {
         var side = node.Text("side", "in");
@@ -253,7 +253,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // Draws a shadow outside of the shape; with `under` also below it, where it would show through transparent panels.
+    // Draws a shadow around the shape. With `under`, it is also drawn below the shape and shows through transparent
+    // panels.
     void DrawShadow(Node node, Shape shape)
     {
         using var paint = Blurred(node);
@@ -271,7 +272,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // Draws a shadow or a glow from the shape's edge inwards.
+    // Draws a shadow or glow inside the shape, starting at its edge.
     void DrawInner(Node node, Shape shape)
     {
         using var paint = Blurred(node);

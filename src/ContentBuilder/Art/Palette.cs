@@ -4,13 +4,13 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The colours that a picture or a model can use by name: those of `Look`, and its own. With an `outer`
-/// palette it has those colours, too, and can redefine them without changing that.</summary>
+/// <summary>The colours that a picture or model can use by name: those of `Look` and its own. With an `outer` palette,
+/// that one's colours are also available. Redefining them here doesn't change the outer palette.</summary>
 sealed class Palette(Palette? outer = null)
 {
     readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
 
-    /// <summary>`&lt;Colors gold="#E2B04A" brass="gold-20" />`</summary>
+    /// <summary>Adds the colours of an element such as `&lt;Colors gold="#E2B04A" brass="gold-20" />`.</summary>
     public void AddAll(Node node)
     {
         foreach (var attribute in node.Element.Attributes())
@@ -30,8 +30,8 @@ sealed class Palette(Palette? outer = null)
         return new((byte)color.X, (byte)color.Y, (byte)color.Z, (byte)color.W);
     }
 
-    /// <summary>Reads the colours of a gradient: "gold+20 gold gold-20" at equal distances, or with positions in
-    /// percent, "white/30 white/10@49 none@50".</summary>
+    /// <summary>Parses the colours of a gradient. "gold+20 gold gold-20" spaces them evenly; "white/30 white/10@49
+    /// none@50" also gives positions in percent.</summary>
     public (SKColor[] Colors, float[] Positions) Gradient(string text)
     {
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

@@ -3,7 +3,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws a whole picture, such as a background, from the same layers as sprites.</summary>
+/// <summary>Draws a complete picture, such as a background, with the same kinds of layers as sprites.</summary>
 sealed class PictureGenerator(string art, IconSet icons) : Generator("Picture")
 {
     const int Quality = 92;

@@ -5,16 +5,16 @@ using static Larkfield.ContentBuilder.Cells;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that battles read. Most have a column of bytes for each row, in the format of network
-/// messages. The source files name assets and pivots; the bytes hold numbers instead, which are the rows of B_GOS and
-/// B_PVS.</summary>
+/// <summary>Writes the tables that battles need. In most of them, each row has a column of bytes in the format of
+/// network messages. The source files contain the names of assets and pivots. The bytes contain numbers instead, which
+/// refer to the rows of B_GOS and B_PVS.</summary>
 sealed class BattleTables
 {
-    /// <summary>The tables in content/tables. All other tables for battles are made from them.</summary>
+    /// <summary>The tables in content/tables from which all battle tables are made.</summary>
     public static readonly string[] Names =
         ["B_A", "B_E", "B_ET", "B_FC", "B_FS", "B_GOS", "B_JOB", "B_MP", "B_PVS", "B_SKILL", .. ServerTables.Names];
 
-    // For each table its key columns, and the other columns in the order of the bytes.
+    // For each table: its key columns, then the other columns in the order in which they are encoded.
     readonly (string Table, string[] Keys, (string Column, Cell Write)[] Record)[] records;
 
     readonly TableSet tables;
@@ -26,7 +26,8 @@ sealed class BattleTables
         Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
-        var bySize = Record(asset, asset, asset, asset);   // small, normal, big, bigger
+        // Four assets, one for each size of unit.
+        var bySize = Record(asset, asset, asset, asset);
         records =
         [
             ("B_FC", ["FIELD_NAME TEXT"],
@@ -58,15 +59,16 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    to.Int(assets[name]);   // no count before them: they end with the bytes
+                    // The reader continues to the end of the bytes, so it needs no count.
+                    to.Int(assets[name]);
             })]),
         ];
     }
 
     static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    // The assets that the client must load before skills and buffs use them: effects, presets, tethers and camera
-    // movements. Not floating texts and missiles, which it loads when they are needed.
+    // Returns the assets that the client must preload before skills and buffs use them: effects, presets, tethers and
+    // camera movements. Floating texts and missiles aren't included, because the client loads them on demand.
     IEnumerable<string> EffectsOfSkills()
         => tables["S_LOOK"].Rows.Where(look => look["KIND"] != "text").Select(look => $"{look["ASSET"]} {look["PRESETS"]}")
             .Concat(tables["B_ET"].Rows.Select(template => template["PREFAB"]))
@@ -98,8 +100,8 @@ sealed class BattleTables
         database.Add("B_PVS", ["K TEXT"], pivots.Rows);
     }
 
-    /// <summary>The name by which the client loads an object of the field: 32 hexadecimal digits, computed from the
-    /// object's own name.</summary>
+    /// <summary>Returns the key by which the client loads a battle asset: 32 hexadecimal digits, hashed from the
+    /// asset's name.</summary>
     public static string KeyOf(string name)
         => name.Length == 32 && name.All(char.IsAsciiHexDigitLower)
             ? name : Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(name)))[..32];
@@ -154,7 +156,8 @@ sealed class BattleTables
             ]), "K");
     }
 
-    // The names of the animators' states and parameters, with the numbers that messages use for them.
+    // Encodes the names of the animators' states and parameters, with the numbers that represent them in network
+    // messages.
     static byte[] AnimatorKeys(Table table, Action<Problem> report)
     {
         string[] kinds = ["STATE", "FLOAT", "INT", "BOOL", "TRIGGER"];
@@ -178,7 +181,7 @@ sealed class BattleTables
         return to.ToArray();
     }
 
-    // Gives names the numbers that records hold: 1, 2, 3 in the order of their first use, and 0 for no name.
+    // Assigns numbers to names, starting at 1 in the order of first use. 0 means no name.
     sealed class NumberedNames(Func<string, string> stored)
     {
         readonly Dictionary<string, ushort> numbers = [];

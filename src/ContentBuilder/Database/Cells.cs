@@ -4,12 +4,12 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes a cell's text as the client reads it. Throws a FormatException for a text that doesn't
-/// fit.</summary>
+/// <summary>Writes a cell's text in the binary format that the client reads. Throws a `FormatException` if the text is
+/// invalid.</summary>
 delegate void Cell(WireWriter to, string text);
 
-/// <summary>The types of cells. A list has blanks between its elements, a record has colons between its fields, and a
-/// list in a record has commas. An empty cell means 0, "" or no elements.</summary>
+/// <summary>Writers for the types of cells. List elements are separated by spaces, the fields of a record by colons,
+/// and lists inside a record by commas. An empty cell means 0, "" or an empty list.</summary>
 static class Cells
 {
     public static readonly Cell Text = (to, text) => to.Text(text);

@@ -1,6 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes the game's database from content/tables. Reports all errors, not only the first one.</summary>
+/// <summary>Makes the game's database from content/tables. Reports all errors instead of stopping at the first
+/// one.</summary>
 public static class DatabaseBuild
 {
     public const string Folder = "tables";

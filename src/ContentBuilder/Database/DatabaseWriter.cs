@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes a new SQLite database. The same calls give the same bytes.</summary>
+/// <summary>Writes a new SQLite database. The same calls always produce the same bytes.</summary>
 sealed class DatabaseWriter : IDisposable
 {
     readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("larkfield-database-");
@@ -10,19 +10,19 @@ sealed class DatabaseWriter : IDisposable
 
     string FilePath => Path.Combine(folder.FullName, "db");
 
-    /// <summary>The open database, for reading what was added so far.</summary>
+    /// <summary>The open database. Allows reading what has been added so far.</summary>
     public sqlite3 Handle => db;
 
     public DatabaseWriter()
     {
         Batteries_V2.Init();
         Check(raw.sqlite3_open_v2(FilePath, out db, raw.SQLITE_OPEN_READWRITE | raw.SQLITE_OPEN_CREATE, null));
-        // the game opens it for reading only, which a write-ahead log would prevent
+        // Don't use a write-ahead log, because the game opens the file as read-only.
         Run("PRAGMA page_size = 4096; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN");
     }
 
-    /// <summary>Adds a table. A column is given as its name and type, "ITEM_IDX INTEGER", and an index as the columns
-    /// it sorts by, "IDX, PART_IDX".</summary>
+    /// <summary>Adds a table. Columns are given with name and type ("ITEM_IDX INTEGER"), indexes as a list of columns
+    /// ("IDX, PART_IDX").</summary>
     public void Add(string table, IEnumerable<string> columns, IEnumerable<object[]> rows, params string[] indexes)
     {
         string[] all = [.. columns.Select(Quoted)];
@@ -43,7 +43,7 @@ sealed class DatabaseWriter : IDisposable
             Run($"CREATE INDEX {table}_{index.Replace(", ", "_")} ON {table} ({index})");
     }
 
-    // Some columns have the names of SQL keywords, such as ORDER.
+    // Quotes the column's name, because some names, such as ORDER, are SQL keywords.
     static string Quoted(string column) => column.Split(' ') is [var name, var type] ? $"\"{name}\" {type}" : column;
 
     public byte[] Finish()

@@ -4,15 +4,15 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A table whose rows become records of the game. Its columns are the record's fields; arrays share one column
-/// of JSON. In the file an array has blanks between its elements, and an element that is a record colons between its
-/// fields. A whole number may be given by its name in the table GUID: P_ATT is the number of that stat. A column that
-/// the file leaves out, or a cell without text, is 0 or "".</summary>
+/// <summary>A table whose rows are stored as records of the game. Its columns are the record's fields; all arrays
+/// share one JSON column. In the source file, array elements are separated by spaces, and the fields of a record in an
+/// array by colons. A name from the table GUID can be written instead of its number, such as P_ATT for a stat. Missing
+/// columns and empty cells mean 0 or "".</summary>
 sealed class RecordTable(string name, Type record, string? key)
 {
     const string NoDate = "0001-01-01";
 
-    // Columns besides the key that the game looks rows up by.
+    // Indexes for the columns by which the game searches, besides each table's key.
     static readonly Dictionary<string, string[]> Indexes = new()
     {
         ["GUID"] = ["GUKEY", "GUIDX"],
@@ -34,7 +34,7 @@ sealed class RecordTable(string name, Type record, string? key)
 
     public string Name => name;
 
-    /// <summary>All tables that a provider of the client reads as records.</summary>
+    /// <summary>All tables that the client's data providers read as records.</summary>
     public static readonly IReadOnlyList<RecordTable> All =
     [
         .. from type in typeof(DataProvider).Assembly.GetTypes()
@@ -66,7 +66,7 @@ sealed class RecordTable(string name, Type record, string? key)
             rows, [.. indexes]);
     }
 
-    // The row's arrays in JSON. Empty ones are written, too, for the game doesn't check them for null.
+    // Returns the row's arrays as JSON. Includes empty arrays, because the game doesn't check for null.
     static string Extra(Row row, Column[] arrays)
         => new JsonObject(arrays.Select(c => KeyValuePair.Create(c.Name, (JsonNode?)c.Array(row)))).ToJsonString(JsonOptions);
 

@@ -1,8 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A column whose values are keys of another table. 0 and "" refer to nothing. A key of two columns is written
-/// "QUEST_IDX+QUEST_ORDER". With a condition ("REWARD_TYPE=ITEM", "QUEST_TYPE!=HERO") only the rows that meet it are
-/// looked at.</summary>
+/// <summary>A column that refers to keys of another table. 0 and "" mean no reference. A key of two columns is written
+/// "QUEST_IDX+QUEST_ORDER". With a condition such as "REWARD_TYPE=ITEM" or "QUEST_TYPE!=HERO", only matching rows are
+/// checked.</summary>
 sealed record Reference(string From, string To, string? When = null)
 {
     public void Check(TableSet tables, Action<Problem> report)
@@ -19,7 +19,7 @@ sealed record Reference(string From, string To, string? When = null)
         => When?.Split('=') is not [var column, var value]
             || (column.EndsWith('!') ? row[column[..^1]] != value : row[column] == value);
 
-    // The keys that a row refers to. A single column may hold a list of them.
+    // Returns the keys to which a row refers in these columns. A single column can contain several.
     static IEnumerable<string> Named(Row row, string[] columns) => columns is [var column]
         ? row[column].Split([' ', ','], StringSplitOptions.RemoveEmptyEntries).Where(name => name != "0")
             .Select(row.Table.Set.Resolve)

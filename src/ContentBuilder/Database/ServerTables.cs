@@ -2,12 +2,10 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that the server reads. Their rows are checked with the server's own reader and stored as
-/// text. It also writes the numbers of the names in them, and plain copies of columns that the client's tables hold as
-/// bytes.</summary>
+/// <summary>Writes the tables that the local server needs into the game's database.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
-    // S_LOOK stands before the tables that name its rows.
+    // S_LOOK must come before the tables that refer to its rows.
     static readonly (string Name, Type Row)[] Written =
     [
         ("TIER_RATE", typeof(rk.TierRate)), ("EVENT_INFO", typeof(rk.EventInfo)), ("EVENT_REWARD", typeof(rk.EventReward)),
@@ -50,8 +48,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         Copy(database, "S_BODY", "B_JOB", "JOB_IDX", "BODY_RADIUS");
     }
 
-    /// <summary>Lets each hero use each skill in a battle of its own, and records the messages for the skill's preview.
-    /// The database must have all other tables, without errors.</summary>
+    /// <summary>Simulates a battle for each skill and records its messages, which the game plays as the skill's
+    /// preview. The database must already contain all other tables without errors.</summary>
     public static IEnumerable<object[]> RecordPreviews(DatabaseWriter database)
     {
         var content = new BattleContent(database.Handle, meshOf: _ => null);
@@ -112,7 +110,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         return unknown == null ? null : $"Stage {stage.STAGE_IDX} has no spot \"{unknown}\" (B_FS)";
     }
 
-    // Reports missing rows that the battle server needs. Content without skills has no battles, and needs none of them.
+    // Reports names that are missing although the battle server needs them. Does nothing for content without skills,
+    // because there can't be any battles.
     void RequireNames(string table, string[] names, Action<Problem> report)
     {
         if (tables["S_SKILL"].Rows.Count > 0)

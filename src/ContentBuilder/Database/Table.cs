@@ -4,8 +4,8 @@ using nietras.SeparatedValues;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>One file of content/tables (a line of column names, then a line for each row), or all files of one name
-/// joined. The files may have different columns; a row is read with those of its own file.</summary>
+/// <summary>A table from one file of content/tables, or from all files with the same name. The first line of a file
+/// contains the column names. Files of the same table may have different columns.</summary>
 public sealed class Table
 {
     readonly Dictionary<string, int> columns = [];
@@ -16,7 +16,7 @@ public sealed class Table
     public IReadOnlyList<Row> Rows { get; }
     public TableSet Set { get; internal set; } = null!;
 
-    /// <summary>Joins files of one name, in the given order. Without files the table is empty.</summary>
+    /// <summary>Merges files of the same table in the given order. Without files, the table is empty.</summary>
     public Table(string name, params Table[] files)
     {
         this.files = files;
@@ -32,7 +32,7 @@ public sealed class Table
         var rows = new List<Row>();
         try
         {
-            // rows of the wrong length are reported below, with their line
+            // Don't check the column count here, because rows of the wrong length are reported below with their line.
             using var reader = Sep.New(',').Reader(o => o with { Unescape = true, DisableColCountCheck = true })
                 .From(new MemoryStream(file.Content.ToArray()));
             foreach (var name in reader.Header.ColNames)
@@ -58,7 +58,8 @@ public sealed class Table
         Rows = rows;
     }
 
-    /// <summary>Reports all columns that aren't in `names`: a misspelt one would be ignored otherwise.</summary>
+    /// <summary>Reports all columns that aren't in `names`. Otherwise misspelt columns would be ignored
+    /// silently.</summary>
     public void AllowOnly(string[] names, Action<Problem> report)
     {
         foreach (var file in files)
@@ -71,18 +72,18 @@ public sealed class Table
 
 public sealed record Row(Table Table, int Line, string[] Cells)
 {
-    /// <summary>"" where the file doesn't have the column.</summary>
+    /// <summary>The text in this column; empty if the row's file doesn't have the column.</summary>
     public string this[string column] => Table.Find(column) is >= 0 and var i ? Cells[i] : "";
 
-    /// <summary>The values of these columns as one text, such as "1001, 3", by which rows are compared. Names from the
+    /// <summary>Returns the values of these columns as one text for comparisons, such as "1001, 3". Names from the
     /// table GUID are replaced by their numbers.</summary>
     public string Key(params string[] columns) => string.Join(", ", columns.Select(column => Table.Set.Resolve(this[column])));
 
     public Problem Error(string message) => new(Table.File, Line, message);
 }
 
-/// <summary>All tables by name; a table without a file is empty. Files of one name are joined: the one in tables/
-/// itself first, then those in its folders, in alphabetical order.</summary>
+/// <summary>All tables by name. Files with the same name are merged: first the one directly in tables/, then those in
+/// subfolders in alphabetical order. A table without a file is empty.</summary>
 public sealed class TableSet
 {
     readonly Dictionary<string, Table> byName = [];
@@ -105,14 +106,14 @@ public sealed class TableSet
 
     public Table this[string name] => byName.TryGetValue(name, out var table) ? table : byName[name] = new(name) { Set = this };
 
-    /// <summary>The number of a name in the table GUID. Any other text is returned unchanged.</summary>
+    /// <summary>Returns the number that the table GUID assigns to a name. Any other text is returned
+    /// unchanged.</summary>
     public string Resolve(string text) => numbers.GetValueOrDefault(text, text);
 }
 
 static class RowLists
 {
-    /// <summary>Converts each row with `make`. A row for which that throws a `Problem` is reported and left
-    /// out.</summary>
+    /// <summary>Converts each row with `make`. If that throws a `Problem`, reports it and skips the row.</summary>
     public static List<T> Convert<T>(this IEnumerable<Row> rows, Action<Problem> report, Func<Row, T> make)
     {
         var made = new List<T>();

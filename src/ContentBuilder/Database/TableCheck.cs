@@ -2,8 +2,8 @@ using System.Text;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Checks what the game relies on: that rows exist which others refer to or which it always needs, that keys
-/// are unique, and that settings and formulas can be read.</summary>
+/// <summary>Checks the assumptions that the game makes about its tables: required and referenced rows exist, keys are
+/// unique, and settings and formulas can be parsed.</summary>
 static class TableCheck
 {
     public static void Run(TableSet tables, Action<Problem> report)
@@ -41,7 +41,7 @@ static class TableCheck
         ("SETTING", "SETTING_KEY", "FILTER_ITEM_EQUIP_ACCESSORY"),
     ];
 
-    // Keys that must be unique: of two rows with the same one, the game would find only one.
+    // Keys that must be unique, because the game finds only one row for each key.
     static readonly string[] Unique =
     [
         "GUID.GUKEY", "GUID.GUIDX", "SETTING.SETTING_KEY", "TYPE_INFO.TYPE", "LOADING_TIP.TIP_IDX", "STAT_DEF.STAT_IDX",
@@ -91,7 +91,7 @@ static class TableCheck
             "LOCKED_STRING can have {0} for the level or quest; {1} and {2} only where a quest opens a map"),
     ];
 
-    // Whether `string.Format` can fill the text with so many values.
+    // Whether the text is a valid format string that needs at most this number of values.
     static bool Takes(string format, int values)
     {
         try
@@ -104,7 +104,7 @@ static class TableCheck
         }
     }
 
-    // Checks that the spots of NPCs and monsters exist in the fields of their stages, where the game looks for them.
+    // Checks that the spots of NPCs and monsters exist in the fields of their stages.
     static void CheckSpots(TableSet tables, Action<Problem> report)
     {
         var fields = tables["STAGE"].Rows.ToLookup(stage => stage.Key("STAGE_IDX"), stage => stage["FIELD_NAME"]);
@@ -115,7 +115,7 @@ static class TableCheck
                 report(row.Error($"SPOT_NAME: the field {field} of this stage has no spot {row["SPOT_NAME"]} (B_FS)"));
     }
 
-    // Checks that the steps of each quest are numbered without gaps: after a gap, the quest could never go on.
+    // Checks that the steps of each quest are numbered without gaps, because a quest can't continue after a gap.
     static void CheckQuestSteps(Table quests, Action<Problem> report)
     {
         foreach (var quest in quests.Rows.GroupBy(row => row.Key("QUEST_IDX")))
@@ -124,7 +124,8 @@ static class TableCheck
                 report(step.Error($"The steps of quest {quest.Key} should count from 1, each number once"));
     }
 
-    // Checks the order of the levels, for the game adds up their experience in the order of the rows.
+    // Checks that the rows of each level table are together and in order, because the game adds up the experience in
+    // row order.
     static void CheckLevels(Table levels, Action<Problem> report)
     {
         var begun = new HashSet<string>();
@@ -138,7 +139,7 @@ static class TableCheck
         }
     }
 
-    // 0 for a text that is no number, which was reported when the row was read.
+    // Parses a number. Returns 0 for invalid text, which was already reported when the row was read.
     static int Number(string text) => int.TryParse(text, out var number) ? number : 0;
 
     static readonly (string Table, Func<Row, IEnumerable<string>> In)[] Formulas =
@@ -158,7 +159,7 @@ static class TableCheck
             or "GUILDRVR_CALC_USERSCORE"
             or "BATTLE_POWER_STANDARD" or "BATTLE_POWER_STANDARD_LV" or "COST_DEL_REBIRTH_DEBUFF" or "UNIT_MAX_EXP";
 
-    // Checks that all settings can be read, and that none with a list is missing: the game has no default for those.
+    // Checks that all settings can be parsed and that no list is missing, because the game has no defaults for lists.
     static void CheckSettings(Table table, Action<Problem> report)
     {
         var target = new rk.GlobalSettingStruct();

@@ -2,8 +2,7 @@ using System.Text.Json;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes how stages are connected: the portals, which are NPCs, and where they lead. A portal's position is
-/// that of its first row in NPC_CONDITION; the stage and spot of its row in NPC are its destination.</summary>
+/// <summary>Writes the portals between the stages, with their positions and destinations.</summary>
 sealed class WorldPaths(TableSet tables, Action<Problem> report)
 {
     sealed record Portal(int Stage, int Npc, int[] From, int ToStage, int[] To, int WarpLength);
@@ -47,6 +46,6 @@ sealed class WorldPaths(TableSet tables, Action<Problem> report)
 
     static object Point(int[] at) => new { X = at[0], Y = at[1], Z = at[2] };
 
-    // The straight distance in millimetres, which is good enough to choose the shorter route.
+    // Returns the straight-line distance in millimetres.
     static int Distance(int[] a, int[] b) => (int)Math.Sqrt(a.Zip(b, (x, y) => ((double)x - y) * ((double)x - y)).Sum());
 }

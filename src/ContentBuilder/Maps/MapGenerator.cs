@@ -7,12 +7,12 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Paints the map for each MINIMAP_SPRITE of the table STAGE from the level itself, so that they always agree.
-/// It shows the rectangle from POS_X1 to POS_Y2 of the level whose navigation mesh the stage uses, and becomes a layout
-/// with the sprite's name.</summary>
+/// <summary>Paints the map for each MINIMAP_SPRITE of the table STAGE. Uses the level's own geometry, so that map and
+/// level always match. The map shows the area from (POS_X1, POS_Y1) to (POS_X2, POS_Y2) and becomes a layout with the
+/// sprite's name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
-    /// <summary>The bundle to which the maps belong.</summary>
+    /// <summary>The bundle that contains the finished maps.</summary>
     public const string Bundle = "prefabs";
 
     const string Models = "models";
@@ -34,11 +34,12 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         Parallel.ForEach(places, place =>
         {
             var (area, level) = place.Key;
-            var picture = new Lazy<byte[]>(() => PictureOf(area, level));   // one for all stages there
+            // Painted once and shared by all stages with the same area and level.
+            var picture = new Lazy<byte[]>(() => PictureOf(area, level));
             foreach (var (i, stage) in place)
                 attempt(stage.Table.File, () => made[i] = Make(stage, area, level, picture));
         });
-        return [.. made.SelectMany(files => files ?? [])];   // null where an attempt has failed
+        return [.. made.SelectMany(files => files ?? [])];   // null where a map couldn't be made
     }
 
     static IEnumerable<Row> RowsOf(List<SourceFile> sources, string table)
@@ -79,8 +80,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
         ];
     }
 
-    // Paints the map, unless it is cached for these triangles. So a change of other code, after which all levels are
-    // read again, mostly paints nothing.
+    // Paints the map, unless it is already cached for this geometry.
     byte[] Paint(RectangleF area, List<MapPainter.Triangle> triangles, Vector3[][] walkable)
     {
         var numbers = triangles.SelectMany(t => new[] { t.A, t.B, t.C, t.Color, new(t.IsWater ? 1 : 0) })
@@ -92,7 +92,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
     List<MapPainter.Triangle> ReadLevel(string level)
     {
         var triangles = new List<MapPainter.Triangle>();
-        lock (assets)   // it can load only one layout at a time
+        lock (assets)   // `assets` can load only one layout at a time
             foreach (var renderer in assets.Load<SceneObject>(level)!.GetComponentsBelow<MeshRenderer>())
                 if (renderer.Mesh is { IsSkinned: false } mesh)
                     for (var part = 0; part < mesh.Parts.Count; part++)
@@ -104,7 +104,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             var shader = renderer.Materials.ElementAtOrDefault(part).OrNull()?.Shader;
             var isWater = shader.OrNull()?.Name == "Water" || renderer.Name.Contains(ModelLayouts.Water);
             if (!isWater && shader is { WritesDepth: false })
-                return;   // mist and beams of light
+                return;   // Skip mist and light beams.
             var (first, toWorld) = (mesh.Parts[part].Start, renderer.Transform.LocalToWorld);
             for (var i = first; i + 2 < first + mesh.Parts[part].Count; i += 3)
                 triangles.Add(new(Corner(i), Corner(i + 1), Corner(i + 2), ColorOf(mesh.Vertices[mesh.Indices[i + 2]]), isWater));

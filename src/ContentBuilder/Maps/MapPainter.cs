@@ -5,19 +5,20 @@ using SkiaSharp;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>Paints a level like a hand-drawn map, with ink lines and watercolours on parchment. The ground is seen from
-/// straight above, so positions on the map are exact; things that stand on it lean north and show their fronts. Colours
-/// fade where nobody can walk, and the picture fades out towards its edges.</summary>
+/// directly above, so positions are exact. Objects on it are tilted to the north, so that their fronts are visible.
+/// Colours fade where players can't walk and towards the picture's edges.</summary>
 sealed class MapPainter(RectangleF area)
 {
     public readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C, Vector3 Color, bool IsWater);
 
-    // Pixels along an edge: of the finished picture, of the one that is rasterised, and of the terrain's height field.
+    // Edge lengths in pixels: the finished picture, the larger picture that is rasterised first, and the terrain's
+    // height field.
     const int Size = 1024, Large = 1536, Coarse = 256;
 
-    // How many metres north a point is drawn for each metre that it stands above the ground.
+    // The map is drawn at an angle: each metre of a point's height moves it north by this many metres.
     const float Lean = 0.62f;
 
-    // Metres. What is lower is grass or pebbles, and gets neither an outline nor a shadow.
+    // The minimum height of an object in metres. Anything lower, such as grass, gets no outline and no shadow.
     const float LeastThing = 0.55f;
 
     // The colour of the paper on the map screen.
@@ -27,7 +28,7 @@ sealed class MapPainter(RectangleF area)
 
     readonly float[] terrain = Filled(Coarse * Coarse, float.MaxValue);
 
-    // For each pixel: the height of the surface that is seen there, how far it is above the terrain, and its colour.
+    // Values for each pixel of the map. `rises` is the height above the terrain.
     readonly float[] tops = Filled(Large * Large, float.MinValue), rises = new float[Large * Large];
     readonly Vector3[] colors = new Vector3[Large * Large];
     readonly bool[] isWater = new bool[Large * Large], isShaded = new bool[Large * Large];
@@ -78,7 +79,7 @@ sealed class MapPainter(RectangleF area)
         var normal = Vector3.Normalize(Vector3.Cross(t.B - t.A, t.C - t.A));
         if (float.IsNaN(normal.X))
             return;
-        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // towards the viewer
+        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // Flip the normal if it points away from the viewer.
         var rise = t.IsWater ? default : new Vector3(RiseOf(t.A), RiseOf(t.B), RiseOf(t.C));
         if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
             rise = default;
@@ -92,10 +93,10 @@ sealed class MapPainter(RectangleF area)
                 Large), Large, plot);
     }
 
-    // What is done at each pixel of a triangle. Structs, for the compiler then makes a loop of its own for each.
+    // What to do with each pixel of a triangle. Implemented by structs, because they are faster here.
     interface IPlot
     {
-        // `weights` are those of the triangle's corners.
+        // Called for each pixel. `weights` is the influence of the triangle's three corners on it.
         void At(int pixel, Vector3 weights);
     }
 
@@ -138,7 +139,7 @@ sealed class MapPainter(RectangleF area)
             }
     }
 
-    // A mask that is opaque on and near walkable ground, and fades out beyond it.
+    // Creates a mask that is opaque on and near walkable ground and fades out beyond it.
     byte[] DrawReach(IEnumerable<Vector3[]> walkable)
     {
         const float margin = Large * 0.075f;
@@ -177,27 +178,28 @@ sealed class MapPainter(RectangleF area)
         var sepia = paper * (0.74f + 0.42f * Vector3.Dot(color, new(0.3f, 0.55f, 0.15f)));
         var painted = Vector3.Lerp(sepia, wash, 0.2f + 0.8f * reach) * pigment;
         if (isWater[pixel] && MathF.Sin(y / 3.2f + MathF.Sin(x / 7f)) > 0.88f && Noise(x / 22f, y / 9f) > 0.6f)
-            painted = Vector3.Lerp(painted, paper, 0.6f);   // ripples
+            painted = Vector3.Lerp(painted, paper, 0.6f);   // Draw ripples on the water.
         if (IsOutline(x, y))
             painted = Vector3.Lerp(painted, ink, 0.35f + 0.35f * reach);
         return Vector3.Lerp(paper, painted, shown);
     }
 
-    // Whether a pixel is at the edge of a thing in front of something lower, or along a shore.
+    // Whether a pixel needs an ink outline: at the edge of an object in front of a lower surface, or along a shore.
     bool IsOutline(int x, int y)
     {
         const int width = 2;
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        var step = Math.Max(LeastThing, area.Width / Large * width * 4);   // more than a slope rises in that distance
+        // Smaller drops in height, in metres, can be slopes instead of edges.
+        var step = Math.Max(LeastThing, area.Width / Large * width * 4);
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])
                 return true;
         return false;
     }
 
-    // How much of the paint is seen at each pixel, and how strong it is. All maps are painted on this sheet.
+    // The paper texture, which all maps share: for each pixel, how visible the paint is and how strong its colour is.
     static readonly Lazy<(float Shown, float Pigment)[]> sheet = new(() =>
     {
         var made = new (float, float)[Large * Large];
@@ -210,7 +212,7 @@ sealed class MapPainter(RectangleF area)
         return made;
     });
 
-    // How much of the paint is seen: 1 within the picture, and 0 at its ragged edges.
+    // Returns how visible the paint is: 1 inside the picture, falling to 0 at its ragged edges.
     static float Vignette(int x, int y)
     {
         const float corner = 0.16f;
@@ -220,7 +222,7 @@ sealed class MapPainter(RectangleF area)
         return t * t * (3 - 2 * t);
     }
 
-    // Smooth value noise from 0 to 1, the same in every build.
+    // Returns smooth value noise from 0 to 1. It is deterministic, so that every build gives the same picture.
     static float Noise(float x, float y)
     {
         var (column, row) = ((int)x, (int)y);

@@ -2,19 +2,18 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A bone at rest, from `Start` to `End` in the model. At rest no bone is rotated, so the same angles turn all
-/// of them in the same direction.</summary>
+/// <summary>A bone in the rest pose, from `Start` to `End` in model space.</summary>
 sealed record Bone(string Name, int Parent, Vector3 Start, Vector3 End);
 
-/// <summary>The bones of a figure, parents first.</summary>
+/// <summary>The bones of a figure, with parents before their children.</summary>
 sealed class Bones
 {
     readonly Dictionary<string, int> byName = new(StringComparer.Ordinal);
     public List<Bone> All { get; } = [];
 
-    /// <summary>`&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0" end="0 1.1 0" />&lt;/Bone>`:
-    /// positions in the model. A bone ends where its first child begins. A bone whose name ends in ".R" also gets a
-    /// mirrored twin, ".L".</summary>
+    /// <summary>Reads bones from elements such as `&lt;Bone name="Hips" at="0 0.9 0">&lt;Bone name="Spine" at="0 1 0"
+    /// end="0 1.1 0" />&lt;/Bone>`. Positions are in model space. A bone without `end` ends where its first child
+    /// begins. A bone whose name ends in ".R" also gets a mirrored twin, ".L".</summary>
     public static Bones Read(IEnumerable<Node> nodes)
     {
         var bones = new Bones();
@@ -58,7 +57,7 @@ sealed class Bones
 
     public int Find(string name) => byName.GetValueOrDefault(name, -1);
 
-    /// <summary>Moves a bone with its descendants, and its twin in the mirrored direction.</summary>
+    /// <summary>Moves a bone and its descendants. Moves its twin on the other side in the mirrored direction.</summary>
     public void Shift(int bone, Vector3 by)
     {
         ShiftTree(bone, by);
@@ -74,15 +73,16 @@ sealed class Bones
                 ShiftTree(i, by);
     }
 
-    /// <summary>The bone's twin on the other side; for a bone in the middle, itself.</summary>
+    /// <summary>Returns the index of the bone's twin on the other side. A bone in the middle is its own twin.</summary>
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Assigns the vertices of a shape to the bones of a chain. Near a joint, two bones share them. With `around`,
-/// as for a skirt, the lower part follows bones that stand around the shape, each of them on its own side.</summary>
+/// <summary>Makes the vertices of a shape follow a chain of bones. If the bones lie around the shape, as in a skirt,
+/// they are in `around`.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
-    /// <summary>The vertex at `position` with its bones. `center` is the middle of the shape there.</summary>
+    /// <summary>Returns the vertex at `position` with its bone weights. `center` is the centre of the shape at that
+    /// height.</summary>
     public Corner Attach(Vector3 position, Vector3 center)
     {
         if (around.Length > 0)
@@ -100,7 +100,7 @@ sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
         return new(position, new(chain[0]));
     }
 
-    // The weights of the two nearest bones of `around`; above those, the chain's first bone takes over.
+    // Returns how strongly the nearest bones around the shape move a vertex.
     BoneWeights WeightsAround(Vector3 position, Vector3 center)
     {
         var direction = Vector3.Normalize((position - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));

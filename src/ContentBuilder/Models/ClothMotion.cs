@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Simulates how hair, capes and skirts follow the bones that carry them: the tip of each of their bones is a
-/// weight on a spring.</summary>
+/// <summary>Simulates hair, capes and skirts, which follow the bones they are attached to. The tip of each cloth bone
+/// is a mass on a spring.</summary>
 sealed class ClothMotion(Bones bones, Rig rig)
 {
     const int StepsAPose = 8;
@@ -12,8 +12,8 @@ sealed class ClothMotion(Bones bones, Rig rig)
     readonly Vector3[] tips = new Vector3[bones.All.Count];
     bool isSettled;
 
-    /// <summary>Sets the turns and positions of all cloth bones in a pose. Call it for each pose in order, `seconds`
-    /// apart.</summary>
+    /// <summary>Calculates the rotations and positions of all cloth bones in a pose. Call this for each pose in order;
+    /// `seconds` is the time between two poses.</summary>
     public void Follow(Quaternion[] turns, Vector3[] positions, Vector3 wind, float seconds)
     {
         foreach (var cloth in rig.Cloths)
@@ -46,7 +46,7 @@ sealed class ClothMotion(Bones bones, Rig rig)
         turns[i] = Between(Vector3.Transform(rest, parentTurn), tips[i] - positions[i]) * parentTurn;
     }
 
-    // The turn that a bone's spring pulls it to: that of its parent, but lifted thighs push the skirt outwards.
+    // Returns the rotation to which a bone of the clothes swings back. Raised thighs push a skirt outwards.
     Quaternion Pushed(Rig.Cloth cloth, Bone bone, Quaternion parentTurn, Quaternion[] turns)
     {
         var rest = Vector3.Transform(bone.End - bone.Start, parentTurn);

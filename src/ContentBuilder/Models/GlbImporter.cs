@@ -8,9 +8,9 @@ using GltfNode = SharpGLTF.Schema2.Node;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Imports models that artists have made, as binary glTF files. "Knight.glb" becomes the layout Knight with
-/// its objects and bones, a mesh for each object and a clip "Knight_Walk" for each animation. Objects called
-/// "Body_LOD0", "Body_LOD1" … are levels of detail.</summary>
+/// <summary>Imports models created by artists, as binary glTF files. "Knight.glb" becomes the layout Knight with its
+/// objects and bones, a mesh for each object, and a clip such as "Knight_Walk" for each animation. Objects called
+/// "Body_LOD0", "Body_LOD1" … become levels of detail.</summary>
 static partial class GlbImporter
 {
     const string Heights = "0.3 0.12 0.05 0.015";

@@ -6,8 +6,9 @@ using Mesh = Larkfield.Engine.Mesh;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes the game's meshes and clips from glTF. The colour of a vertex is the product of its own, the
-/// material's and that of the material's texture there. A material that emits light glows.</summary>
+/// <summary>Converts glTF data to the game's meshes and clips. A vertex colour is the product of the vertex's own
+/// colour, the material's colour and the texture's colour at that point. Materials that emit light become glowing
+/// faces.</summary>
 sealed class GltfReader
 {
     readonly ModelRoot model;
@@ -42,8 +43,7 @@ sealed class GltfReader
         return mesh;
     }
 
-    // Adds a primitive's triangles to `builder`. `used` collects the joints that move any vertex, in the order of the
-    // mesh's slots.
+    // Adds a primitive's triangles to `builder`, and the joints that move them to `used`.
     void Read(MeshPrimitive primitive, bool isSkinned, MeshBuilder builder, List<int> used)
     {
         var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
@@ -103,7 +103,7 @@ sealed class GltfReader
         return (slots, left > 0 && shares != 0 ? AddRest(shares, left) : shares);
     }
 
-    // Adds what was lost by rounding to the first weight above 0.
+    // Adds `left` to the first weight above 0, so that the weights add up to 255 in spite of rounding.
     static uint AddRest(uint shares, int left)
     {
         for (var i = 0; i < 4; i++)
@@ -112,8 +112,8 @@ sealed class GltfReader
         return shares;
     }
 
-    // The texture's colour at a vertex. Low-poly models have small textures of plain colours, so one colour for each
-    // vertex is enough.
+    // Returns the texture's colour at a vertex. One colour per vertex is enough, because low-poly models have small
+    // textures with plain colours.
     Vector4 PictureAt(MaterialChannel? paint, Vector2? uv)
     {
         if (paint?.Texture?.PrimaryImage is not { } image || uv is not { } at)
@@ -147,7 +147,8 @@ sealed class GltfReader
         return clip;
     }
 
-    // Reads the values of all nodes that have keys, at each step of the clip.
+    // Reads the animated values of the nodes at each step of the clip. `keysOf` selects what is animated, such as the
+    // rotation.
     static void Sample<T>(GltfNode[] nodes, Func<GltfNode, IAnimationSampler<T>?> keysOf, int steps, float length,
         Func<T, T> turn, out string[] names, out T[] values)
     {
@@ -161,8 +162,8 @@ sealed class GltfReader
                     curves[i].GetPoint(Math.Min(step / AnimationClip.PosesPerSecond, length)));
     }
 
-    // q and -q are the same rotation. Gives successive keys the same sign, for the game interpolates between them
-    // linearly.
+    // q and -q are the same rotation. Gives successive keys matching signs, because the game interpolates linearly
+    // between them.
     static void KeepSides(AnimationClip clip)
     {
         for (var i = clip.rotatedBones.Length; i < clip.rotations.Length; i++)
@@ -170,8 +171,8 @@ sealed class GltfReader
                 clip.rotations[i] = -clip.rotations[i];
     }
 
-    // Reads the custom properties of an animation: "loop", and "events" with time, method and text. Without "loop", a
-    // clip loops if it ends as it begins.
+    // Reads the custom properties of an animation: "loop", and "events" with time, method and text. If "loop" is
+    // missing, the clip loops if its first and last poses are equal.
     static void ReadExtras(Animation animation, AnimationClip clip)
     {
         var extras = animation.Extras as System.Text.Json.Nodes.JsonObject;

@@ -7,15 +7,15 @@ using GltfNode = SharpGLTF.Schema2.Node;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>An animation before it is written: the pose of each bone at each step, with equal times between.</summary>
+/// <summary>An animation before it is written to a file: the pose of each bone at regular intervals.</summary>
 sealed record DraftClip(string Name, bool Loops, float Length, BonePose[][] Poses,
     (float Time, string Method, string Text)[] Events);
 
-/// <summary>A bone's rotation relative to its parent, its distance from its position at rest, and its scale.</summary>
+/// <summary>A bone's rotation relative to its parent, its offset from the rest position, and its scale.</summary>
 record struct BonePose(Quaternion Turn, Vector3 Shift, Vector3 Size);
 
-/// <summary>Writes generated models as glTF. So they are imported like those of artists, who can open them,
-/// too.</summary>
+/// <summary>Writes generated models as glTF, so that they are imported like artists' models and can be opened in the
+/// same tools.</summary>
 sealed class GltfWriter
 {
     readonly ModelRoot model = ModelRoot.CreateModel();

@@ -2,15 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The shape and colours of a piece of terrain. content/models/README.md describes its elements.</summary>
+/// <summary>The shape and colours of a terrain. content/models/README.md describes its XML elements.</summary>
 sealed class Land
 {
     public sealed record Pool(Vector2 At, float Radius, float Level, string Shallow, string Deep);
 
-    // A strip along a polyline. The y of its points is the height of the ground there.
+    // A strip along a polyline, for example a path. The y values of its points are ground heights.
     sealed record Strip(Vector3[] Points, float Width, float Soft, string Color, float Wobble)
     {
-        // The distance of a point from the strip's edge, negative inside, and the strip's height at the nearest point.
+        // Returns the distance from a point to the strip's edge (negative inside), and the strip's height at the
+        // closest position.
         public (float Distance, float Height) Near(Vector2 at)
         {
             var best = (Distance: float.MaxValue, Height: 0f);
@@ -33,13 +34,13 @@ sealed class Land
     readonly List<Pool> pools = [];
     readonly string rock;
 
-    /// <summary>Metres around painted areas within which the grass looks worn.</summary>
+    /// <summary>Distance around painted areas within which the grass looks worn, in metres.</summary>
     public const float Verge = 0.55f;
 
-    /// <summary>Ground whose normal has a smaller y than this is steep, and painted as rock.</summary>
+    /// <summary>Ground counts as steep and is painted as rock if the y of its normal is smaller than this.</summary>
     public const float LeastUp = 0.8f;
 
-    /// <summary>The ground's colours, in the order of `ShadeAt`.</summary>
+    /// <summary>The ground's colours. `ShadeAt` returns an index into this list.</summary>
     public IReadOnlyList<string> Colors { get; }
 
     public Land(Node node)
@@ -78,7 +79,7 @@ sealed class Land
         return new(n[0], n[1]);
     }
 
-    /// <summary>Reads points as "x z, x z height, ...".</summary>
+    /// <summary>Reads points in the format "x z, x z height, ...".</summary>
     public static float[][] ReadPoints(Node node) => [.. node.Text(node.Has("at") ? "at" : "points").Split(',').Select(point =>
     {
         var numbers = point.Split(' ', StringSplitOptions.RemoveEmptyEntries)
@@ -96,7 +97,8 @@ sealed class Land
             list.Add(strip);
     }
 
-    /// <summary>A random number from -0.5 to 0.5, always the same for the same arguments.</summary>
+    /// <summary>Returns a pseudo-random number from -0.5 to 0.5, which is always the same for the same
+    /// arguments.</summary>
     public static float Noise(int x, int z, int seed)
     {
         var h = (uint)(x * 374761393 + z * 668265263 + seed * 1274126177);
@@ -139,7 +141,7 @@ sealed class Land
         return height;
     }
 
-    /// <summary>The y of the ground's normal: 1 on level ground, less on a slope.</summary>
+    /// <summary>Returns the y of the ground's normal: 1 on level ground, less on a slope.</summary>
     public float UpAt(Vector2 at)
     {
         var x = HeightAt(at + new Vector2(0.5f, 0)) - HeightAt(at - new Vector2(0.5f, 0));
@@ -147,24 +149,26 @@ sealed class Land
         return 1 / MathF.Sqrt(1 + x * x + z * z);
     }
 
-    /// <summary>The distance from the nearest painted way or patch, negative inside.</summary>
+    /// <summary>Returns the distance to the closest painted path or patch; negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// <summary>The distance from the lighter middle of painted ways and patches, negative inside. It has a wavy edge
-    /// of its own.</summary>
+    /// <summary>Returns the distance to the lighter centre of the closest painted path or patch. Negative
+    /// inside.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
-    /// <summary>The colour of the first way or patch that covers the point, else of the nearest.</summary>
+    /// <summary>Returns the colour of the first painted path or patch that covers the point, or of the closest one if
+    /// none does.</summary>
     public string PaintAt(Vector2 at) => painted.MinBy(strip => Math.Max(0, strip.Near(at).Distance))!.Color;
 
-    /// <summary>The ground's colour as a position in `Colors`: 1.5 is in the middle of the second one.</summary>
+    /// <summary>Returns the ground's colour as a position in `Colors`. For example, 1.5 is the middle of the second
+    /// colour's range.</summary>
     public float ShadeAt(Vector2 at) => (Waves(at, 7, 1) * 1.3f + 0.5f) * Colors.Count;
 
     public string ColorAt(Vector2 at, bool isRock)
         => isRock ? rock : Colors[(int)Math.Clamp(ShadeAt(at), 0, Colors.Count - 1)];
 
-    /// <summary>The distance from the area that can be walked, negative inside. Without any `&lt;Open>` that is
-    /// everywhere.</summary>
+    /// <summary>Returns the distance to the walkable area; negative inside. Without any `&lt;Open>` element, everything
+    /// is walkable.</summary>
     public float FromOpen(Vector2 at) => open.Count == 0 ? float.MinValue : Least(open, at);
 
     public bool IsFree(Vector2 at, float keep) => Least(clear, at) > keep;

@@ -5,9 +5,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes models from descriptions. `&lt;Model bones="Human">` has `&lt;Colors>`, `&lt;Piece>`s that are used
-/// several times, `&lt;Part>`s, each a mesh of its own, and `&lt;Look>`s, each a layout with some of the parts. Without
-/// bones and looks it is one layout with all.</summary>
+/// <summary>Generates models from XML descriptions. `&lt;Model bones="Human">` contains `&lt;Colors>`, reusable
+/// `&lt;Piece>`s, `&lt;Part>`s, which each become a mesh, and `&lt;Look>`s, which each become a layout with some of the
+/// parts. A model without bones and looks becomes one layout with all parts.</summary>
 sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
 {
     protected override string Inputs(SourceFile source)
@@ -29,7 +29,8 @@ sealed class ModelGenerator(SharedFiles shared) : Generator("Model")
             switch (node.Kind)
             {
                 case "Colors": palette.AddAll(node); break;
-                case "Piece": pieces[node.Text("name")] = node; break;   // replaces a kit's piece of this name
+                // overrides a piece of the same name from a kit
+                case "Piece": pieces[node.Text("name")] = node; break;
                 case "Shift": break;
                 case "Part": parts.Add(node); break;
                 case "Look": looks.Add(node); break;

@@ -2,16 +2,16 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the layouts of a model: its objects with bones, meshes and levels of detail, and the things that it
+/// <summary>Creates the layouts of a model: its objects with bones, meshes and levels of detail, and the items that it
 /// holds.</summary>
 sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<string, List<string>> meshes, int levels,
     Node model)
 {
-    // The least height of the model for each level of detail, as a fraction of the picture's.
+    // The minimum height of the model on the screen for each level of detail, as a fraction of the screen's height.
     static readonly string[] heights = ["0.2", "0.08", "0.01"];
 
-    /// <summary>Parts of mesh names. They mark meshes of thin things, which cast no shadows, of water, of what lies
-    /// beyond the open area, and of separate things.</summary>
+    /// <summary>Parts of mesh names that mark special meshes: thin things without shadows, water, scenery beyond the
+    /// walkable area, and separate objects.</summary>
     public const string Thin = "_Thin", Water = "_Lake", Beyond = "_Beyond", Apart = "_Apart";
 
     public IEnumerable<XElement> Make(List<Node> looks, List<PlacedLook> placed)
@@ -30,13 +30,13 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
                 Renderers(Split(look.Text("parts")).SelectMany(
                     p => meshes.GetValueOrDefault(p) ?? throw look.Error($"There is no <Part name=\"{p}\">"))),
                 Split(look.Text("holds", "")).Select(h => Held(look, h)),
-                look.Element.Elements());   // objects and components that the description adds, such as lights
+                look.Element.Elements());   // additional objects and components from the description, such as lights
         }
     }
 
     static string[] Split(string names) => names.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    // An object for each mesh, and the group that chooses among the levels of detail.
+    // Creates an object for each mesh, and the group that switches between the levels of detail.
     IEnumerable<XElement> Renderers(IEnumerable<string> names)
     {
         var all = names.SelectMany(m => Enumerable.Range(0, levels).Select(l => (Level: l, Mesh: l == 0 ? m : m + l))).ToList();
@@ -65,7 +65,7 @@ sealed class ModelLayouts(SourceFile source, Skeleton? skeleton, Dictionary<stri
         new XAttribute("use", look.Name), new XAttribute("at", $"{look.At.X:0.###} {look.At.Y:0.###} {look.At.Z:0.###}"),
         new XAttribute("turn", $"0 {look.Turn} 0"), new XAttribute("scale", look.Scale));
 
-    // Puts another model's layout below a point of the figure: "Sword@WeaponR".
+    // Attaches another model to a point of the figure. For example, "Sword@WeaponR" puts the sword into the right hand.
     XElement Held(Node look, string text)
     {
         var parts = text.Split('@');

@@ -5,21 +5,22 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Makes clips out of key poses:
+/// Creates animation clips from key poses:
 /// <code><![CDATA[
 ///     <Motion name="Walk" length="1" loop="true" mirror="true" drag="0.02">
 ///       <Key at="0" pose="Stand" foot.R="0 0 0.3 -15" />
 ///       <Event at="0.1" call="PlaySound" text="Step" />
 ///     </Motion>
 /// ]]></code>
-/// `mirror` repeats the first half with left and right exchanged. `drag` lets each bone follow a little later than the
-/// one that carries it. `like` begins with another motion; controls that have keys here replace what they do there.
-/// With `impact`, the keys are squeezed or stretched so that the one at `peak` (0.5 unless given) comes at that second.
-/// A control that ends in ".RL" is set on the right and mirrored on the left.
+/// `mirror`: the second half repeats the first one with left and right exchanged.
+/// `drag`: each bone follows its parent bone with this delay, in seconds.
+/// `like`: starts with a copy of another motion. The keys given here replace its keys for the same controls.
+/// `impact`: the keys are stretched so that the one at `peak` (0.5 by default) is reached after this many seconds.
+/// A control whose name ends in ".RL" is set for the right side and mirrored for the left one.
 /// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    // Attributes of a key that are no controls.
+    // Attributes of a `<Key>` that aren't controls.
     static readonly string[] keyAttributes = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
@@ -42,7 +43,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
         var frames = new BonePose[steps + 1][];
         var cloth = new ClothMotion(bones, rig);
-        for (var round = loops ? 3 : 1; round > 0; round--)   // in a loop, cloth swings evenly only after some rounds
+        // in a loop, the cloth must first swing for a few rounds, until the end fits the beginning
+        for (var round = loops ? 3 : 1; round > 0; round--)
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {
                 var time = step * length / steps;
@@ -116,7 +118,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return from.Numbers(control, from.Text(control).Split(' ', StringSplitOptions.RemoveEmptyEntries).Length);
     }
 
-    /// <summary>The motion with the keys of the other motion that it names with `like`, if it does.</summary>
+    /// <summary>If the motion refers to another one with `like`, returns a combined motion with the keys of both.
+    /// Otherwise returns it unchanged.</summary>
     public static Node Resolve(Node node, Dictionary<string, Node> motions)
     {
         if (!node.Has("like"))
@@ -132,7 +135,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // The other motion's `mirror` holds for its own keys, not for those that are added.
+        // Mark each key as mirrored instead of the whole motion, because the keys added below may not be mirrored.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
@@ -143,7 +146,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    // The values of a control for the other side: positions change the sign of x, angles those about y and z.
+    // Returns the control's values mirrored to the other side of the body.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();

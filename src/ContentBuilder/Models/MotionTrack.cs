@@ -1,7 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Numbers that change over time, given by keys. Between two keys they change smoothly and never exceed them.
-/// In a loop, the last key leads on to the first.</summary>
+/// <summary>Interpolates numbers between keys over time. The values change smoothly and never go beyond those of the
+/// two keys. In a loop, the last key is followed by the first.</summary>
 sealed class MotionTrack(int size, float length, bool loops)
 {
     readonly List<(float Time, float[] Values)> keys = [];

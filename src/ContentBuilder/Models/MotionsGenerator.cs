@@ -4,11 +4,11 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// `&lt;Motions name="GuardMotions" bones="Human">` has poses and motions for figures that move differently from others
-/// with their skeleton. It becomes an animation set of that name.
+/// `&lt;Motions name="GuardMotions" bones="Human">` contains poses and motions for figures that move differently from
+/// others with the same skeleton. It becomes an animation set of that name.
 ///
-/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` makes these motions of the skeleton anew, with this file's poses and
-/// with these controls held still, for figures that carry something.
+/// `&lt;Keep in="Walk Run" arm.R="14 26 0 74" />` creates new versions of the listed motions in which these controls
+/// don't move. It is used for figures that carry something.
 /// </summary>
 sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
 {
@@ -26,7 +26,8 @@ sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
         foreach (var (name, pose) in SkeletonGenerator.Named(root, "Pose"))
             poses[name] = pose;
         var models = new Dictionary<string, Node>(usual);
-        foreach (var (name, motion) in own.ToArray())   // `like` with the motion's own name means the skeleton's motion
+        // A motion whose `like` is its own name is based on the skeleton's motion of that name.
+        foreach (var (name, motion) in own.ToArray())
             models[name] = own[name] = motion.Text("like", "") == name ? MotionMaker.Resolve(motion, usual) : motion;
         foreach (var keep in root.Children.Where(n => n.Kind == "Keep"))
             foreach (var name in keep.Text("in").Split(' ', StringSplitOptions.RemoveEmptyEntries))

@@ -4,11 +4,11 @@ using System.Runtime.Intrinsics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Darkens triangles in corners and under things: the less of the sky they see past the others, the
-/// more.</summary>
+/// <summary>Darkens triangles in corners and under other parts (ambient occlusion). The less sky a triangle sees, the
+/// darker it becomes.</summary>
 static class Occlusion
 {
-    // Directions over a half sphere, denser around straight up (0, 1, 0).
+    // Directions across a hemisphere, with a higher density around straight up (0, 1, 0).
     static readonly Vector3[] directions = [.. Enumerable.Range(0, 48).Select(i =>
     {
         var up = MathF.Sqrt((i + 0.5f) / 48);
@@ -17,8 +17,8 @@ static class Occlusion
         return new Vector3(side * cos, up, side * sin);
     })];
 
-    /// <summary>Changes the colours of a model. `reach` is the distance in metres up to which things darken each other;
-    /// `shade` is the factor for a triangle that sees no sky. `hasGround` also darkens the model near y = 0.</summary>
+    /// <summary>Darkens the colours of a model where little skylight reaches it, such as in corners. `reach` is the
+    /// maximum distance in metres at which parts darken each other.</summary>
     public static void Bake(Solid solid, float reach, Vector3 shade, bool hasGround)
     {
         var faces = solid.Faces;
@@ -38,7 +38,8 @@ static class Occlusion
             {
                 var direction = directions[w];
                 var corner = (w & 3) switch { 0 => face.A.Position, 1 => face.B.Position, 2 => face.C.Position, _ => face.Center };
-                // The ray begins not quite at the corner: a single dark one must not darken the whole triangle.
+                // Start the ray a little inside the corner, so that a single dark corner doesn't darken the whole
+                // triangle.
                 var from = Vector3.Lerp(face.Center, corner, 0.65f) + normal * reach * 0.02f;
                 var to = side * direction.X + normal * direction.Y + front * direction.Z;
                 var distance = grid.FirstHit(from, to, reach);
@@ -61,7 +62,7 @@ static class Occlusion
     }
 }
 
-/// <summary>Finds the first triangle that a ray hits, by dividing space into cubes.</summary>
+/// <summary>Finds the first triangle hit by a ray. To be fast, it divides space into cubes.</summary>
 sealed class TriangleGrid
 {
     readonly record struct Triangle(Vector3 Corner, Vector3 One, Vector3 Other);
@@ -96,7 +97,8 @@ sealed class TriangleGrid
         return new(at[0], at[1], at[2]);
     }
 
-    /// <summary>The distance to the first triangle, or `reach` when there is none within it.</summary>
+    /// <summary>Returns the distance to the first triangle that the ray hits, or `reach` if there is none within that
+    /// distance.</summary>
     public float FirstHit(Vector3 from, Vector3 direction, float reach)
     {
         var best = reach;

@@ -4,20 +4,20 @@ using Larkfield.Engine;
 namespace Larkfield.ContentBuilder;
 
 /// <summary>
-/// Computes a figure's pose from controls: turns of its bones, positions of its feet, angles of its arms. Hair and
-/// cloth follow by themselves (`ClothMotion`).
+/// Calculates a figure's pose from controls, which set the rotation of bones, the position of feet and the angles of
+/// arms. `ClothMotion` then moves hair and cloth.
 /// <code>
-///     hips="x y z"                      metres from their position at rest
-///     Chest="forward right left"        degrees; any bone by its name
-///     look="down right left"            degrees; where the head faces, whatever the body does
-///     foot.R="x y z roll turn"          metres from where it stands; rolled over its toes, or with a minus over its heel
-///     arm.R="forward out twist bend"    degrees, from hanging down
-///     Hand.R="down right left"          degrees, from hanging down: a thing in it points to the front then
-///     whole="forward right left"        degrees; turns the finished pose about the hips: a pirouette, a somersault
-///     jump="x y z"                      metres; moves the finished pose
-///     move.Lid="x y z"                  metres; any bone, away from its parent
-///     size.Head="x y z"                 factors; any bone with all that it carries: squash and stretch
-///     wind="x y z"                      pushes hair and cloth, in the units of their stiffness
+///     hips="x y z"                      offset from the rest position, in metres
+///     Chest="forward right left"        rotation of any bone, by its name, in degrees
+///     look="down right left"            direction of the head in degrees, independent of the body
+///     foot.R="x y z roll turn"          offset in metres; positive roll lifts the heel, negative roll lifts the toes
+///     arm.R="forward out twist bend"    degrees; 0 means that the arm hangs down
+///     Hand.R="down right left"          degrees; at 0 with a hanging arm, a held item points forward
+///     whole="forward right left"        rotates the finished pose around the hips, in degrees, e.g. for a somersault
+///     jump="x y z"                      moves the finished pose, in metres
+///     move.Lid="x y z"                  moves any bone away from its parent, in metres
+///     size.Head="x y z"                 scales any bone and everything attached to it
+///     wind="x y z"                      force on hair and cloth, in the same units as their stiffness
 /// </code>
 /// </summary>
 sealed class Rig
@@ -72,7 +72,7 @@ sealed class Rig
         }
     }
 
-    /// <summary>How many numbers a control takes; 0 when there is no such control.</summary>
+    /// <summary>Returns how many numbers a control needs, or 0 if there is no such control.</summary>
     public int SizeOf(string control) => control switch
     {
         "hips" or "look" or "whole" or "jump" or "wind" => 3,
@@ -87,8 +87,8 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// <summary>Computes the rotations of all bones in the model, and the positions of their joints. The arrays are
-    /// reused by the next call. `value` returns the numbers of a control, or null if it isn't set.</summary>
+    /// <summary>Calculates the model-space rotation of all bones and the positions of their joints. The next call
+    /// reuses the returned arrays. `value` returns the numbers of a control, or null if it isn't set.</summary>
     public (Quaternion[] Turns, Vector3[] Positions) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
@@ -103,7 +103,7 @@ sealed class Rig
             }
             positions[i] = PositionOf(i);
             turns[i] = Quaternion.Normalize(turns[bone.Parent] * own);
-            if (i == neck && value("look") is { } look)   // the neck turns half of the way
+            if (i == neck && value("look") is { } look)   // the neck makes half of the head's rotation
                 turns[i] = Quaternion.Slerp(turns[i], Angles.ToRotation(new(look[0], look[1], look[2])), 0.5f);
             if (i == head && value("look") is { } gaze)
                 turns[i] = Angles.ToRotation(new(gaze[0], gaze[1], gaze[2]));
@@ -112,7 +112,7 @@ sealed class Rig
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
                 turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper,
                     b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
-            // The hand's angles are given for an arm that hangs down.
+            // The hand's own angles always refer to an arm that hangs straight down.
             if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)
@@ -140,7 +140,8 @@ sealed class Rig
         => positions[bones.All[i].Parent] + Vector3.Transform(bones.All[i].Start - bones.All[bones.All[i].Parent].Start,
             turns[bones.All[i].Parent]);
 
-    // The rotation of an arm that hangs down: first about itself, then out to its side, then forward.
+    // Returns the rotation of an arm relative to hanging down. It first twists, then moves out to the side, then
+    // forward.
     Quaternion Swing(int upper, float[] v)
     {
         var side = MathF.Sign(bones.All[upper].Start.X);
@@ -148,14 +149,14 @@ sealed class Rig
             new(0, -v[2] * side, 0));
     }
 
-    // The rotation that lets a bone hang straight down.
+    // Returns the rotation that makes a bone point straight down.
     Quaternion Hanging(int i)
     {
         var direction = bones.All[i].End - bones.All[i].Start;
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(direction.X, -direction.Y));
     }
 
-    // Inverse kinematics: puts the foot where its control says, and bends the knee to match.
+    // Inverse kinematics: places the foot as its control says, and bends the knee accordingly.
     void SolveLeg(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);

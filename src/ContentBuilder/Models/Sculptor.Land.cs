@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws ground: terrain with its ways and waters, and paving.</summary>
+/// <summary>Generates the ground: terrain with paths and water, and paving.</summary>
 sealed partial class Sculptor
 {
-    // Draws paving stones in rings around its origin.
+    // Creates paving stones in concentric rings.
     void DrawPaving(Node node, Setting setting, Solid into)
     {
         Allow(node, "from", "to", "stone", "gap", "colors");
@@ -21,7 +21,7 @@ sealed partial class Sculptor
             for (var i = 0; i < count; i++)
             {
                 var (a, b) = ((i + shift) * 2 * MathF.PI / count, (i + 1 + shift) * 2 * MathF.PI / count);
-                // each stone has another height and tilt
+                // a slightly different height and tilt for each stone
                 var (height, tilt) = (random.NextSingle() * 0.02f, (random.NextSingle() - 0.5f) * 0.02f);
                 into.AddQuad(At(a + gap / near / 2, near, height), At(a + gap / far / 2, far, height + tilt),
                     At(b - gap / far / 2, far, height - tilt), At(b - gap / near / 2, near, height),
@@ -33,7 +33,8 @@ sealed partial class Sculptor
             => new(Vector3.Transform(new(MathF.Sin(angle) * distance, height, MathF.Cos(angle) * distance), setting.ToModel));
     }
 
-    // Metres beyond the walkable area from which on the edges between shades of grass can't be seen, and aren't made.
+    // Distance from the walkable area in metres, beyond which the ground gets a single shade of grass. The difference
+    // can't be seen from there.
     const float FarOff = 4;
 
     void DrawLand(Node node, Setting setting, Solid into)
@@ -70,7 +71,7 @@ sealed partial class Sculptor
                 into.Faces.Add(new(At(a with { Y = pool.Level }), At(b with { Y = pool.Level }), At(c with { Y = pool.Level }),
                     color, 0, IsPainted: true) { Kind = FaceKind.Water });
                 if (Math.Max(a.Y, Math.Max(b.Y, c.Y)) < pool.Level)
-                    return;   // the ground below can't be seen
+                    return;   // the ground below deep water isn't visible
             }
             var firstPart = into.Faces.Count;
             var isRock = Vector3.Normalize(Vector3.Cross(b - a, c - a)).Y < Land.LeastUp;
@@ -88,7 +89,7 @@ sealed partial class Sculptor
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // a triangle is walkable as a whole, however its colours divide it
+            // the middle decides for the whole triangle whether it is walkable
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
@@ -104,7 +105,8 @@ sealed partial class Sculptor
         Corner At(Vector3 p) => new(Vector3.Transform(p, setting.ToModel));
     }
 
-    // The vertices of the terrain. Those inside are moved at random, so that the grid isn't seen.
+    // Creates the vertices of the terrain. All except those at the border are shifted randomly, to hide the regular
+    // grid.
     static Vector3[,] MakeGrid(Land land, int columns, int rows, float step, float[] size)
     {
         var positions = new Vector3[columns + 1, rows + 1];
@@ -119,7 +121,7 @@ sealed partial class Sculptor
         return positions;
     }
 
-    // Draws all that stands on the terrain. What is outside of its open area counts as `Beyond`.
+    // Adds everything that stands on the terrain. Faces outside of the walkable area are marked as `Beyond`.
     void DrawThings(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         var firstThing = into.Faces.Count;
@@ -137,11 +139,10 @@ sealed partial class Sculptor
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    // A vertex of the ground with the values that decide on its colour.
+    // A vertex of the ground, with the values that determine its colour.
     readonly record struct Spot(Vector3 Position, float FromPaint, float FromTrack, float Shade);
 
-    // Cuts off the part of a convex polygon where the value is negative, and returns it. So the edges between colours
-    // don't follow the terrain's grid.
+    // Cuts the polygon where the value changes its sign, and returns the negative part.
     static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
         List<Spot> inside = [], outside = [];

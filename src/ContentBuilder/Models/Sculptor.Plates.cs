@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws shapes with flat sides: beams, walls, blades, eyes.</summary>
+/// <summary>Generates shapes with flat sides, such as beams, walls, blades and eyes.</summary>
 sealed partial class Sculptor
 {
-    // Draws a box around its origin. `top` scales its upper side, `bevel` cuts off its upright edges.
+    // Creates a box centred at the origin. `top` scales its upper side, and `bevel` cuts off its vertical edges.
     void DrawBlock(Node node, Setting setting, Solid into)
     {
         Allow(node, "size", "top", "shift", "bevel");
@@ -23,8 +23,8 @@ sealed partial class Sculptor
             i => new(outline[i].X * top[0] + shift[0], y, outline[i].Y * top[1] + shift[1]));
     }
 
-    // Draws a plate from an outline in x and y, counter-clockwise as seen from the front. `edge` makes its front
-    // smaller, as for a blade or a cut gem: 0 doesn't, 1 makes it a point.
+    // Creates a plate from an outline in x and y, counter-clockwise as seen from the front. `edge` shrinks the front
+    // side, for a blade or a cut gem: 0 keeps its size, and 1 shrinks it to a point.
     void DrawPlate(Node node, Setting setting, Solid into)
     {
         Allow(node, "points", "oval", "thick", "edge", "back");
@@ -63,10 +63,10 @@ sealed partial class Sculptor
         for (var i = 0; i < count; i++)
             (near[i], far[i]) = (At(first(i)), At(last(i)));
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
-        // the direction from the first side to the last shows whether the outline runs clockwise
+        // whether the outline runs clockwise when seen from the first side
         var isLeft = Vector3.Dot(Vector3.Cross(near[1].Position - near[0].Position, near[2].Position - near[0].Position),
             farMiddle.Position - nearMiddle.Position) > 0;
-        // A thin plate's rim can't be seen from afar, and that of a very thin one not at all.
+        // Omit the rim of a thin plate, because it can't be seen.
         var thickness = Vector3.Distance(nearMiddle.Position, farMiddle.Position);
         var hasRim = node.Kind != "Plate" || thickness > (quality == 0 ? 0.002f : 0.026f);
         var frontColor = Paint(node, setting.Color, setting);

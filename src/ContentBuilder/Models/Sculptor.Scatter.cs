@@ -2,24 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A layout that stands on a model's terrain. `Turn` is in degrees.</summary>
+/// <summary>A separate layout that is placed on a model's terrain. `Turn` is in degrees.</summary>
 readonly record struct PlacedLook(string Name, Vector3 At, float Turn, float Scale);
 
-/// <summary>Draws what stands on terrain: pieces that are scattered, put down one by one, or lined up.</summary>
+/// <summary>Places pieces on the terrain: scattered randomly, at given points, or in lines.</summary>
 sealed partial class Sculptor
 {
     const int MostScatterTries = 60000;
 
     public List<PlacedLook> PlacedLooks { get; } = [];
 
-    // Draws pieces at random positions, but not on ways and in areas that are to be kept clear.
+    // Places pieces at random positions, except on paths and in areas marked as clear.
     void DrawScatter(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         node.AllowOnly("piece", "count", "seed", "keep", "area", "scale", "sink", "steep", "thin", "apart", "edge", "depth",
             "spacing", "floats", "verge");
         var names = node.Text("piece").Split(' ');
         var chance = new Random((int)node.Number("seed", 1));
-        var area = node.Has("area") ? node.Numbers("area", 4) : [0, 0, 0, size[0] * 0.7f];   // centre, from, to
+        // x and z of the centre, inner radius, outer radius
+        var area = node.Has("area") ? node.Numbers("area", 4) : [0, 0, 0, size[0] * 0.7f];
         var scales = node.Has("scale") ? node.Numbers("scale", 2) : [0.8f, 1.25f];
         var edge = node.Has("edge") ? node.Numbers("edge", 2) : [float.MinValue, float.MaxValue];
         var depths = node.Has("depth") ? node.Numbers("depth", 2) : [float.MinValue, -0.1f];
@@ -51,7 +52,7 @@ sealed partial class Sculptor
         static bool IsIn(float value, float[] range) => value >= range[0] && value <= range[1];
     }
 
-    // Puts a piece or a layout at each of the points "x z turn, x z turn, ...".
+    // Places a piece or a layout at each of the points "x z turn, x z turn, ...".
     void DrawPut(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "look", "at", "scale", "sink", "thin", "apart", "floats");
@@ -69,8 +70,8 @@ sealed partial class Sculptor
         }
     }
 
-    // Draws pieces end to end along a polyline, such as fences and walls. A piece lies along its x axis, is `length`
-    // metres long, and follows the slope.
+    // Places pieces end to end along a polyline, for fences and walls. A piece is `length` metres long, extends along
+    // its x axis, and follows the slope.
     void DrawLine(Node node, Setting setting, Solid into, Land land)
     {
         node.AllowOnly("piece", "points", "length", "sink", "thin", "apart");

@@ -3,11 +3,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws shapes that are made of rings: limbs, bodies, hair, towers.</summary>
+/// <summary>Generates shapes that consist of rings, such as limbs, bodies, hair and towers.</summary>
 sealed partial class Sculptor
 {
-    // A cross-section of a tube. `Width` is half of its width, `Front` and `Back` how far it reaches to these sides.
-    // `Square` is 0 for a round ring and 1 for a rectangular one.
+    // A cross-section of a tube. `Width`, `Front` and `Back` are the distances from the centre to the sides, the front
+    // and the back. `Square` is 0 for a round ring and 1 for a rectangular one.
     readonly record struct Ring(Vector3 Center, float Width, float Front, float Back, float Square, Quaternion Turn,
         string? Color)
     {
@@ -36,19 +36,20 @@ sealed partial class Sculptor
             at += Vector3.Lerp(bone.Start, bone.End, on.Length > 1 ? float.Parse(on[1]) : 0);
         }
         var count = node.Text("size").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
-        var size = node.Numbers("size", count is 1 or 2 ? count : 3);   // width, front, back; missing ones are as the last
+        // width, front, back; if values are missing, the last one is repeated
+        var size = node.Numbers("size", count is 1 or 2 ? count : 3);
         return new(at, size[0], size[Math.Min(1, size.Length - 1)], size[^1], node.Number("square", square),
             node.Has("turn") ? Angles.ToRotation(node.Vector("turn")) : Quaternion.Identity,
             node.Has("color") ? node.Text("color") : null);
     }
 
-    // Joins successive rings by faces. `arc` leaves out a part of each ring: a cape is only the back of a tube.
+    // Connects rings with faces to form a tube. `arc` limits it to a range of angles, for example for a cape.
     void Sweep(Node node, Setting setting, Solid into, List<Ring> rings, int sides, string ends)
     {
         var arc = node.Has("arc") ? node.Numbers("arc", 2) : [0, 360];
         var isClosed = arc[1] - arc[0] >= 360;
         var phase = node.Number("phase", 0) * MathF.PI / 180;
-        // Level rings are horizontal; others are at right angles to the line through their centres.
+        // With `level`, all rings are horizontal. Otherwise they are perpendicular to the line through their centres.
         var isLevel = node.Text("level", "false") == "true";
         var chain = ChainOf(node, setting);
         var columns = isClosed ? sides : sides + 1;
@@ -109,7 +110,7 @@ sealed partial class Sculptor
         return side * (cos * reach * ring.Width) + front * (sin * reach * (sin > 0 ? ring.Front : ring.Back));
     }
 
-    // Draws a strand from one point to another, bent towards a third, that ends in a tip.
+    // Creates a pointed strand, for example of hair. It runs from `from` to `to` and is bent towards `by`.
     void DrawTuft(Node node, Setting setting, Solid into)
     {
         Allow(node, "sides", "from", "by", "to", "size", "steps", "tip", "phase");

@@ -3,12 +3,12 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a model's triangles from shapes that are described in XML. content/models/README.md lists them.
-/// `quality` is the level of detail: 0 is the finest; higher ones have fewer sides, and leave out shapes marked as
+/// <summary>Generates a model's triangles from shapes described in XML, which content/models/README.md lists. `quality`
+/// is the level of detail: 0 is the finest. Higher levels have fewer sides and omit shapes marked as
 /// `detail`.</summary>
 sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, Node> pieces, int quality = 0)
 {
-    // Values that shapes inherit from the groups around them.
+    // Values that shapes inherit from their parent groups.
     readonly record struct Setting(Matrix4x4 ToModel, string Color, float Glow, string Bones, float Vary, float Soft,
         bool IsPainted, Vector3 Lean, bool IsThin,
         Palette Palette, float Girth = 1);
@@ -29,7 +29,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         return solid;
     }
 
-    // `<Colors>` among the shapes hold for those that follow it in the same group.
+    // A `<Colors>` element applies to all shapes that follow it in the same group.
     void DrawAll(IEnumerable<Node> nodes, Setting setting, Solid into)
     {
         foreach (var node in nodes)
@@ -110,7 +110,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
     Bone BoneOf(Node node, string name)
         => bones == null ? throw node.Error("This model has no bones") : bones.All[bones.Find(node.Text(name), node)];
 
-    // The rotation that turns up into a direction, and keeps the front in front as far as possible.
+    // Returns the rotation that makes the y axis point in a direction, while the front keeps facing forward as far as
+    // possible.
     static Quaternion Along(Vector3 direction)
     {
         var (side, front) = Across(Vector3.Normalize(direction));
@@ -119,8 +120,8 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
             front.Z, 0, 0, 0, 0, 1));
     }
 
-    // Two axes at right angles to a direction, one to the side and one to the front; to the top instead, if the
-    // direction itself leads to the front.
+    // Returns two axes perpendicular to a direction: one to the side and one to the front. If the direction itself
+    // points to the front, the second axis points up instead.
     static (Vector3 Side, Vector3 Front) Across(Vector3 direction)
     {
         var front = MathF.Abs(direction.Z) > 0.85f ? Vector3.UnitY : Vector3.UnitZ;
@@ -128,7 +129,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         return (Vector3.Cross(direction, front), front);
     }
 
-    // Draws the children several times, each time moved and turned relative to the last.
+    // Draws the children several times. Each copy is moved and rotated relative to the previous one.
     void DrawRepeated(Node node, Setting setting, Solid into)
     {
         Allow(node, "count", "by", "round");
@@ -146,10 +147,11 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
             throw node.Error(
                 $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Suggest(node.Text("piece"), pieces.Keys)}");
-        DrawAll(node.Children.Concat(piece.Children), setting, into);   // `<Colors>` below <Use> hold for the piece, too
+        // The `<Colors>` inside the `<Use>` element are drawn first, so that they also apply to the piece.
+        DrawAll(node.Children.Concat(piece.Children), setting, into);
     }
 
-    // A named colour, at random a little lighter or darker, as if painted by hand.
+    // Returns a named colour with a small random change of brightness, for a hand-painted look.
     Vector4 Paint(Node node, string color, in Setting setting)
     {
         try

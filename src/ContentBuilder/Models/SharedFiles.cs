@@ -1,6 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Reads the skeletons and kits that a description names. They may lie in any folder of its bundle.</summary>
+/// <summary>Reads the skeletons and kits that a description refers to by name. They can be in any folder of its
+/// bundle.</summary>
 sealed class SharedFiles(string content)
 {
     public Node Read(SourceFile source, Node at, string name, string kind)

@@ -4,19 +4,18 @@ using System.Xml.Linq;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The bones of a kind of figure, the points on them where things are held, and the other elements of its
+/// <summary>The bones of a type of figure, the points where items can be attached, and additional elements for its
 /// layout.</summary>
 sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn, string Name)> Points, XElement[] Extras)
 {
-    /// <summary>The name of the object that scales the bones, for figures that are larger or smaller than their
-    /// skeleton.</summary>
+    /// <summary>The name of the object above the bones that scales the whole figure.</summary>
     public const string Scaler = "Scaled";
 
-    /// <summary>Clips hold the hips' position in metres, so the bones keep their lengths and their parent is
-    /// scaled.</summary>
+    /// <summary>The scale of the figure. It is applied to the parent of the bones and not to the bones themselves,
+    /// because clips contain the position of the hips in unscaled metres.</summary>
     public float Scale { get; init; } = 1;
 
-    /// <summary>The bones as nested objects, and the other elements.</summary>
+    /// <summary>Returns the bones as nested layout objects, followed by the skeleton's `Extras`.</summary>
     public IEnumerable<XElement> Layout()
     {
         var bones = Scale == 1 ? Below(-1)
@@ -24,8 +23,8 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
         return bones.Concat(Extras);
     }
 
-    /// <summary>Adapts it to a `&lt;Model>`, which can have a `scale`, a height of the `top`, `motions` of its own, and
-    /// a `&lt;Shift>` for bones.</summary>
+    /// <summary>Adapts the skeleton to a `&lt;Model>`: applies its `scale`, the height of its `top`, its own `motions`,
+    /// and any bones moved with `&lt;Shift>`.</summary>
     public Skeleton FittedTo(Node model)
     {
         foreach (var shift in model.Children.Where(n => n.Kind == "Shift"))
@@ -59,8 +58,8 @@ sealed record Skeleton(Bones Bones, List<(string Bone, Vector3 At, Vector3 Turn,
             }
     }
 
-    // Makes the object of a point. It cancels the figure's scale, so that things on it keep their size, such as a rider
-    // on a large mount.
+    // Creates the object for an attachment point. It reverses the figure's scale, so that attached objects keep their
+    // size, for example a rider on a large mount.
     XElement Point((string Bone, Vector3 At, Vector3 Turn, string Name) point)
         => new("Object", new XAttribute("name", point.Name), new XAttribute("at", Text(point.At)),
             new XAttribute("turn", Text(point.Turn)), Scale == 1 ? null : new XAttribute("scale", Text(new(1 / Scale))));

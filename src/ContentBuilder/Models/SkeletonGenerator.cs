@@ -5,9 +5,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>`&lt;Skeleton name="Human">` has `&lt;Bone>`s, `&lt;Point>`s and `&lt;Motion>`s, which become clips.
-/// Objects and components in it are part of every figure with these bones. With a `controller`, its clips are also
-/// gathered in an animation set, "BeastSet" for "Beast".</summary>
+/// <summary>`&lt;Skeleton name="Human">` contains `&lt;Bone>`s, `&lt;Point>`s and `&lt;Motion>`s, which become
+/// animation clips. Other objects and components in it are added to every figure with this skeleton. If `controller` is
+/// set, the clips also form an animation set, such as "BeastSet" for "Beast".</summary>
 sealed class SkeletonGenerator() : Generator("Skeleton")
 {
     static readonly string[] kinds = ["Bone", "Point", "Leg", "Arm", "Cloth", "Pose", "Motion"];
@@ -15,8 +15,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     static bool IsExtra(Node node)
         => node.Kind == "Object" || TypeTable.Find(node.Kind) is { } type && typeof(Component).IsAssignableFrom(type);
 
-    /// <summary>The elements of a skeleton that models depend on. Motions are left out, so that no mesh is built anew
-    /// when they change.</summary>
+    /// <summary>Returns the parts of a skeleton that affect models. Motions are left out, so that changing them doesn't
+    /// cause all meshes to be rebuilt.</summary>
     public static string InputsOf(Node root)
         => string.Concat(root.Children.Where(n => n.Kind is "Bone" or "Point" || IsExtra(n)).Select(n => n.Element));
 
@@ -54,8 +54,8 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
     public static Dictionary<string, Node> Named(Node root, string kind)
         => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
 
-    /// <summary>Makes a clip of each motion, named after the file and the motion: "Human_Walk". `models` are the
-    /// motions that `like` may name.</summary>
+    /// <summary>Creates an animation clip for each motion, named after the file and the motion, such as
+    /// "Human_Walk".</summary>
     public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
         Dictionary<string, Node> models, IEnumerable<Node> motions)
     {

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Up to four bones that move a vertex, and their weights, which add up to 1.</summary>
+/// <summary>The up to four bones that move a vertex, and their weights. The weight of `A` is the rest up to
+/// 1.</summary>
 readonly record struct BoneWeights(int A, int B = 0, int C = 0, int D = 0, float WeightB = 0, float WeightC = 0, float WeightD = 0)
 {
     public Vector4 Weights => new(1 - WeightB - WeightC - WeightD, WeightB, WeightC, WeightD);
@@ -12,18 +13,18 @@ readonly record struct BoneWeights(int A, int B = 0, int C = 0, int D = 0, float
 /// <summary>A vertex of a model, and the bones that move it.</summary>
 readonly record struct Corner(Vector3 Position, BoneWeights Bones = default);
 
-/// <summary>Each kind of face has meshes of its own. Water and what lies beyond a terrain's open area can't be walked
-/// on.</summary>
+/// <summary>Faces of different kinds go into separate meshes. Water and everything beyond a terrain's open area can't
+/// be walked on.</summary>
 enum FaceKind { Usual, Water, Beyond }
 
-/// <summary>A triangle, clockwise as seen from the front. `Glow` is the fraction of its colour that needs no light. If
-/// `IsPainted`, as for eyes, it neither darkens others nor is darkened by `Occlusion`. `Lean` is added to its normal,
-/// which changes how it is lit. If `IsThin`, as for grass, it stops nobody and casts no shadow.</summary>
+/// <summary>A triangle, clockwise as seen from the front. `Glow` is the fraction of its colour that is visible without
+/// light. `IsPainted` excludes it from `Occlusion`, for example for eyes. `Lean` is added to the normal to change the
+/// lighting. `IsThin` means that it doesn't block movement or cast shadows, for example for grass.</summary>
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
     Vector3 Lean = default, bool IsThin = false)
 {
-    /// <summary>Faces with the same number above 0 are a separate thing with a mesh of its own, so that it can fade
-    /// when it hides the player. 0 is the rest of the model.</summary>
+    /// <summary>The number of the separate object to which the triangle belongs, or 0 for the rest of the model.
+    /// Separate objects can fade when they hide the player.</summary>
     public int Thing { get; init; }
     public FaceKind Kind { get; init; }
 
@@ -40,12 +41,12 @@ readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float G
     public Vector3 Center => (A.Position + B.Position + C.Position) / 3;
 }
 
-/// <summary>The triangles of a model that is being made.</summary>
+/// <summary>The triangles of a model while it is being generated.</summary>
 sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>Properties of the faces that are added from now on.</summary>
+    /// <summary>These properties apply to all faces added afterwards.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }
@@ -53,12 +54,13 @@ sealed class Solid
     public void Add(Corner a, Corner b, Corner c, Vector4 color, float glow)
     {
         var face = new Face(a, b, c, color, glow, IsPainted, Lean, IsThin);
-        if (face.Cross.LengthSquared() > 1e-12f)   // rings that shrink to a point lead to triangles without area
+        // skip triangles without area, which occur where a ring shrinks to a point
+        if (face.Cross.LengthSquared() > 1e-12f)
             Faces.Add(face);
     }
 
-    /// <summary>Adds a quad, clockwise from the bottom left, as two triangles that meet at its shorter
-    /// diagonal.</summary>
+    /// <summary>Adds a quad as two triangles, divided along its shorter diagonal. The corners are clockwise from the
+    /// bottom left.</summary>
     public void AddQuad(Corner a, Corner b, Corner c, Corner d, Vector4 color, float glow)
     {
         if (Vector3.DistanceSquared(a.Position, c.Position) <= Vector3.DistanceSquared(b.Position, d.Position) * 1.0001f)
@@ -90,7 +92,7 @@ sealed class Solid
         return scaled;
     }
 
-    /// <summary>The faces that pass a test, without those of separate things.</summary>
+    /// <summary>Returns the faces of the main object that match the condition.</summary>
     public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();
@@ -98,14 +100,14 @@ sealed class Solid
         return part;
     }
 
-    /// <summary>Makes the faces from this index on a separate thing.</summary>
+    /// <summary>Makes all faces from this index to the end a separate object.</summary>
     public void SetApart(int firstFace)
     {
         for (var i = firstFace; i < Faces.Count; i++)
             Faces[i] = Faces[i] with { Thing = firstFace + 1 };
     }
 
-    /// <summary>The separate things.</summary>
+    /// <summary>Returns the separate objects of the model.</summary>
     public IEnumerable<Solid> Things() => Faces.Where(f => f.Thing != 0).GroupBy(f => f.Thing).Select(faces =>
     {
         var thing = new Solid();
@@ -113,8 +115,8 @@ sealed class Solid
         return thing;
     });
 
-    /// <summary>Divides large scenery into squares of this size in metres, so that those out of sight needn't be drawn.
-    /// 0 leaves it whole.</summary>
+    /// <summary>Divides large scenery into squares of this size in metres, so that squares out of view needn't be
+    /// drawn. With 0 it isn't divided.</summary>
     public List<Solid> Split(float size)
     {
         if (size <= 0)

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Joins triangles to convex polygons. The fewer there are, the faster paths are found.</summary>
+/// <summary>Merges triangles into convex polygons. Fewer polygons make pathfinding faster.</summary>
 sealed class ConvexPolygons
 {
     readonly Triangulation triangles;
@@ -17,7 +17,7 @@ sealed class ConvexPolygons
         Number();
     }
 
-    /// <summary>The points of each polygon, counter-clockwise.</summary>
+    /// <summary>The corner points of each polygon, counter-clockwise.</summary>
     public List<int[]> Corners { get; } = [];
     public int PolygonOf(int triangle) => group[triangle];
 
@@ -32,7 +32,7 @@ sealed class ConvexPolygons
         var twin = triangles.Twin(edge);
         int one = Find(edge / 3), two = Find(twin / 3);
         if (one == two || next[edge] == triangles.Twin(before[twin]) || before[edge] == triangles.Twin(next[twin]))
-            return;   // these polygons share another edge, too
+            return;   // Polygons that share several edges aren't merged.
         if (Turn(before[edge], next[twin]) < 0 || Turn(before[twin], next[edge]) < 0)
             return;
         Join(before[edge], next[twin]);

@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Triangulates the area inside closed lines, but not the holes in it. Every line stays an edge of the
+/// <summary>Triangulates the area inside closed lines, except for holes. Every line remains an edge of the
 /// triangles.</summary>
 sealed class FlatTriangulation
 {
@@ -9,8 +9,8 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line. `corners` are any numbers for its points, which `Inside` returns in the
-    /// triangles.</summary>
+    /// <summary>Adds a line. `corners` contains a number for each point, chosen by the caller. `Inside` refers to the
+    /// points by these numbers.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)
@@ -42,7 +42,7 @@ sealed class FlatTriangulation
                     codes[triangles.Start(t * 3 + 2)]);
     }
 
-    // Begins with one triangle far around all points.
+    // Starts with one large triangle that surrounds all points.
     void Surround()
     {
         int minX = int.MaxValue, minZ = int.MaxValue, maxX = int.MinValue, maxZ = int.MinValue;
@@ -121,7 +121,8 @@ sealed class FlatTriangulation
         triangles.Keep(triangles.FindEdge(from, to));
     }
 
-    // Goes from triangle to triangle, beginning outside. Each line that is crossed changes between outside and inside.
+    // Finds the triangles inside the outline. Goes from triangle to triangle, starting outside, and switches between
+    // outside and inside at each line that it crosses.
     bool[] FindInside()
     {
         var inside = new bool[triangles.Count];

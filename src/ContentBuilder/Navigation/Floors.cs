@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The spots where one can stand: points of a grid, on any number of floors above each other. Each is linked
-/// to those of its four neighbours that can be reached by a step.</summary>
+/// <summary>The positions where a unit can stand: points of a grid, on any number of floors above each other. Each spot
+/// is linked to those of its four neighbours that a unit can step to.</summary>
 sealed class Floors
 {
     public const int East = 0, North = 1, West = 2, South = 3;
@@ -61,13 +61,14 @@ sealed class Floors
     public int ColumnStep(int side) => side switch { East => 1, North => columns.Width, West => -1, _ => -columns.Width };
     public float Height(int spot) => heights[spot];
 
-    /// <summary>A spot's position in whole millimetres from the world's origin.</summary>
+    /// <summary>Returns a spot's position in whole millimetres from the world's origin.</summary>
     public (int X, int Z) Position(int spot)
         => ((columns.OriginX + X(spot)) * CellMillimetres, (columns.OriginZ + Z(spot)) * CellMillimetres);
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>The spot diagonally ahead; -1 unless both ways around the corner lead to the same one.</summary>
+    /// <summary>Returns the spot that is one step to `side` and one to `turn`. Returns -1 unless both orders of these
+    /// steps lead to it.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -96,7 +97,7 @@ sealed class Floors
         return best;
     }
 
-    /// <summary>Smooths the heights of stairs, so that units on them rise evenly.</summary>
+    /// <summary>Smooths the heights of stairs, so that units move up and down evenly.</summary>
     public void RampOverSteps()
     {
         var slope = MathF.Tan(settings.MaxSlope * MathF.PI / 180) * columns.Cell + 0.02f;
@@ -120,8 +121,7 @@ sealed class Floors
         }
     }
 
-    // Visits the spots within `reach` steps to each side on the same floor: first along a row, and from each spot of
-    // that across it.
+    // Visits all spots on the same floor within `reach` steps to each side.
     void Around(int spot, int reach, Action<int> visit)
     {
         Along(spot, East, reach, inRow => Along(inRow, North, reach, visit));
@@ -135,7 +135,7 @@ sealed class Floors
         }
     }
 
-    /// <summary>Finds the vector from each spot to the nearest wall or drop, in cells.</summary>
+    /// <summary>Calculates the vector from each spot to the closest wall or drop, in cells.</summary>
     public void MeasureBorders()
     {
         toBorder = new Vector2[Count];
@@ -180,9 +180,8 @@ sealed class Floors
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // The distance in cells from a spot to the border on one side, where it has no neighbour: 0 at a drop, 1 at a wall,
-    // and half a cell at any other obstacle. That is right on average, for a wall or floor that fills only a part of a
-    // cell counts as if it filled it.
+    // Returns the average distance from a spot to the border on a side without a neighbour, in cells. It depends on
+    // whether there is a drop, a wall or another obstacle.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);
@@ -194,6 +193,6 @@ sealed class Floors
         return 0.01f;
     }
 
-    /// <summary>How many metres a spot lies within the mesh; negative outside.</summary>
+    /// <summary>Returns how far a spot is inside the mesh, in metres; negative outside.</summary>
     public float Inside(int spot) => toBorder[spot].Length() * columns.Cell - settings.Radius;
 }

@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Splits the mesh's triangles until they follow the ground's height. The polygons for finding paths stay as
-/// they are.</summary>
+/// <summary>Splits the mesh's triangles until they match the ground's height. The polygons used for pathfinding don't
+/// change.</summary>
 sealed class HeightDetail
 {
     readonly Floors floors;
@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // A split changes the numbers of the edges around it, so all edges are checked again.
+        // Each split changes the numbers of other edges, so search all edges again until none needs a split.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -38,7 +38,7 @@ sealed class HeightDetail
         return twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3);
     }
 
-    // Tags triangles by polygon and region: within one tag, edges may be flipped.
+    // Tags triangles by polygon and region. Edges may be flipped only between triangles with the same tag.
     void Tag(Outlines outlines)
     {
         var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();
@@ -52,7 +52,7 @@ sealed class HeightDetail
         }
     }
 
-    // Splits a border where the ground differs most from the straight line between its ends.
+    // Splits a border edge at the point where the ground differs most from the straight line between its ends.
     void FollowEdge(int edge)
     {
         var (a, b) = (triangles.Position(triangles.Start(edge)), triangles.Position(triangles.End(edge)));
@@ -74,8 +74,7 @@ sealed class HeightDetail
             triangles.SplitEdge(edge, triangles.AddPoint(position, height));
     }
 
-    // Whether an edge can be split at this point. It is rounded to whole millimetres, so it may lie beside the edge,
-    // and a triangle could turn over.
+    // Whether the edge can be split at this rounded position without flipping a triangle over.
     bool Fits(int edge, (int, int) position)
     {
         var twin = triangles.Twin(edge);
@@ -118,7 +117,8 @@ sealed class HeightDetail
         triangles.SplitTriangle(triangle, point);
     }
 
-    // The spot within a triangle at which its height is most wrong; -1 when all are within `HeightError`.
+    // Returns the spot where the triangle's height differs most from the ground. Returns -1 if it is accurate enough
+    // everywhere.
     int FindWorst(int triangle)
     {
         int ia = triangles.Start(triangle * 3), ib = triangles.Start(triangle * 3 + 1), ic = triangles.Start(triangle * 3 + 2);
@@ -171,7 +171,7 @@ sealed class HeightDetail
     }
 }
 
-/// <summary>The spots of one region and a little around it, by position.</summary>
+/// <summary>Finds the spots in and close to one region by their position.</summary>
 sealed class RegionSpots
 {
     readonly Floors floors;
@@ -198,7 +198,8 @@ sealed class RegionSpots
             foreach (var spot in (ReadOnlySpan<int>)[a, b, c, d])
                 Take(spot, edge);
         }
-        for (var pass = 0; pass < Around; pass++)   // simplified borders may lie a little outside of the region
+        // include some spots around the region, because simplified borders may lie slightly outside of it
+        for (var pass = 0; pass < Around; pass++)
         {
             var added = new List<int>();
             foreach (var spot in edge)
@@ -218,15 +219,15 @@ sealed class RegionSpots
         taken.Add(spot);
     }
 
-    /// <summary>The spot at exactly this position in millimetres; -1 when there is none.</summary>
+    /// <summary>Returns the spot at exactly this position in millimetres, or -1 if there is none.</summary>
     public int At((int X, int Z) position)
     {
         int x = position.X / floors.CellMillimetres - originX, z = position.Z / floors.CellMillimetres - originZ;
         return x >= 0 && z >= 0 && x < width && z < depth ? spots[x + z * width] : -1;
     }
 
-    /// <summary>The height at a position in millimetres, between its four spots; null when one of them is
-    /// missing.</summary>
+    /// <summary>Interpolates the height at a position in millimetres between the four surrounding spots. Returns null
+    /// if one of them is missing.</summary>
     public float? HeightAt((int X, int Z) position)
     {
         var cell = floors.CellMillimetres;

@@ -1,8 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Removes points from the lines between regions, so that lines never cross or touch. A point is removed only
-/// if the triangle that it forms with its neighbours contains no other point of its regions. The ends of lines
-/// stay.</summary>
+/// <summary>Removes unnecessary points from the lines between regions, without letting lines cross or touch. A point is
+/// removed only if the triangle that it forms with its neighbours contains no other point of its regions. The ends of
+/// lines are kept.</summary>
 sealed class LineSimplifier
 {
     sealed class Line
@@ -10,10 +10,10 @@ sealed class LineSimplifier
         public required int[] Points;
         public required int[] Next, Before;
         public required int[] Regions;
-        public int Count;   // of the points that remain
+        public int Count;   // number of points that haven't been removed
     }
 
-    // Millimetres. Points are stored by squares of this size, to find those in a triangle.
+    // The size in millimetres of the squares by which points are stored, to find the points in a triangle quickly.
     const int Square = 2000;
 
     readonly List<Line> lines = [];
@@ -49,8 +49,8 @@ sealed class LineSimplifier
     static (int, int) SquareOf((int X, int Z) p) => (p.X / Square, p.Z / Square);
     static (int, int) Piece(int a, int b) => a < b ? (a, b) : (b, a);
 
-    /// <summary>Removes points as long as the line stays within this distance, in millimetres, of all its original
-    /// points.</summary>
+    /// <summary>Removes unnecessary points from the lines. Each line stays within `tolerance` millimetres of its
+    /// original points.</summary>
     public void Pass(double tolerance)
     {
         foreach (var line in lines)
@@ -64,7 +64,7 @@ sealed class LineSimplifier
         int before = line.Before[at], next = line.Next[at];
         int a = line.Points[before], v = line.Points[at], b = line.Points[next];
         if (a == b || line.Points[0] == line.Points[^1] && line.Count <= 4 || pieces.Contains(Piece(a, b)))
-            return false;   // the line would collapse
+            return false;   // keep this point, because the line would collapse without it, or coincide with another
         for (var i = before + 1; i < next; i++)
             if (Distance(positions[line.Points[i]], positions[a], positions[b]) > tolerance)
                 return false;

@@ -3,41 +3,43 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>What a triangle of a level means for walking.</summary>
+/// <summary>How a triangle of a level affects walking.</summary>
 public enum NavArea : byte
 {
-    /// <summary>Walls, rocks, houses, water: nobody can stand on it, nor in the space below its upper side.</summary>
+    /// <summary>Walls, rocks, houses and water. Units can't stand on them or in the space below their top
+    /// surface.</summary>
     Blocked,
-    /// <summary>Ground, floors, stairs, bridges. Where it is too steep, it is an obstacle.</summary>
+    /// <summary>Ground, floors, stairs and bridges. Parts that are too steep count as obstacles.</summary>
     Ground,
 }
 
-/// <summary>The size and abilities of those who walk on the mesh, in metres and degrees, and how exact it is.</summary>
+/// <summary>The size and abilities of the units that use the mesh, and the mesh's precision. In metres and
+/// degrees.</summary>
 public sealed record NavMeshSettings
 {
-    /// <summary>The distance that the mesh keeps from walls and drops.</summary>
+    /// <summary>The distance between the mesh and walls or drops.</summary>
     public float Radius { get; init; } = 0.4f;
     public float Height { get; init; } = 2;
     public float MaxSlope { get; init; } = 45;
-    /// <summary>The height of steps that can be walked over.</summary>
+    /// <summary>The maximum height of a step that units can walk over.</summary>
     public float StepHeight { get; init; } = 0.4f;
-    /// <summary>The greatest difference between the heights of the mesh and of the ground.</summary>
+    /// <summary>The maximum difference between the height of the mesh and that of the ground.</summary>
     public float HeightError { get; init; } = 0.05f;
-    /// <summary>Pieces of the mesh with fewer square metres are left out, unless `KeepAround` says which ones are
-    /// kept.</summary>
+    /// <summary>The minimum size of a separate part of the mesh, in square metres. Smaller parts are removed. Ignored
+    /// if `KeepAround` was called, which selects the parts to keep.</summary>
     public float SmallestPiece { get; init; } = 4;
 }
 
-/// <summary>Makes a navigation mesh from all triangles of a level. `SolidColumns` divides it into columns, `Floors`
-/// finds the spots where one can stand, and `Outlines` the borders of the area around them. That is triangulated,
-/// joined to large `ConvexPolygons`, and fitted to the ground by `HeightDetail`.</summary>
+/// <summary>Creates a navigation mesh from all triangles of a level. `SolidColumns` divides the level into columns,
+/// `Floors` finds the spots where units can stand, and `Outlines` traces the borders around them. The area inside is
+/// triangulated, merged into large `ConvexPolygons`, and fitted to the ground by `HeightDetail`.</summary>
 public sealed class NavMeshBuilder(NavMeshSettings? settings = null)
 {
     readonly NavMeshSettings settings = settings ?? new();
     readonly List<(Vector3 A, Vector3 B, Vector3 C, NavArea Area)> level = [];
     readonly List<Vector3> reached = [];
 
-    /// <summary>Adds a triangle. The cross product of b - a and c - a points out of the surface.</summary>
+    /// <summary>Adds a triangle. The cross product of b - a and c - a must point away from the surface.</summary>
     public void Add(Vector3 a, Vector3 b, Vector3 c, NavArea area = NavArea.Ground) => level.Add((a, b, c, area));
 
     public void Add(ReadOnlySpan<Vector3> points, ReadOnlySpan<int> triangles, in Matrix4x4 toWorld, NavArea area = NavArea.Ground)
@@ -52,10 +54,11 @@ public sealed class NavMeshBuilder(NavMeshSettings? settings = null)
         }
     }
 
-    /// <summary>Keeps only the pieces of the mesh that have one of the positions given in this way.</summary>
+    /// <summary>Keeps the part of the mesh that contains this position. If this is called at least once, all parts
+    /// without such a position are removed.</summary>
     public void KeepAround(Vector3 position) => reached.Add(position);
 
-    /// <summary>The mesh, or null when one can stand nowhere.</summary>
+    /// <summary>Returns the mesh, or null if there is no place where a unit can stand.</summary>
     public NavMesh? Build(string name)
     {
         if (level.Count == 0)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The borders of all regions, both where the mesh ends and between two regions.</summary>
+/// <summary>The borders of all regions: the outer borders of the mesh, and those between two regions.</summary>
 sealed class Outlines
 {
-    // A piece of border, with its region on the left and another one, or `Outside`, on the right.
+    // A segment of a border. `Left` is its region, `Right` the neighbouring region or `Outside`.
     readonly record struct Edge(int From, int To, int Left, int Right);
 
     public const int Outside = -1;
@@ -29,8 +29,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // A corner of a border is a spot, or a point between two spots where the mesh ends. Both are coded as one number:
-    // spot * 3, plus 1 or 2 for a point on the way to its eastern or northern neighbour.
+    // Encodes a corner of the border: spot * 3 for a spot itself, plus 1 or 2 for a point between this spot and its
+    // eastern or northern neighbour.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -43,7 +43,8 @@ sealed class Outlines
         throw new InvalidOperationException("Two spots are not beside each other");
     }
 
-    /// <summary>A corner's position in millimetres. Corners on different floors may have the same one.</summary>
+    /// <summary>Returns a corner's position in millimetres. Corners on different floors can have the same
+    /// position.</summary>
     public (int X, int Z) Position(int corner)
     {
         var (x, z) = floors.Position(corner / 3);
@@ -58,8 +59,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Where between its two spots a corner lies, as a fraction: 0 for a corner on a spot itself, else never 0 or 1, so
-    // that no two corners coincide.
+    // Returns the position of a corner between two neighbouring points of the grid, as a fraction.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -68,12 +68,14 @@ sealed class Outlines
         return Math.Clamp(here / (here - there), 0.03f, 0.97f);
     }
 
-    // Adds the border pieces of one square.
+    // Adds the border segments of one grid square.
     void Trace(int square)
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        Span<int> corners = stackalloc int[8], sides = stackalloc int[8];   // each corner, and the square's side that begins there, or -1
+        // The outline's corners in this square, and the side of the square that leads to the next corner. -1 means that
+        // the line crosses the square.
+        Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)
         {
@@ -87,7 +89,7 @@ sealed class Outlines
         var opposite = count == 6 && floors.Inside(a) > 0 == floors.Inside(c) > 0;
         if (opposite && floors.Inside(a) + floors.Inside(b) + floors.Inside(c) + floors.Inside(d) <= 0)
         {
-            // only two opposite corners of the square are inside: they become two separate triangles
+            // only two opposite corners of the square are inside, so create two separate triangles
             var first = floors.Inside(a) > 0 ? 0 : 1;
             Span<int> one = stackalloc int[3], two = stackalloc int[3], oneSides = stackalloc int[3],
                 twoSides = stackalloc int[3];
@@ -109,12 +111,12 @@ sealed class Outlines
         for (var i = 0; i < corners.Length; i++)
         {
             var other = sides[i] < 0 ? Outside : regions.RegionOf(regions.Across(square, sides[i]));
-            if (other < region)   // a border between two regions is added once
+            if (other < region)   // add a border between two regions only once
                 edges.Add(new(corners[i], corners[(i + 1) % corners.Length], region, other));
         }
     }
 
-    // Joins the pieces to lines. A line ends where more than two pieces meet.
+    // Connects the segments to lines. A line ends where more than two segments meet.
     void JoinLines()
     {
         var starting = edges.ToLookup(e => e.From);
@@ -128,7 +130,7 @@ sealed class Outlines
         foreach (var e in edges)
             if (meeting[e.From] != 2)
                 Follow(e);
-        foreach (var e in edges)   // those left over form closed lines
+        foreach (var e in edges)   // the remaining segments form closed lines
             Follow(e);
 
         void Follow(Edge e)
@@ -156,7 +158,7 @@ sealed class Outlines
             lines[i] = lines[i] with { Points = simplifier.PointsOf(i) };
     }
 
-    /// <summary>All regions in one triangulation; the tag of a triangle is its region.</summary>
+    /// <summary>Creates one triangulation of all regions. The tag of each triangle is its region.</summary>
     public Triangulation Triangulate()
     {
         var whole = new Triangulation();

@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Divides the mesh into regions of which no part lies above another, so that each can be triangulated in two
-/// dimensions. A region is a set of squares between four spots. A square has the number of its spot with the lowest x
-/// and z.</summary>
+/// <summary>Divides the mesh into regions that have no parts above each other, so that each can be triangulated in two
+/// dimensions. A region consists of grid squares. The number of a square is that of its corner with the lowest x and
+/// z.</summary>
 sealed class Regions
 {
     readonly Floors floors;
@@ -33,12 +33,13 @@ sealed class Regions
 
     public int RegionOf(int square) => square < 0 ? -1 : regionOf[square];
 
-    /// <summary>The four spots around a square, counter-clockwise as seen from above.</summary>
+    /// <summary>Returns the four spots at the corners of a square, counter-clockwise as seen from above.</summary>
     public (int A, int B, int C, int D) Corners(int square)
         => (square, floors.Beside(square, Floors.East), floors.Diagonal(square, Floors.East,
             Floors.North), floors.Beside(square, Floors.North));
 
-    /// <summary>The neighbouring square across a side: 0 is south, 1 east, 2 north, 3 west.</summary>
+    /// <summary>Returns the neighbouring square. `side` is 0 for south, 1 for east, 2 for north and 3 for
+    /// west.</summary>
     public int Across(int square, int side) => floors.Beside(square, (side + 3) % 4);
 
     bool IsInside(int square)
@@ -64,7 +65,8 @@ sealed class Regions
         return false;
     }
 
-    // Halves a piece until no half has parts above each other, and makes each of them a region.
+    // Divides a connected part of the mesh in half until no part overlaps itself vertically. Each resulting part
+    // becomes a region.
     void Divide(List<int> piece)
     {
         var taken = new HashSet<int>();
@@ -84,10 +86,10 @@ sealed class Regions
                 Divide(part);
     }
 
-    // Joins regions that `Divide` has separated without need, so that there are few borders between them.
+    // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        var taken = new Dictionary<int, int>();   // the region's squares by column
+        var taken = new Dictionary<int, int>();   // maps each column of the current region to its square
         for (var region = first; region < Squares.Count - 1; region++)
         {
             taken.Clear();
@@ -116,8 +118,7 @@ sealed class Regions
         return false;
     }
 
-    // Whether a square can join a region: it must not lie above or below it, and may lie beside it only where one can
-    // walk across. Otherwise borders of different floors would touch when seen from above.
+    // Whether a square can be added to a region. No part of the region may lie above or below it.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);
@@ -134,7 +135,7 @@ sealed class Regions
         return true;
     }
 
-    // Groups squares that are connected by sides that lie at least partly within the mesh.
+    // Returns groups of squares that are connected inside the mesh.
     List<List<int>> GroupConnected(List<int> squares)
     {
         const int Waiting = -2;

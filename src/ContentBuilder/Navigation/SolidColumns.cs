@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The solid parts of a level in columns, one for each point of a grid. A column has all triangles over the
-/// square around its point, joined to solids, from bottom to top.</summary>
+/// <summary>The solid parts of a level, sorted into columns. Each column lists them from bottom to top.</summary>
 sealed class SolidColumns
 {
     public enum Kind : byte { Blocked, Steep, Ground }
@@ -11,22 +10,20 @@ sealed class SolidColumns
     public struct Solid
     {
         public float Min, Max;
-        /// <summary>Height of the upper surface at the grid point.</summary>
+        /// <summary>The height of the top surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>Whether the upper surface covers the grid point itself, not only another part of its
-        /// square.</summary>
+        /// <summary>Whether the top surface covers the grid point itself.</summary>
         public bool OverPoint;
-        /// <summary>Whether its lowest surface is the upper side of something blocked, so that the space below is the
-        /// inside of that.</summary>
+        /// <summary>Whether the space directly below is the inside of an object, where nobody can walk.</summary>
         public bool ClosesBody;
         public int Next;
     }
 
-    // Metres. Surfaces no farther apart than this are joined.
+    // Surfaces up to this distance from each other are merged, in metres.
     const float Touching = 0.01f;
 
-    // Metres. Within this distance, two surfaces may be both sides of a thin thing, such as a cloth.
+    // Two surfaces within this distance may be the two sides of a thin object, such as a cloth. In metres.
     const float Thin = 0.03f;
 
     readonly float stepHeight, minUp;
@@ -39,7 +36,7 @@ sealed class SolidColumns
     /// <summary>The distance between grid points, in whole millimetres.</summary>
     public int CellMillimetres { get; }
     public float Cell => CellMillimetres / 1000f;
-    /// <summary>The grid's first point, in whole cells.</summary>
+    /// <summary>The position of the grid's first point, in whole cells.</summary>
     public int OriginX { get; }
     public int OriginZ { get; }
 
@@ -70,7 +67,7 @@ sealed class SolidColumns
             Add(ToGrid(a), ToGrid(b), ToGrid(c), area);
     }
 
-    // Converts a position to cells from the first grid point. Its height stays in metres.
+    // Converts a position to grid coordinates: x and z in cells from the first grid point, y in metres.
     Vector3 ToGrid(Vector3 p) => new(p.X / Cell - OriginX, p.Y, p.Z / Cell - OriginZ);
 
     public int First(int column) => first[column];
@@ -80,7 +77,7 @@ sealed class SolidColumns
     {
         var normal = Vector3.Normalize(Vector3.Cross((b - a) * new Vector3(Cell, 1, Cell), (c - a) * new Vector3(Cell, 1, Cell)));
         if (float.IsNaN(normal.Y))
-            return;   // a triangle without a surface
+            return;   // skip a triangle without area
         var made = new Solid
         {
             Kind = area == NavArea.Blocked ? Kind.Blocked : normal.Y >= minUp ? Kind.Ground : Kind.Steep,
@@ -118,7 +115,7 @@ sealed class SolidColumns
         => (Math.Max(0, (int)MathF.Floor(MathF.Min(a, MathF.Min(b, c)) + 0.5f)), Math.Min(count - 1,
             (int)MathF.Ceiling(MathF.Max(a, MathF.Max(b, c)) - 0.5f)));
 
-    // Cuts out the part of a convex polygon between two planes at right angles to an axis. Returns its number of
+    // Cuts out the part of a convex polygon between two planes perpendicular to an axis. Returns the number of its
     // points.
     static int Slice(ReadOnlySpan<Vector3> from, Span<Vector3> to, Span<Vector3> scratch, int axis, float min, float max)
         => Cut(scratch[..Cut(from, scratch, axis, min, 1)], to, axis, max, -1);
@@ -138,7 +135,7 @@ sealed class SolidColumns
         return count;
     }
 
-    // A triangle seen from above.
+    // A triangle as seen from above, to calculate its height at a position.
     readonly struct Flat(Vector3 a, Vector3 b, Vector3 c)
     {
         readonly float area = (b.X - a.X) * (c.Z - a.Z) - (b.Z - a.Z) * (c.X - a.X);
@@ -155,7 +152,7 @@ sealed class SolidColumns
         }
     }
 
-    // Adds a solid to a column, joined with those that it touches.
+    // Adds a solid to a column, and merges it with all solids that it touches.
     void Put(int column, Solid made)
     {
         var before = -1;
@@ -211,9 +208,7 @@ sealed class SolidColumns
         return joined;
     }
 
-    // Whether the surface of a, not b, is that of both together. If their heights differ by less than a step, the one
-    // over the grid point wins, so that the riser of a stair or the foot of a cliff doesn't replace the floor beside
-    // it.
+    // Whether the top surface of `a`, and not that of `b`, remains when the two solids are merged.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

@@ -1,8 +1,8 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Triangles that share their edges, seen from above. Coordinates are whole millimetres, so all decisions are
-/// exact and no gaps arise. Triangle t has the edges 3t to 3t + 2, counter-clockwise, each from its own corner to the
-/// next.</summary>
+/// <summary>Connected triangles, as seen from above. Coordinates are whole millimetres, so that all calculations are
+/// exact and there are no gaps. Triangle t has the edges 3t to 3t + 2, counter-clockwise. Each edge starts at the
+/// triangle's corner with the same number.</summary>
 sealed class Triangulation
 {
     public const int None = -1;
@@ -18,20 +18,21 @@ sealed class Triangulation
 
     public (int X, int Z) Position(int point) => positions[point];
     public float Height(int point) => heights[point];
-    /// <summary>A number of the caller for a triangle. When it is split, its parts have the same one.</summary>
+    /// <summary>A number that the caller assigns to a triangle. If the triangle is split, its parts keep the
+    /// number.</summary>
     public int Tag(int triangle) => tags[triangle];
     public void SetTag(int triangle, int tag) => tags[triangle] = tag;
     public int Start(int edge) => corners[edge];
     public int End(int edge) => corners[Next(edge)];
     public int Opposite(int edge) => corners[Before(edge)];
-    /// <summary>The edge of the neighbouring triangle that is the same line; `None` at the outer border.</summary>
+    /// <summary>Returns the same edge as seen from the neighbouring triangle, or `None` at the outer border.</summary>
     public int Twin(int edge) => twins[edge];
     public static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
     public static int Before(int edge) => edge % 3 == 0 ? edge + 2 : edge - 1;
 
     public bool IsKept(int edge) => kept[edge];
 
-    /// <summary>Marks an edge that must not be flipped. It may still be split.</summary>
+    /// <summary>Protects an edge from being flipped. It can still be split.</summary>
     public void Keep(int edge)
     {
         kept[edge] = true;
@@ -39,7 +40,8 @@ sealed class Triangulation
             kept[twins[edge]] = true;
     }
 
-    /// <summary>Positive when the way from a over b to c turns left, 0 when it is straight.</summary>
+    /// <summary>Positive if the path from a through b to c turns left, 0 if it is straight, negative if it turns
+    /// right.</summary>
     public static long Turn((int X, int Z) a, (int X, int Z) b, (int X, int Z) c)
         => (long)(b.X - a.X) * (c.Z - a.Z) - (long)(b.Z - a.Z) * (c.X - a.X);
 
@@ -66,7 +68,8 @@ sealed class Triangulation
         return Count - 1;
     }
 
-    /// <summary>Finds the twins of all edges, after triangles were added without them.</summary>
+    /// <summary>Connects each edge with its twin in the neighbouring triangle. Call it after adding triangles that
+    /// aren't connected yet.</summary>
     public void Link()
     {
         var open = new Dictionary<(int, int), int>();
@@ -92,8 +95,8 @@ sealed class Triangulation
             (twins[beyond.Twin], kept[beyond.Twin]) = (edge, beyond.Kept);
     }
 
-    /// <summary>The edge from one point to another, or `None`. At most one of them may lie on the outer
-    /// border.</summary>
+    /// <summary>Returns the edge between two points, or `None` if they aren't connected. Doesn't support two points on
+    /// the outer border.</summary>
     public int FindEdge(int from, int to)
     {
         var edge = starting[from];
@@ -144,7 +147,8 @@ sealed class Triangulation
         return other;
     }
 
-    // Cuts one triangle from the middle of an edge to its opposite corner; returns the edge's second half.
+    // Splits one triangle by a line from `point` on its edge to the opposite corner. Returns the second half of the
+    // edge.
     int SplitSide(int edge, int point)
     {
         int a = Start(edge), b = End(edge), c = Opposite(edge);
@@ -163,7 +167,8 @@ sealed class Triangulation
         return made;
     }
 
-    /// <summary>Whether an edge may be flipped: it isn't kept, and its two triangles form a convex quad.</summary>
+    /// <summary>Whether an edge may be flipped: it isn't marked as kept, and its two triangles form a convex
+    /// quadrilateral.</summary>
     public bool CanFlip(int edge)
     {
         var twin = twins[edge];
@@ -171,7 +176,7 @@ sealed class Triangulation
             && Turn(Opposite(twin), End(edge), Opposite(edge)) > 0 && Turn(Opposite(edge), Start(edge), Opposite(twin)) > 0;
     }
 
-    /// <summary>Replaces an edge by the other diagonal of its two triangles, and returns that.</summary>
+    /// <summary>Replaces an edge with the other diagonal of its two triangles, and returns the new edge.</summary>
     public int Flip(int edge)
     {
         var twin = twins[edge];

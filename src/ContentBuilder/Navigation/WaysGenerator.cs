@@ -17,17 +17,16 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>The kind of the files that hold such descriptions. `Run` replaces them by meshes when the levels are
-    /// built.</summary>
+    /// <summary>The asset kind of the files that describe navigation meshes.</summary>
     public const string Kind = "Ways";
 
     readonly BuiltAssets assets = new(groups);
     readonly ConcurrentDictionary<BundledFile, byte[]> made = [];
 
-    /// <summary>The meshes by the names of their layouts, for the battle server.</summary>
+    /// <summary>The navigation meshes by the names of their layouts, for the battle server.</summary>
     public Dictionary<string, byte[]> Meshes { get; } = [];
 
-    /// <summary>Makes all meshes, and puts them in the place of their descriptions.</summary>
+    /// <summary>Creates all navigation meshes and replaces their descriptions with them.</summary>
     public void Run(Action<string, Action> attempt)
     {
         Parallel.ForEach(groups.Values.SelectMany(files => files).Where(file => file.Kind == Kind),
@@ -37,7 +36,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         Replace(groups);
     }
 
-    /// <summary>Puts the meshes in the place of their descriptions, in any list of the same files.</summary>
+    /// <summary>Replaces each description of a navigation mesh in `groups` with the finished mesh.</summary>
     public void Replace(Dictionary<string, List<BundledFile>> groups)
     {
         foreach (var files in groups.Values)
@@ -46,8 +45,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                     files[i] = new(Path.ChangeExtension(files[i].Path, ".nav"), "navigation", mesh);
     }
 
-    // The mesh is cached by a hash of the level's triangles. To get these, its layouts must be built, so the hash is
-    // cached, too.
+    // Returns the navigation mesh of a level. Makes it again only if the level has changed.
     byte[] Make(BundledFile file)
     {
         var node = Xml.Read(new(file.Path, file.Content));
@@ -56,7 +54,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
             StringComparer.Ordinal);
         var level = new Lazy<List<(Vector3, Vector3, Vector3, NavArea)>>(() =>
         {
-            lock (assets)   // it can load only one layout at a time
+            lock (assets)   // `assets` can load only one layout at a time.
                 return ReadLevel(node);
         });
         var triangles = cache.Get(
@@ -107,8 +105,8 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
         }
     }
 
-    // The renderers of the ground itself: those of the object's own model, without its water, what lies beyond the open
-    // area, and the things and layouts on it.
+    // Returns the renderers of the ground itself, which belong to the object's own model. Excludes its water, the parts
+    // outside the playable area, and the objects and layouts placed on it.
     static IEnumerable<MeshRenderer> FloorsOf(SceneObject floor)
         => floor.GetComponentsBelow<MeshRenderer>().Where(r => r.Object == floor || r.Object.Parent == floor && IsGround(r));
 

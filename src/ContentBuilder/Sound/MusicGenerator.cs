@@ -3,19 +3,20 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes music from notes. Each part has an instrument, which is made of tones. A note has a pitch, its length
-/// in beats and its loudness, such as D4:2 or A4+F#5:1*0.6. "-" is a rest, and "|" ends a bar, which must have the
-/// right number of beats.</summary>
+/// <summary>Renders music from notes. Each part has an instrument, which consists of tones. A note has a pitch, a
+/// length in beats and an optional loudness, such as D4:2 or A4+F#5:1*0.6. "-" is a rest, and "|" ends a bar, which
+/// must have the right number of beats.</summary>
 sealed class MusicGenerator() : Generator("Music")
 {
-    const int Rate = 24000;   // soft instruments have nothing above 12 kHz
+    const int Rate = 24000;   // The soft instruments have no frequencies above 12 kHz, so this sample rate is enough.
 
     protected override IEnumerable<BundledFile> Make(SourceFile source)
     {
         yield return new(source.Folder + source.Name + ".wav", "sound", Render(Xml.Read(source), isLoop: true));
     }
 
-    /// <summary>Returns a WAV file. Without `isLoop` it ends when the last notes have faded out.</summary>
+    /// <summary>Renders music to a WAV file. With `isLoop`, it can be repeated without a gap. Otherwise it ends when
+    /// the last notes have faded out.</summary>
     public static byte[] Render(Node root, bool isLoop)
     {
         root.AllowOnly("name", "tempo", "beats", "level");
@@ -50,7 +51,8 @@ sealed class MusicGenerator() : Generator("Music")
         var chance = new Random(notes.Count);
         foreach (var note in notes)
         {
-            var early = (chance.NextSingle() - 0.5f) * 0.016f;   // people don't play exactly on time
+            // Shifts each note by up to 8 ms, because musicians don't play exactly on time.
+            var early = (chance.NextSingle() - 0.5f) * 0.016f;
             foreach (var tone in tones)
                 tone.AddTo(track, chance, Math.Max(0, note.Start * beat + early), note.Pitch, note.Beats * beat * 0.9f,
                     volume * note.Loudness * (0.9f + 0.2f * chance.NextSingle()), pan);

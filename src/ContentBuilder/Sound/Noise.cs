@@ -35,7 +35,7 @@ sealed class Noise
         }
         for (var i = 0; i < grains; i++)
         {
-            // The product of two random numbers is mostly small, so most crackles come early.
+            // The product of two random numbers is usually small, so most crackles come early in the sound.
             var when = chance.NextSingle() * chance.NextSingle() * (attack + hold + decay);
             Add(track, chance, at + when, new(0.0004f, 0, 0.006f + 0.014f * chance.NextSingle()),
                 volume * envelope.At(when) * (0.3f + 0.7f * chance.NextSingle()));
@@ -54,7 +54,7 @@ sealed class Noise
                 : (band[0] * MathF.Pow(band[2] / band[0], progress), band[1] * MathF.Pow(band[3] / band[1], progress));
             var white = chance.NextSingle() * 2 - 1;
             var (a, b) = (CoefficientOf(to), CoefficientOf(from));
-            // Filters twice what is above the band, then twice what is below it.
+            // Apply a low-pass filter twice, then a high-pass filter twice.
             low1 += (white - low1) * a;
             low2 += (low1 - low2) * a;
             high1 += (low2 - high1) * b;
@@ -63,6 +63,6 @@ sealed class Noise
         }
     }
 
-    // How much of a new sample a low-pass filter with this limit lets through.
+    // Returns the smoothing factor of a low-pass filter with this cutoff frequency.
     static float CoefficientOf(float frequency) => 1 - MathF.Exp(-2 * MathF.PI * frequency / Track.Rate);
 }

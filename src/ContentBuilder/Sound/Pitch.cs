@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Reads pitches as frequencies in hertz: 440, A4, C#5, Bb3.</summary>
+/// <summary>Converts pitches to frequencies in hertz. Accepts 440, A4, C#5 and Bb3.</summary>
 static class Pitch
 {
-    static readonly int[] steps = [9, 11, 0, 2, 4, 5, 7];   // semitones of A to G above C
+    static readonly int[] steps = [9, 11, 0, 2, 4, 5, 7];   // The notes A to G, in semitones above C.
 
     public static float Parse(string text)
     {

@@ -8,7 +8,8 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 static class Reverb
 {
-    static readonly int[] delays = [1427, 1759, 2017, 2411, 2851, 3181, 3659, 4093];   // samples, without common factors
+    // The delays in samples. They have no common factors, so that the echoes don't coincide.
+    static readonly int[] delays = [1427, 1759, 2017, 2411, 2851, 3181, 3659, 4093];
 
     public static void AddTo(Track track, Node node)
     {
@@ -18,7 +19,8 @@ static class Reverb
 
     public static void AddTo(Track track, float seconds, float mix, float dark)
     {
-        var size = Math.Clamp(0.35f + seconds * 0.4f, 0.4f, 1);   // the echoes of small rooms come sooner
+        // Shorten the delays for small rooms, where echoes return sooner.
+        var size = Math.Clamp(0.35f + seconds * 0.4f, 0.4f, 1);
         var lines = delays.Select(d => new float[(int)(d * size)]).ToArray();
         var feedback = lines.Select(l => MathF.Pow(0.001f, l.Length / (seconds * Track.Rate))).ToArray();
         var (smooth, outs) = (new float[8], new float[8]);

@@ -2,9 +2,9 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes a sound from tones, noises and reverberation. `variants` makes several of them, each a little
-/// different, with numbers behind the name. With `loop` it repeats after so many seconds; what still sounds then is
-/// mixed into its beginning.</summary>
+/// <summary>Creates a sound from tones, noises and reverberation. `variants` creates several slightly different
+/// versions and numbers their names. `loop` is the length of a loop in seconds; sound after its end is mixed into its
+/// beginning.</summary>
 sealed class SoundGenerator() : Generator("Sound")
 {
     protected override IEnumerable<BundledFile> Make(SourceFile source)

@@ -39,11 +39,11 @@ sealed class Tone
         (pan, vibrato, spread) = (node.Number("pan", 0), node.Number("vibrato", 0), node.Number("spread", 0));
     }
 
-    /// <summary>Seconds until it is silent. `held` is added to its hold.</summary>
+    /// <summary>Returns the seconds until the tone is silent. `held` extends its hold time.</summary>
     public float Length(float held) => at + attack + hold + held + decay;
 
-    /// <summary>Mixes it into a track. `note` is the frequency of "x1"; `held` seconds are added to its hold; `aside`
-    /// is added to its pan.</summary>
+    /// <summary>Adds the tone to a track. Relative pitches such as "x2" are multiples of `note`, a frequency in hertz.
+    /// `held` is added to the tone's hold time in seconds, and `aside` to its pan.</summary>
     public void AddTo(Track track, Random chance, float start = 0, float note = 440, float held = 0, float loudness = 1,
         float aside = 0)
     {
@@ -54,7 +54,8 @@ sealed class Tone
         if (wave == "pluck")
             AddPluck(track, chance, first, from, envelope, loudness * volume, side);
         else if (wave == "strings")
-            foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])   // several players, never quite in tune
+            // Simulates four players who are slightly out of tune with each other.
+            foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])
                 AddStrings(track, first, from * (1 + detune * 0.0026f), envelope, loudness * volume * 0.3f,
                     Math.Clamp(side + detune * 0.5f, -1, 1), chance.NextSingle());
         else
@@ -85,7 +86,8 @@ sealed class Tone
         }
     }
 
-    // Adds a sine wave of constant pitch. Rotating a vector is much faster than computing each sine.
+    // Adds a sine wave of constant pitch. Computes it by rotating a vector, which is much faster than calling `Sin` for
+    // each sample.
     static void AddSteady(Track track, int first, float frequency, Envelope envelope, float loudness, float side)
     {
         var (stepSin, stepCos) = Math.SinCos(2 * Math.PI * frequency / Track.Rate);
@@ -97,15 +99,17 @@ sealed class Tone
         }
     }
 
-    // Adds a plucked string: a short noise that runs through a delay line again and again, and loses high frequencies
-    // there.
+    // Adds a plucked string: a short noise that runs repeatedly through a delay line and loses high frequencies each
+    // time.
     void AddPluck(Track track, Random chance, int first, float frequency, Envelope envelope, float loudness, float side)
     {
-        var period = Track.Rate / frequency - 0.5f;   // the smoothing takes half a sample
+        // Subtract the half sample by which the averaging filter below delays the signal.
+        var period = Track.Rate / frequency - 0.5f;
         var line = new float[(int)period + 2];
         var before = 0f;
         for (var i = 0; i < line.Length; i++)
-            line[i] = before += ((chance.NextSingle() * 2 - 1) - before) * 0.45f;   // softened, as if plucked with a finger
+            // Smooth the noise, so that the string sounds as if plucked with a finger.
+            line[i] = before += ((chance.NextSingle() * 2 - 1) - before) * 0.45f;
         var mean = line.Average();
         for (var i = 0; i < line.Length; i++)
             line[i] -= mean;
@@ -115,7 +119,8 @@ sealed class Tone
         {
             var a = line[at % line.Length];
             var b = line[(at + 1) % line.Length];
-            var now = a * part + b * (1 - part);   // a is older than b
+            // Interpolate between two samples, because the period isn't a whole number of samples.
+            var now = a * part + b * (1 - part);
             var next = (now + last) * 0.5f * loss;
             last = now;
             line[(at + (int)period + 1) % line.Length] = next;
@@ -124,7 +129,7 @@ sealed class Tone
         }
     }
 
-    // Adds a bowed string: a sawtooth wave with rounded corners and without its high frequencies.
+    // Adds a bowed string: a sawtooth wave with smoothed jumps and reduced high frequencies.
     void AddStrings(Track track, int first, float frequency, Envelope envelope, float loudness, float side, float phase)
     {
         var step = frequency / Track.Rate;
@@ -140,7 +145,7 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
-        // The correction that rounds the wave's jump, within a sample before and after it.
+        // Returns the correction that smooths the jump of the sawtooth wave, within one sample before and after it.
         static float Corner(float phase, float step)
         {
             if (phase < step)
@@ -158,7 +163,7 @@ sealed class Tone
     }
 }
 
-/// <summary>The volume of a sound over time. All fields are seconds.</summary>
+/// <summary>The volume of a sound over time. All fields are in seconds.</summary>
 readonly record struct Envelope(float Attack, float Hold, float Decay)
 {
     public int Samples => (int)((Attack + Hold + Decay) * Track.Rate);

@@ -2,12 +2,12 @@ using System.Buffers.Binary;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A sound that is being made: two channels with 48,000 samples a second.</summary>
+/// <summary>A stereo sound that is being generated, with 48,000 samples per second.</summary>
 sealed class Track(double seconds)
 {
     public const int Rate = 48000;
 
-    // The quietest sample that can be heard. `Trim` cuts off what is below it at the end.
+    // The lowest audible amplitude. `Trim` removes quieter samples from the end.
     const float Floor = 0.0005f;
 
     public float[] Left = new float[(int)(seconds * Rate)];
@@ -15,7 +15,7 @@ sealed class Track(double seconds)
 
     public int Length => Left.Length;
 
-    /// <summary>Adds a sample, more to one side the farther `pan` is from 0.</summary>
+    /// <summary>Adds a sample to both channels. `pan` is the balance, from -1 (left) to 1 (right).</summary>
     public void Add(int at, float sample, float pan)
     {
         if ((uint)at >= (uint)Left.Length)
@@ -24,7 +24,7 @@ sealed class Track(double seconds)
         Right[at] += sample * MathF.Sqrt(1 + pan);
     }
 
-    /// <summary>Shortens it to a loop. What sounds after its end is mixed into the beginning.</summary>
+    /// <summary>Shortens the sound to a loop of this length. Mixes the rest into its beginning.</summary>
     public void Loop(double seconds)
     {
         var length = (int)(seconds * Rate);
@@ -36,7 +36,7 @@ sealed class Track(double seconds)
         Cut(length);
     }
 
-    /// <summary>Cuts off the silence at the end, and fades out before it.</summary>
+    /// <summary>Removes the silence at the end and adds a short fade-out.</summary>
     public void Trim()
     {
         var end = Length;
@@ -52,11 +52,13 @@ sealed class Track(double seconds)
 
     void Cut(int length) => (Left, Right) = (Left[..length], Right[..length]);
 
-    /// <summary>Changes the volume so that the loudest 50 ms have so many decibels. No sample exceeds -1 dB.</summary>
+    /// <summary>Changes the volume so that the loudest 50 ms reach this level in decibels. Keeps all samples at -1 dB
+    /// or below.</summary>
     public void Level(float decibels)
     {
         const int window = Rate / 20;
-        const float deep = 0.025f;   // frequencies below 200 Hz don't count: they are hardly heard, least of all on small speakers
+        // Filters out frequencies below 200 Hz, because they are hardly audible and must not affect the result.
+        const float deep = 0.025f;
         double sum = 0, loudest = 1e-12;
         var (peak, low, powers) = (1e-6f, 0f, new float[Length]);
         for (var i = 0; i < Length; i++)
@@ -76,8 +78,8 @@ sealed class Track(double seconds)
         }
     }
 
-    /// <summary>Returns a WAV file with 16 bits a sample. `rate` may be lower than that of the track, which is enough
-    /// for soft music.</summary>
+    /// <summary>Returns a 16-bit WAV file. `rate` may be lower than the track's rate, which is enough for soft
+    /// music.</summary>
     public byte[] ToWave(bool stereo, int rate = Rate)
     {
         var step = Rate / rate;

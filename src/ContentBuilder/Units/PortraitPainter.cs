@@ -4,37 +4,36 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws portraits of figures without a graphics card: on a round medallion, or for dialogues down to the
-/// waist without a background.</summary>
+/// <summary>Renders portraits of figures on the CPU: on a round medallion, or for dialogues, down to the waist and
+/// without a background.</summary>
 sealed class PortraitPainter(int size)
 {
     // The portrait is drawn larger by this factor and scaled down, which smooths its edges.
     const int Finer = 3;
 
-    // The width and height of each kind of portrait, in pixels.
+    // The width and height of each kind of portrait in pixels.
     const int Medallion = 192, Costume = 256, Bust = 448;
 
-    // How much more a bust shows than a medallion, as a factor, and how much lower its middle is, as a fraction of its
-    // width.
+    // The width of a bust as a multiple of a medallion's, and how much lower its centre is.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
-    // Leaves just enough room for the outline of a figure that stands on something.
+    // The margin around a whole figure, just large enough for its outline.
     const float AroundWhole = 1.05f;
 
     readonly int Large = size * Finer;
 
-    // The figure is seen from the front, a little from its left and from above.
+    // Shows the figure from the front, slightly from its left and from above.
     static readonly Matrix4x4 view = Matrix4x4.CreateRotationY(float.DegreesToRadians(180 - 22))
         * Matrix4x4.CreateRotationX(float.DegreesToRadians(-5));
 
-    // Directions towards the lights as the viewer sees them: x right, y up, z away.
+    // The directions towards the lights, relative to the camera: x is right, y is up, z points away from it.
     static readonly Vector3 toKey = Vector3.Normalize(new(0.45f, 0.55f, -0.7f)),
         toRim = Vector3.Normalize(new(-0.85f, 0.3f, 0.35f));
     static readonly Vector3 key = new(0.58f, 0.52f, 0.40f), rim = new(0.20f, 0.26f, 0.42f), ambient = new(0.58f, 0.58f, 0.68f);
 
     static readonly SKColor glow = new(0x8A, 0x7C, 0x9C), dusk = new(0x27, 0x30, 0x4C);
 
-    // The files are soon read again, into an atlas, which takes its time to become small.
+    // Compress the files quickly rather than well, because they are soon read again to build an atlas.
     static readonly SKPngEncoderOptions quickly = new(SKPngEncoderFilterFlags.NoFilters, 1);
 
     readonly SKColor[] pixels = new SKColor[size * size * Finer * Finer];
@@ -48,8 +47,8 @@ sealed class PortraitPainter(int size)
         return painter.ComposeMedallion();
     }
 
-    /// <summary>Paints a bust for dialogues, and returns it as a PNG file. A figure that is whole on its medallion is
-    /// whole here, too.</summary>
+    /// <summary>Paints a bust for dialogues and returns it as a PNG file. If the unit's medallion shows the whole
+    /// figure and not only its head, the bust does too.</summary>
     public static byte[] PaintBust(PosedFigure figure)
     {
         var painter = new PortraitPainter(Bust);
@@ -67,7 +66,7 @@ sealed class PortraitPainter(int size)
         return painter.ComposeBust();
     }
 
-    /// <summary>Paints a figure for the icon of its clothes, and returns it as a PNG file.</summary>
+    /// <summary>Paints a figure for the icon of its costume and returns it as a PNG file.</summary>
     public static byte[] PaintCostume(PosedFigure figure)
     {
         var painter = new PortraitPainter(Costume);
@@ -95,7 +94,7 @@ sealed class PortraitPainter(int size)
         return vertex.Color.AsVector3() * Vector3.Lerp(new(1.1f), light, vertex.Color.W);
     }
 
-    // Rasterises a triangle, whose corners are given in pixels and a depth. Triangles that face away are skipped.
+    // Rasterises a triangle. X and Y of its corners are in pixels, Z is the depth. Skips triangles that face away.
     void Fill((Vector3 At, Vector3 Color) a, (Vector3 At, Vector3 Color) b, (Vector3 At, Vector3 Color) c)
     {
         var area = Side(a.At, b.At, c.At);
@@ -134,7 +133,7 @@ sealed class PortraitPainter(int size)
         canvas.DrawImage(figure, whole, smooth, shadow);
     });
 
-    // A dark outline sets the figure off against any background.
+    // Adds a dark outline, so that the figure is visible on any background.
     byte[] ComposeBust() => Compose((canvas, figure, whole) =>
     {
         using var outline = new SKPaint { ImageFilter = SKImageFilter.CreateDropShadow(0, 0, 4, 4, dusk.WithAlpha(230)) };

@@ -3,21 +3,21 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The triangles of a unit that stands idle and wears the items that its portrait shows.</summary>
+/// <summary>The triangles of a unit in its idle pose, with the items that its portrait shows.</summary>
 sealed class PosedFigure
 {
-    /// <summary>The W of `Color` is 1 for a surface that is lit, and 0 for one that glows, as in
-    /// `MeshVertex`.</summary>
+    /// <summary>`Color.W` is 1 for a lit surface and 0 for a glowing one, as in `MeshVertex`.</summary>
     public readonly record struct Vertex(Vector3 Position, Vector3 Normal, Vector4 Color);
 
-    // The portrait's width as a factor of the head's, or of the whole figure's.
+    // The width of a portrait, relative to the size of the head or of the whole figure.
     const float AroundHead = 1.5f, AroundAll = 1.2f;
 
-    // The width of a costume's picture, as a fraction of the figure's height. It ends above the knees.
+    // The width of a costume's picture, as a fraction of the figure's height. With this value the picture ends above
+    // the knees.
     const float AroundCostume = 0.68f;
 
-    // How far the head reaches below its joint, as a fraction of the joint's height. Hair below that doesn't count, or
-    // the face would become small.
+    // How far the head extends below its joint, as a fraction of the joint's height. Lower hair is ignored, because
+    // including it would make the face too small.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
@@ -25,15 +25,15 @@ sealed class PosedFigure
     /// <summary>Three vertices for each triangle.</summary>
     public List<Vertex> Vertices { get; } = [];
 
-    /// <summary>The middle of the portrait, and its width in metres.</summary>
+    /// <summary>The centre of the portrait, and its width in metres.</summary>
     public Vector3 Focus { get; }
     public float Width { get; }
 
-    /// <summary>Whether the portrait shows the whole figure instead of its head.</summary>
+    /// <summary>Whether the portrait shows the whole figure rather than only its head.</summary>
     public bool ShowsAll { get; private set; }
 
-    /// <summary>Poses the unit. With a costume it wears only that, and is shown down to the knees. For a costume that
-    /// is only held, such as a weapon, that alone is shown.</summary>
+    /// <summary>Poses the unit for a picture. With a `costume`, the picture shows that costume instead of the unit's
+    /// usual clothes.</summary>
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
@@ -73,7 +73,8 @@ sealed class PosedFigure
         return (new(given[0], given[1], given[2]), given[3]);
     }
 
-    // The view of a thing without a figure. Of a long one, such as a staff, only the upper half.
+    // Returns the centre and width of the picture of a held item. For a long item, such as a staff, it shows only the
+    // upper half.
     (Vector3, float) FrameHeld()
     {
         var all = Bounds.Nothing;
@@ -84,8 +85,8 @@ sealed class PosedFigure
         return (all.Center with { Y = all.Max.Y - width * 0.47f }, width);
     }
 
-    /// <summary>The middle and the width of a portrait that shows everything. `around` is that width as a factor of the
-    /// figure's larger side.</summary>
+    /// <summary>Returns the centre and width of a portrait of the whole figure. `around` is the width relative to the
+    /// figure's larger dimension.</summary>
     public (Vector3, float) FrameAll(float around = AroundAll)
     {
         var all = Bounds.Nothing;

@@ -5,11 +5,11 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Completes the bundle "soundset". Each layout of sound groups that a unit names gets a quieter twin for
-/// other units than the player's own, and the table "0" says which model uses which.</summary>
+/// <summary>Completes the bundle "soundset". Creates a quieter copy of each unit's sound layout, for units other than
+/// the player's own. Also creates the table "0", which assigns the layouts to the models.</summary>
 static class SoundSetWriter
 {
-    // The prefix that `AnimEvent` adds to the sounds of other units than the player's.
+    // The prefix of sound names for units other than the player's own.
     const string Remote = "Remote_";
 
     const float RemoteVolume = 0.6f;

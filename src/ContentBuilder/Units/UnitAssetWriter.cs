@@ -4,8 +4,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes one model's files of the bundle "unit": its skeleton template, its parts by item, and its animation
-/// sets. Meshes and clips stay in the bundle of the models.</summary>
+/// <summary>Creates the files of one model in the bundle "unit": its skeleton template, its parts by item, and its
+/// animation sets. Meshes and clips remain in the bundle of the models.</summary>
 sealed class UnitAssetWriter(UnitDescription unit)
 {
     static readonly string[] levels = ["", "_Lod01", "_Lod02"];
@@ -26,11 +26,12 @@ sealed class UnitAssetWriter(UnitDescription unit)
         .. AnimationSets(),
     ];
 
-    /// <summary>Makes an element. Attributes whose value is null are left out.</summary>
+    /// <summary>Creates an XML element. Omits attributes whose value is null.</summary>
     public static XElement Element(string kind, params (string Name, object? Value)[] attributes)
         => new(kind, attributes.Where(a => a.Value != null).Select(a => new XAttribute(a.Name, a.Value!)));
 
-    /// <summary>Makes the file for a `&lt;Layout>` or `&lt;Data>`, with the name that it has.</summary>
+    /// <summary>Creates the file for a `&lt;Layout>` or `&lt;Data>` element. The element's name becomes the file
+    /// name.</summary>
     public static BundledFile File(string folder, XElement root)
         => new($"{folder}/{root.Attribute("name")!.Value}.xml", root.Name.LocalName.ToLowerInvariant(),
             Encoding.UTF8.GetBytes(root.ToString()));
@@ -38,8 +39,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
     static BundledFile Data(string name, XElement record)
         => File(VLAssetManager.UNIT, new("Data", new XAttribute("name", name), record));
 
-    // The layout of the figure with what every unit needs: an animator, which is enabled when the unit is first
-    // dressed, a collider and pivots.
+    // Creates the skeleton layout, with the components that every unit needs: a collider, pivots and an animator, which
+    // is enabled when the unit first gets its equipment.
     XElement Skeleton()
     {
         var layout = Element("Layout", ("name", SkeletonName), ("use", unit.Skeleton.Name), ("scale", unit.Scale));
@@ -60,7 +61,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
 
     static XElement Shortcut(string name, string path) => Element("ShortCutAtItem", ("atName", name), ("tr", path));
 
-    // The skeletons and body parts for each level of detail. A thing without bones has only one level.
+    // Creates the record with the skeletons and body parts for each level of detail. A model without bones has only one
+    // level.
     XElement Bones()
     {
         var record = Element(nameof(UnitBoneScriptableObject),
@@ -92,7 +94,8 @@ sealed class UnitAssetWriter(UnitDescription unit)
         return new(nameof(UnitPartScriptableObject), new XElement("partFrags", worn, held));
     }
 
-    // Every type has the figure's own clips. A `<Set>` adds a type, or changes one, by giving it another idle clip.
+    // Writes the animation sets of the model, one for each situation, such as town or battle. By default, all of them
+    // use the figure's own clips. A `<Set>` element adds a set or changes its idle clip.
     IEnumerable<BundledFile> AnimationSets()
     {
         var ownController = unit.Skeleton.GetComponent<Animator>().OrNull()?.Controller.OrNull()?.Name;

@@ -1,10 +1,10 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes the two databases with settings of units, which are stream files.</summary>
+/// <summary>Creates the two databases with unit settings, which are shipped as stream files.</summary>
 static class UnitDatabases
 {
-    // The least height of a unit for each level of detail, as a fraction of the screen's. A thing without bones has
-    // only one level.
+    // The minimum height of a unit for each level of detail, as a fraction of the screen's height. A model without
+    // bones has only one level.
     static readonly float[] figureLevels = [0.2f, 0.08f, 0.01f], thingLevels = [0.01f, 0.01f, 0.01f];
 
     const float FadedAlpha = 0.35f;
@@ -48,7 +48,7 @@ static class UnitDatabases
             : new() { y = unit.Height / 2, height = unit.Height, radius = unit.Radius, alpha = FadedAlpha },
     };
 
-    // The values of a pet, in the order of `PetConfig`'s fields.
+    // Returns the database row of a pet. The values have the same order as the fields of `PetConfig`.
     static object[] PetRow(int model, Node pet)
     {
         string[] names = ["size", "stay", "near", "nearSpeed", "far", "farSpeed", "jump", "jumpTime"];
@@ -56,7 +56,7 @@ static class UnitDatabases
         return [model, .. names.Select(name => (object)pet.Numbers(name, 1)[0])];
     }
 
-    /// <summary>"unitui.db": where the camera stands while a screen previews a skill.</summary>
+    /// <summary>Creates "unitui.db": the camera positions for the previews of skills.</summary>
     public static byte[] MakePreviews(UnitDescription[] units)
     {
         using var db = new DatabaseWriter();

@@ -3,18 +3,19 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A `&lt;Unit>` element, which gives a figure its model number. It is checked against the figure's assets,
-/// and measured from them. Lengths are metres before `Scale`.</summary>
+/// <summary>A `&lt;Unit>` element, which assigns a model number to a figure. Checks it against the figure's assets and
+/// measures these. Lengths are in metres, before applying `Scale`.</summary>
 sealed class UnitDescription
 {
-    /// <summary>A rigid layout that is held at a point of the skeleton.</summary>
+    /// <summary>A layout without bones that is attached to a point of the skeleton.</summary>
     public sealed record Held(string Name, SceneObject Template, Transform Point);
 
-    /// <summary>How some items look on this model. `Picture` is the name of a sprite that shows the figure with them,
-    /// or empty.</summary>
+    /// <summary>The parts and objects that certain items add to this model. If `Picture` isn't empty, a sprite with
+    /// this name is made of the figure wearing them.</summary>
     public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size, string Picture);
 
-    /// <summary>The elements of a `&lt;Unit>` that are not objects or components of its model.</summary>
+    /// <summary>The child elements of a `&lt;Unit>` that describe settings rather than objects or components of its
+    /// model.</summary>
     public static readonly string[] OwnElements = ["Wear", "Set", "Pet", "Preview"];
 
     const float HeadRoom = 0.2f, LeastRadius = 0.4f;
@@ -26,7 +27,7 @@ sealed class UnitDescription
     public string Figure { get; }
     public float Scale { get; }
 
-    /// <summary>The figure's bones without meshes; the whole figure if it has no bones.</summary>
+    /// <summary>The figure's bones without its meshes, or the whole figure if it has no bones.</summary>
     public SceneObject Skeleton { get; }
     public bool HasBones { get; }
 
@@ -35,10 +36,10 @@ sealed class UnitDescription
     public string[] Tail { get; }
     public Wear[] Wears { get; }
 
-    /// <summary>The bounds of the body at rest.</summary>
+    /// <summary>The bounds of the body in its rest pose.</summary>
     public Bounds Bounds { get; }
 
-    /// <summary>The height at which marks and the unit's name are shown.</summary>
+    /// <summary>The height above the ground at which the unit's name and marks are shown.</summary>
     public float Height { get; }
     public float Radius { get; }
 
@@ -77,7 +78,8 @@ sealed class UnitDescription
         => Array.ConvertAll(Words(node, name), word => int.TryParse(word, out var id) && id > 0 ? id
             : throw node.Error($"{name}: \"{word}\" is no id"));
 
-    /// <summary>The mesh of a part for a level of detail. If the model has fewer levels, the coarsest.</summary>
+    /// <summary>Returns the mesh of a part for a level of detail. If the level is missing, returns the next finer
+    /// one.</summary>
     public Mesh MeshOf(string part, int level)
         => assets.Load<Mesh>($"{Figure}_{part}{(level > 0 ? level : "")}").OrNull() ?? MeshOf(part, level - 1);
 
@@ -107,7 +109,7 @@ sealed class UnitDescription
             (Skeleton.FindBone(point).OrNull() ?? throw node.Error($"{Figure} has no point {point}")).Transform);
     }
 
-    /// <summary>The meshes of a layout that no bones deform, each with its transform in that layout.</summary>
+    /// <summary>Returns the layout's meshes without bones, each with its transform within the layout.</summary>
     public static IEnumerable<(Mesh Mesh, Matrix4x4 Transform)> RigidMeshes(SceneObject layout)
         => layout.GetComponentsBelow<MeshRenderer>().Where(r => r.Mesh is { IsSkinned: false, VertexCount: > 0 })
             .Select(r => (r.Mesh!, r.Transform.LocalToWorld));
@@ -122,8 +124,8 @@ sealed class UnitDescription
         return box.IsNothing ? throw Node.Error($"There is nothing to see of the figure {Figure}") : box;
     }
 
-    /// <summary>Poses the skeleton as at the start of an animation state. False if the figure has no such
-    /// state.</summary>
+    /// <summary>Puts the skeleton into the first pose of an animation state. Returns false if the figure doesn't have
+    /// the state.</summary>
     public bool Pose(string state)
     {
         if (Skeleton.GetComponent<Animator>() is not { } animator || !animator.Has(Animator.StringToHash(state)))
@@ -133,7 +135,7 @@ sealed class UnitDescription
         return true;
     }
 
-    /// <summary>The figure's height while it rides, measured from the seat.</summary>
+    /// <summary>Returns the figure's height in its riding pose.</summary>
     public float MeasureSeatedHeight()
     {
         if (Skeleton.FindBone("Head") is not { } head || !Pose("Locomotion"))

@@ -2,16 +2,16 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Makes from the `&lt;Units>` files all that the game needs to build a unit by its model number: the assets
-/// of the bundle "unit", the table of sound sets, "unitcfg.db", "unitui.db" and the portraits. content/unit/README.md
-/// has the format.</summary>
+/// <summary>Creates the models, sounds, settings and portraits of all units from the `&lt;Units>` files. Their format
+/// is described in content/unit/README.md.</summary>
 sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache cache)
 {
-    /// <summary>The kind of a description among the bundle's files, until the models are made.</summary>
+    /// <summary>The kind of the `&lt;Units>` files, which describe the units. `Run` removes these files from the
+    /// bundles and adds the assets created from them.</summary>
     public const string Kind = "Units";
 
-    /// <summary>Replaces the descriptions by the assets made from them. Returns the portraits, which are sprites for
-    /// the atlas.</summary>
+    /// <summary>Replaces the `&lt;Units>` files with the assets created from them. Returns the portraits, to be added
+    /// to the atlas as sprites.</summary>
     public BundledFile[] Run(Action<string, Action> attempt)
     {
         var descriptions = groups.Values.SelectMany(g => g).Where(f => f.Kind == Kind).OrderBy(f => f.Path,
@@ -53,7 +53,7 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                 new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
                 new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
             ]);
-        // Heroes, who wear something on their portraits, also stand on the steps of the rankings.
+        // Only heroes wear items. They also need a full-length picture, for the rankings.
         var whole = sitters.Where(s => s.IsDressed).AsParallel().AsOrdered()
             .Select(s => new BundledFile($"portraits/WholeFace{s.Model}.png", "texture", PortraitPainter.PaintWhole(s.Figure)));
         var costumes = units.SelectMany(unit => unit.Wears.Where(wear => wear.Picture != "")

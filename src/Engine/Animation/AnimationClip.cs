@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A method that is called by name when a clip comes to a time: on the components of the object that plays
-/// it.</summary>
+/// <summary>Calls a method when a clip reaches a certain time. The method is searched by name on the components of the
+/// object that plays the clip.</summary>
 [LayoutData]
 public sealed class ClipEvent
 {
     public float time;
     public string method = "";
 
-    /// <summary>The argument that `method` gets: the text, else the number, else nothing.</summary>
+    /// <summary>The argument for `method`: `text` if it is set, otherwise `number`, otherwise none.</summary>
     public string? text;
     public float? number;
 
@@ -20,7 +20,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    // Whether some component's method takes a whole number. It then gets an int, else a float.
+    // Whether the method takes an int. Otherwise the number is passed as a float.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -30,21 +30,23 @@ public sealed class ClipEvent
     }
 }
 
-/// <summary>A value on an object that follows a curve.</summary>
+/// <summary>Animates a property of an object along a curve.</summary>
 [LayoutData]
 public sealed class ClipTrack
 {
-    /// <summary>The path of the moved object below the one that plays the clip; empty for that object itself.</summary>
+    /// <summary>The path of the animated object, relative to the one that plays the clip. Empty for that object
+    /// itself.</summary>
     public string path = "";
 
-    /// <summary>"x", "y", "z" (position), "turnX" and so on (degrees), "scale", "scaleX" and so on, "active", or a
-    /// number or flag of one of the object's components: "alpha" or, where several have it, "Sprite.alpha".</summary>
+    /// <summary>The animated property: "x", "y", "z" (position), "turnX" and so on (degrees), "scale", "scaleX" and so
+    /// on, "active", or a number or flag of a component, such as "alpha". If several components have it, add the type:
+    /// "Sprite.alpha".</summary>
     public string member = "";
     public Curve curve = new();
 }
 
-/// <summary>A movement of some length. Bones have a whole pose for each 1/30 s, so that any moment is found at once;
-/// other values follow curves.</summary>
+/// <summary>An animation. Stores a complete pose of the bones for each 1/30 s, so that any time can be shown directly.
+/// Other properties follow curves.</summary>
 [LayoutData]
 public sealed class AnimationClip : EngineObject
 {
@@ -55,21 +57,23 @@ public sealed class AnimationClip : EngineObject
     public ClipTrack[] tracks = [];
     public ClipEvent[] events = [];
 
-    /// <summary>Bones that rotate, and for each pose the rotation of each of them.</summary>
+    /// <summary>The names of the bones that rotate, and their rotations in each pose.</summary>
     [State] public string[] rotatedBones = [];
     [State] public Quaternion[] rotations = [];
 
-    /// <summary>Bones that move against their parent, and for each pose the position of each of them.</summary>
+    /// <summary>The names of the bones that move relative to their parent, and their positions, pose after
+    /// pose.</summary>
     [State] public string[] movedBones = [];
     [State] public Vector3[] positions = [];
 
-    /// <summary>Bones that change their scale, and for each pose the scale of each of them.</summary>
+    /// <summary>The names of the bones that change their scale, and their scales, pose after pose.</summary>
     [State] public string[] scaledBones = [];
     [State] public Vector3[] scales = [];
 
     public bool MovesBones => rotatedBones.Length + movedBones.Length + scaledBones.Length > 0;
 
-    /// <summary>The time within the clip: a loop begins anew, any other clip stays at its end.</summary>
+    /// <summary>Converts the time since the start to a time within the clip. A loop starts again after its end; any
+    /// other clip stays at its end.</summary>
     public float Wrap(float time)
     {
         if (length <= 0)
@@ -80,7 +84,8 @@ public sealed class AnimationClip : EngineObject
         return time < 0 ? time + length : time;
     }
 
-    /// <summary>Raises the events after `from`, up to and including `to`, also across the end of a loop.</summary>
+    /// <summary>Raises the events after `from`, up to and including `to`. Also works if a loop restarts in
+    /// between.</summary>
     internal void RaiseEvents(SceneObject o, float from, float to)
     {
         if (events.Length == 0 || to <= from)
@@ -90,13 +95,15 @@ public sealed class AnimationClip : EngineObject
             RaiseBetween(o, from, to);
             return;
         }
-        var start = from < 0 ? -1 : from % length;   // below 0, an event at 0 is still to be raised
+        // A negative `from` means that the clip has just started, so an event at time 0 must still be raised.
+        var start = from < 0 ? -1 : from % length;
         if ((int)(to / length) == (int)(Math.Max(0, from) / length))
         {
             RaiseBetween(o, start, to % length);
             return;
         }
-        RaiseBetween(o, start, length);   // of a step over several rounds only the first and the last part raise events
+        // If the step includes several complete loops, raise the events only for its first and last part.
+        RaiseBetween(o, start, length);
         RaiseBetween(o, -1, to % length);
     }
 

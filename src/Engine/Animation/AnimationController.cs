@@ -24,11 +24,11 @@ public class AnimationController : EngineObject
     public AnimationClip?[] clips = [];
     public string[] floats = [], bools = [], triggers = [];
 
-    /// <summary>The layers from the bottom up: each is blended over those before it.</summary>
+    /// <summary>The layers in the order of blending. Each is drawn over the ones before it.</summary>
     public AnimationLayer[] layers = [];
 
-    /// <summary>The beginning of the clips' names that states leave out: with "Hero_", the state's clip "Idle" is the
-    /// clip "Hero_Idle".</summary>
+    /// <summary>The common prefix of the clips' names. States omit it: with "Hero_", a state's clip "Idle" means
+    /// "Hero_Idle".</summary>
     public string prefix = "";
 
     internal virtual AnimationController Plan => this;
@@ -41,7 +41,7 @@ public class AnimationController : EngineObject
     internal AnimationGraph Graph => graph ??= new(this);
 }
 
-/// <summary>A clip under the name that a controller has for it.</summary>
+/// <summary>Assigns a clip to a clip name of the controller.</summary>
 [LayoutData]
 public sealed class ClipName
 {
@@ -49,15 +49,16 @@ public sealed class ClipName
     public AnimationClip? clip;
 }
 
-/// <summary>A figure's own clips for a controller that it shares with others. A clip of the same name, or one listed in
-/// `replaces`, takes the place of the controller's; all others come from the controller.</summary>
+/// <summary>A figure's own clips for a controller that several figures share. Clips with the same name, or listed in
+/// `replaces`, replace those of the controller. The others come from the controller.</summary>
 [LayoutData]
 public sealed class AnimationSet : AnimationController
 {
     public AnimationController? controller;
     public ClipName[] replaces = [];
 
-    /// <summary>The clip to play where this figure has none; empty: the controller's own.</summary>
+    /// <summary>The clip to play if this figure doesn't have the requested one. If empty, the controller's own clip is
+    /// played.</summary>
     public string otherwise = "";
 
     internal override AnimationController Plan => controller.Alive() ? controller.Plan : this;
@@ -74,21 +75,22 @@ public sealed class AnimationSet : AnimationController
 [LayoutData]
 public sealed class AnimationLayer
 {
-    /// <summary>The first one is where a figure starts.</summary>
+    /// <summary>The states of the layer. The first one is the initial state.</summary>
     public AnimationState[] states = [];
 
-    /// <summary>Transitions from any state.</summary>
+    /// <summary>Transitions that are possible from any state.</summary>
     public AnimationTransition[] transitions = [];
 
-    /// <summary>The parameter, from 0 to 1, by which this layer is blended in; empty: always fully.</summary>
+    /// <summary>The parameter for the weight of this layer, from 0 to 1. If empty, the weight is always 1.</summary>
     public string weight = "";
 
-    /// <summary>The layer moves only these bones and all below them; none: the whole figure.</summary>
+    /// <summary>The bones that this layer animates, including their descendants. If empty, it animates the whole
+    /// figure.</summary>
     public string[] bones = [];
 }
 
-/// <summary>A clip, or several that are blended by the parameter `by`: of the two children whose `at` is nearest to its
-/// value.</summary>
+/// <summary>Plays a clip. If the node has children, it instead blends the two whose `at` is nearest to the parameter
+/// `by`.</summary>
 [LayoutData]
 public class AnimationNode
 {
@@ -105,28 +107,29 @@ public sealed class AnimationState : AnimationNode
     public float speed = 1;
     public AnimationTransition[] transitions = [];
 
-    /// <summary>Classes that are told when the state is entered and left: see AnimationMark.</summary>
+    /// <summary>The names of `AnimationMark` classes to notify when the state is entered or left.</summary>
     public string[] marks = [];
 }
 
-/// <summary>A transition that is taken as soon as its conditions hold.</summary>
+/// <summary>A transition to another state. It starts as soon as its conditions are met.</summary>
 [LayoutData]
 public sealed class AnimationTransition
 {
     public string to = "";
 
-    /// <summary>Seconds in which one state becomes the other.</summary>
+    /// <summary>The duration of the transition in seconds.</summary>
     public float fade = 0.15f;
 
-    /// <summary>How much of the state's clip must have been played: 1 is its end.</summary>
+    /// <summary>How much of the state's clip must have been played before the transition can start. 1 is the end of the
+    /// clip.</summary>
     public float after;
 
-    /// <summary>The conditions of the transition, which must all hold: "Ride", "!Ride", "Vertical>0.1",
-    /// "Vertical&amp;lt;0.1". A trigger is reset when it is taken.</summary>
+    /// <summary>The conditions, which must all be met: "Ride", "!Ride", "Vertical>0.1", "Vertical&amp;lt;0.1". A
+    /// trigger is reset when the transition starts.</summary>
     public string[] when = [];
 }
 
-/// <summary>Told of a state's beginning and end. Each animator has its own one for each state that names the
+/// <summary>Notified when a state is entered or left. Each animator has its own instance for each state that names the
 /// class.</summary>
 [LayoutData]
 public abstract class AnimationMark

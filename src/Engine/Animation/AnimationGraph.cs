@@ -2,8 +2,7 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>A controller with the clips of one set, compiled: names have become indexes, and all clips number the bones
-/// alike.</summary>
+/// <summary>An animation controller that is prepared for playing the clips of one set.</summary>
 sealed class AnimationGraph
 {
     public enum Kind { Float, Bool, Trigger }
@@ -18,7 +17,7 @@ sealed class AnimationGraph
         public Type[] Marks = [];
     }
 
-    /// <summary>A clip with its bones, or a blend.</summary>
+    /// <summary>A single clip with its bones, or a blend of child nodes.</summary>
     public sealed class Node
     {
         public AnimationClip? Clip;
@@ -49,7 +48,7 @@ sealed class AnimationGraph
 
     public Layer[] Layers { get; }
 
-    /// <summary>Every bone that any clip moves.</summary>
+    /// <summary>All bones that are moved by at least one clip.</summary>
     public IReadOnlyList<string> Bones => bones;
     public int ParameterCount => kinds.Count;
     public Kind KindOf(int parameter) => kinds[parameter];
@@ -73,7 +72,7 @@ sealed class AnimationGraph
         }
     }
 
-    /// <summary>-1 when there is no such parameter.</summary>
+    /// <summary>Returns the index of a parameter, or -1 if it doesn't exist.</summary>
     public int FindParameter(int hash) => parameters.GetValueOrDefault(hash, -1);
 
     int FindParameter(string name)

@@ -2,20 +2,20 @@ namespace Larkfield.Engine;
 
 public sealed partial class Animator
 {
-    // What one layer plays. A new state fades in over those before it.
+    // The states that one layer is playing. A new state fades in over the previous ones.
     sealed class Layer(Animator animator, AnimationGraph.Layer plan)
     {
         struct Playing
         {
             public AnimationGraph.State State;
-            // How far the layer's clips have played, now and in the last frame, in clip lengths: 1 is one full run. So
-            // blended clips of different lengths stay in step.
+            // The playback position, now and in the last frame, where 1 is the whole clip. This relative time keeps
+            // blended clips of different lengths in step.
             public float Time, LastTime;
-            // How opaque the state is over those before it, from 0 to 1, and its growth in a second.
+            // The weight of the state over the previous ones, from 0 to 1, and its increase per second.
             public float Share, Growth;
         }
 
-        // States that can play at once. One more drops the oldest.
+        // The maximum number of states playing at once. A further one removes the oldest.
         const int MostPlaying = 6;
 
         readonly Playing[] playing = new Playing[MostPlaying];
@@ -29,7 +29,7 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
-        // Goes on in the states of the layer that played the same controller with another set of clips.
+        // Takes over the playing states of `other`, a layer of the same controller with a different set of clips.
         public void GoOnFrom(Layer other)
         {
             (count, isRestarted) = (other.count, other.isRestarted);
@@ -62,7 +62,7 @@ public sealed partial class Animator
                 count = 0;
             if (count == MostPlaying)
                 Drop(1);
-            // LastTime is a little less, so that events at the beginning are raised
+            // Start slightly earlier, so that events at the beginning are raised.
             playing[count++] = new()
             {
                 State = state, Time = from, LastTime = from - 1e-4f, Share = count == 1 ? 1 : 0, Growth = fade > 0 ? 1 / fade : 0
@@ -76,13 +76,12 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
-        // Seconds. A longer step is no frame but a call of `Animator.Step` that catches up: it is split where states
-        // change.
+        // Animation steps that are longer than this, in seconds, are split at each change of state.
         const float LongStep = 0.25f;
 
         public void Step(float seconds)
         {
-            // Bounded, for two states may lead to each other without end.
+            // Limit the number of iterations, because two states may lead to each other endlessly.
             for (var i = 0; i < MostPlaying * 2 && seconds > LongStep; i++)
             {
                 var left = UntilNextState();
@@ -94,7 +93,7 @@ public sealed partial class Animator
             Advance(seconds);
         }
 
-        // Seconds until a transition leads out of the newest state.
+        // Returns the seconds until a transition leaves the newest state.
         float UntilNextState()
         {
             var least = float.PositiveInfinity;
@@ -152,8 +151,8 @@ public sealed partial class Animator
             return found;
         }
 
-        // Raises the events that were passed in this frame: only those of the newest state, and in a blend only those
-        // of the clip with the larger share.
+        // Raises the clip's events that were reached in this frame. In a transition, only the new animation raises
+        // events.
         void RaiseEvents()
         {
             if (count == 0)
@@ -204,7 +203,7 @@ public sealed partial class Animator
             return fraction == 0 ? length : float.Lerp(length, LengthOf(node.Children[b]), fraction);
         }
 
-        // The two children nearest to the parameter's value, and the share of the second.
+        // Returns the two animations to mix for the parameter's value, and the weight of the second one.
         (int A, int B, float Fraction) Blend(AnimationGraph.Node node)
         {
             var (value, thresholds) = (animator.values[node.Parameter], node.Thresholds);

@@ -7,12 +7,12 @@ public sealed partial class Animator
     Transform?[] bones = [];
     BonePose[] rest = [];
 
-    // The frame in which a camera last saw something that these bones move.
+    // The last frame in which a camera saw something that these bones move.
     int lastSeen = int.MinValue;
     bool isPoseOld;
 
-    /// <summary>Called before a camera draws the figure. If it was out of view, its bones are still where they were
-    /// then: moves them now.</summary>
+    /// <summary>Called before a camera draws the figure. Updates the bones if they are out of date, because they aren't
+    /// updated while no camera sees the figure.</summary>
     internal void TellSeen()
     {
         lastSeen = Clock.Frame;
@@ -20,7 +20,7 @@ public sealed partial class Animator
             Pose(0);
     }
 
-    // Seconds that a bone takes to reach its new pose after a change of clips.
+    // How many seconds the bones take to move to their new pose after the set of clips has changed.
     const float EasingTime = 0.3f;
     BonePose[] jumps = [];
     float easing;
@@ -35,7 +35,7 @@ public sealed partial class Animator
 
     bool IsSeen => MovesUnseen || lastSeen == int.MinValue || Clock.Frame - lastSeen < 3;
 
-    // A known bone keeps its rest pose: it may be in the middle of a movement now.
+    // Finds the model's bones. Bones found earlier keep their rest pose, because an animation may be moving them now.
     void FindBones(AnimationGraph plan)
     {
         var (oldBones, oldRest) = (bones, rest);

@@ -1,8 +1,9 @@
 namespace Larkfield.Engine;
 
-/// <summary>Moves the bones below its object by the states of a controller. States and parameters are named by
-/// `StringToHash`; unknown ones are ignored and logged once. Each time the object is shown it starts in the first state
-/// with all parameters at 0. It steps itself in every frame; `Step` does so by hand.</summary>
+/// <summary>Animates the bones below its object according to the states of a controller. States and parameters are
+/// identified by `StringToHash`; unknown ones are ignored and logged once. Whenever the object is shown, the animation
+/// restarts in the first state with all parameters at 0. It advances automatically in each frame, or manually with
+/// `Step`.</summary>
 public sealed partial class Animator : Component
 {
     static readonly Players<Animator> all = new(a => a.Step(Clock.GameDelta, a.IsSeen));
@@ -14,14 +15,15 @@ public sealed partial class Animator : Component
     (float Target, float Rate)[] damped = [];
     Layer[] layers = [];
 
-    /// <summary>1 is natural, 0 stands still.</summary>
+    /// <summary>The speed factor: 1 is normal, 0 pauses the animation.</summary>
     public float Speed = 1;
 
-    /// <summary>Moves its bones also while no camera sees them, for code that reads their positions.</summary>
+    /// <summary>Whether to move the bones even while no camera sees them. Needed by code that reads their
+    /// positions.</summary>
     public bool MovesUnseen;
 
-    /// <summary>The number by which a state or parameter is named: the same on every machine. 0 for an empty name. Any
-    /// thread may call it.</summary>
+    /// <summary>Returns the number that identifies a state or parameter. It is the same on every machine. Returns 0 for
+    /// an empty name. Thread-safe.</summary>
     public static int StringToHash(string name)
     {
         if (name.Length == 0)
@@ -32,7 +34,8 @@ public sealed partial class Animator : Component
         return hash == 0 ? 1 : (int)hash;
     }
 
-    /// <summary>Setting another one starts anew; `ChangeSet` doesn't.</summary>
+    /// <summary>The controller to play. Setting a different one restarts the animation; use `ChangeSet` to continue
+    /// it.</summary>
     public AnimationController? Controller
     {
         get => controller.OrNull();
@@ -47,7 +50,7 @@ public sealed partial class Animator : Component
         }
     }
 
-    /// <summary>Looks for the bones again, after some were added or replaced, and starts anew.</summary>
+    /// <summary>Searches for the bones again after some were added or replaced, and restarts the animation.</summary>
     public void Rebind()
     {
         graph = null;
@@ -73,8 +76,8 @@ public sealed partial class Animator : Component
             layer.Restart();
     }
 
-    /// <summary>Plays the same states with other clips, as when a hero takes a staff instead of a sword: the state goes
-    /// on, and the bones ease into the new pose. A set of another controller starts anew.</summary>
+    /// <summary>Replaces the clips, for example when a hero changes weapons. The current states continue, and the bones
+    /// move smoothly to the new pose.</summary>
     public void ChangeSet(AnimationController set)
     {
         if (ReferenceEquals(controller, set))
@@ -117,8 +120,8 @@ public sealed partial class Animator : Component
         return true;
     }
 
-    /// <summary>Advances by any number of seconds, through all transitions that fall into them, and poses the
-    /// bones.</summary>
+    /// <summary>Advances the animation by any number of seconds, including all transitions in that time, and updates
+    /// the bones.</summary>
     public void Step(float seconds) => Step(seconds, poses: true);
 
     void Step(float seconds, bool poses)
@@ -149,8 +152,8 @@ public sealed partial class Animator : Component
         }
     }
 
-    /// <summary>Fades to a state within `fade` seconds, on every layer that has it. `from` is where in its clip it
-    /// begins, from 0 to 1; without it, a state that plays already goes on.</summary>
+    /// <summary>Fades to a state within `fade` seconds, on every layer that has it. `from` is the start position in its
+    /// clip, from 0 to 1. Without `from`, a state that is already playing continues.</summary>
     public void Play(int state, float fade = 0, float? from = null)
     {
         if (!IsReady())
@@ -168,15 +171,16 @@ public sealed partial class Animator : Component
 
     public bool Has(int state) => IsReady() && Array.Exists(graph!.Layers, l => l.ByHash.ContainsKey(state));
 
-    /// <summary>The state that a layer is in; during a fade still the old one.</summary>
+    /// <summary>Returns the current state of a layer. During a fade, this is still the old state.</summary>
     public int CurrentState(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Current : 0;
 
-    /// <summary>How much of the current state's clip was played; each round of a loop counts 1.</summary>
+    /// <summary>Returns how much of the current state's clip has been played. For a loop, each repetition adds
+    /// 1.</summary>
     public float CurrentTime(int layer = 0) => IsReady() && layer < layers.Length ? layers[layer].Time : 0;
 
     public bool IsFading(int layer = 0) => IsReady() && layer < layers.Length && layers[layer].IsFading;
 
-    /// <summary>Sets a number. With `seconds`, it moves there evenly in that time.</summary>
+    /// <summary>Sets a number. If `seconds` is above 0, the value changes linearly over that time.</summary>
     public void SetFloat(int parameter, float value, float seconds = 0)
     {
         var index = Find(parameter, "number");
@@ -191,7 +195,7 @@ public sealed partial class Animator : Component
     public void SetBool(int parameter, bool value) => SetFloat(parameter, value ? 1 : 0);
     public bool GetBool(int parameter) => GetFloat(parameter) != 0;
 
-    /// <summary>Stays set until a transition uses it.</summary>
+    /// <summary>Sets a trigger. It stays set until a transition uses it.</summary>
     public void SetTrigger(int parameter) => SetFloat(parameter, 1);
     public void ResetTrigger(int parameter) => SetFloat(parameter, 0);
 

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>The format of clips that move bones. A rotation takes four 16-bit numbers, a position or a scale three
-/// floats.</summary>
+/// <summary>Reads and writes clips that move bones. A rotation is stored as four 16-bit numbers, a position or scale as
+/// three floats.</summary>
 public static class ClipFile
 {
     static ReadOnlySpan<byte> Mark => "LFC1"u8;
@@ -62,7 +62,7 @@ public static class ClipFile
         return clip;
     }
 
-    // Throws unless `count` values make whole poses of these bones, at least one. Without bones there must be none.
+    // Throws unless `count` is a positive multiple of the number of bones. Without bones it must be 0.
     static void Check(string[] bones, int count)
     {
         var isWhole = bones.Length == 0 ? count == 0 : count > 0 && count % bones.Length == 0;

@@ -1,19 +1,19 @@
 namespace Larkfield.Engine;
 
-/// <summary>Plays one clip at a time on its object and those below: a fade, a cut scene's camera, a turning mill. Each
-/// time the object is shown it starts from the beginning.</summary>
+/// <summary>Plays one clip at a time on its object and its descendants, such as a fade, the camera of a cut scene or a
+/// turning mill. Restarts whenever the object is shown.</summary>
 public sealed class ClipPlayer : Component
 {
     static readonly Players<ClipPlayer> all = new(p => p.Step(Clock.GameDelta));
     static readonly PoseMixer mixer = new();
 
-    /// <summary>Played when no other is named.</summary>
+    /// <summary>The default clip.</summary>
     public AnimationClip? clip;
     public AnimationClip?[] clips = [];
     public bool playsWhenShown = true;
     public float speed = 1;
 
-    /// <summary>Runs at the end of a clip that doesn't loop.</summary>
+    /// <summary>Raised at the end of a clip that doesn't loop.</summary>
     public EventList onFinished = new();
 
     AnimationClip? playing;
@@ -25,7 +25,7 @@ public sealed class ClipPlayer : Component
 
     public bool IsPlaying => playing.Alive();
 
-    /// <summary>Seconds since the clip began; setting it shows that moment.</summary>
+    /// <summary>The seconds since the clip began. Setting it jumps to that time.</summary>
     public float Time
     {
         get => time;
@@ -38,7 +38,7 @@ public sealed class ClipPlayer : Component
 
     public void Play() => Play(clip);
 
-    /// <summary>Plays `clip` or one of `clips` by its name; an unknown name is ignored and logged.</summary>
+    /// <summary>Plays `clip` or one of `clips` by name. Ignores and logs an unknown name.</summary>
     public void Play(string name)
     {
         if (name.Length == 0)
@@ -63,7 +63,7 @@ public sealed class ClipPlayer : Component
         Show();
     }
 
-    /// <summary>Ends the clip; what it moved stays where it is.</summary>
+    /// <summary>Stops the clip. Everything that it moved stays where it is.</summary>
     public void Stop() => playing = null;
 
     void Bind(AnimationClip next)
@@ -97,7 +97,7 @@ public sealed class ClipPlayer : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Advances by any number of seconds.</summary>
+    /// <summary>Advances the clip by any number of seconds.</summary>
     public void Step(float seconds)
     {
         if (playing is not { IsDestroyed: false } now)

@@ -2,15 +2,15 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>A point of a curve, with the slopes before and after it in value a second.</summary>
+/// <summary>A point of a curve. The slopes before and after it are in units of the value per second.</summary>
 public struct CurveKey(float time, float value, float slopeIn = 0, float slopeOut = 0)
 {
     public float Time = time, Value = value, SlopeIn = slopeIn, SlopeOut = slopeOut;
 }
 
-/// <summary>A value that changes over time. As text it is its keys, "0:0 0.3:1 1:0", joined smoothly and never
-/// beyond the keys' values; "linear 0:0 1:1" joins them by straight lines, "step 0:0 1:1" keeps each value up to the
-/// next key.</summary>
+/// <summary>A value that changes over time. Its text form lists the keys as time:value, "0:0 0.3:1 1:0". The curve
+/// between them is smooth and never exceeds their values. "linear 0:0 1:1" connects the keys by straight lines, and
+/// "step 0:0 1:1" keeps each value until the next key.</summary>
 [LayoutData]
 public sealed class Curve
 {
@@ -56,7 +56,7 @@ public sealed class Curve
             keys[i - 1].SlopeOut = keys[i].SlopeIn = Slope(keys, i);
     }
 
-    // Flat at peaks, otherwise the harmonic mean of the slopes to both neighbours: so the curve never overshoots.
+    // Sets the slopes of the keys so that the curve never overshoots them.
     static void Smooth(CurveKey[] keys)
     {
         for (var i = 1; i < keys.Length - 1; i++)
@@ -72,7 +72,8 @@ public sealed class Curve
 
     public float Length => keys.Length > 0 ? keys[^1].Time : 0;
 
-    /// <summary>The value at a time; that of the first or last key outside of them.</summary>
+    /// <summary>Returns the value at a time. Before the first key and after the last one, returns the value of that
+    /// key.</summary>
     public float Evaluate(float time)
     {
         if (keys.Length == 0)

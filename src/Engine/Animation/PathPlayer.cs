@@ -2,27 +2,28 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A point that a path leads through.</summary>
+/// <summary>A point of a path.</summary>
 [LayoutData]
 public sealed class PathPoint
 {
     public Vector3 at;
-    /// <summary>In degrees.</summary>
+    /// <summary>The rotation at this point, as Euler angles in degrees.</summary>
     public Vector3 turn;
     /// <summary>Seconds from the previous point to this one.</summary>
     public float seconds = 1;
 }
 
-/// <summary>Moves a camera or another object smoothly through points, which are given in the space of its own
-/// object.</summary>
+/// <summary>Moves a camera or another object smoothly along a path. The points are in the local space of this
+/// component's object.</summary>
 public sealed class PathPlayer : Component
 {
     public PathPoint[] points = [];
 
-    /// <summary>The object to move. While it is null, nothing happens.</summary>
+    /// <summary>The object to move. If it is null, nothing moves, but the time still runs and `onFinished` is
+    /// raised.</summary>
     public Transform? moved;
 
-    /// <summary>What the moved object looks at. If null, the points' `turn` gives its rotation.</summary>
+    /// <summary>The target that the moved object faces. If null, its rotation comes from the points' `turn`.</summary>
     public Transform? looksAt;
     public bool playsWhenShown = true, loop;
     public float speed = 1;
@@ -52,13 +53,13 @@ public sealed class PathPlayer : Component
         if (time >= Length)
             time = 0;
         IsPlaying = true;
-        positions = [];   // worked out anew, for `points` may have been changed
+        positions = [];   // Compute the curve again, because `points` may have changed.
         Show();
     }
 
     public void Pause() => IsPlaying = false;
 
-    /// <summary>Stops, and returns to the start of the path.</summary>
+    /// <summary>Stops and moves the object back to the start of the path.</summary>
     public void Stop()
     {
         IsPlaying = false;
@@ -107,13 +108,14 @@ public sealed class PathPlayer : Component
     {
         positions = [.. points.Select(p => new Vector4(p.at, 0))];
         rotations = [.. points.Select(p => Angles.ToRotation(p.turn).AsVector4())];
-        // q and -q are the same rotation: the one nearer to the last gives the shorter turn.
+        // q and -q are the same rotation. Choose the sign that is closer to the previous point, so that the object
+        // turns the short way.
         for (var i = 1; i < rotations.Length; i++)
             if (Vector4.Dot(rotations[i - 1], rotations[i]) < 0)
                 rotations[i] = -rotations[i];
     }
 
-    // Returns the index of the point that it moves towards, and the fraction of that section that is done.
+    // Returns the index of the next point, and the completed fraction of the section before it.
     (int To, float Part) Find(float at)
     {
         for (var i = 1; i < points.Length; i++)
@@ -125,7 +127,7 @@ public sealed class PathPlayer : Component
         return (points.Length - 1, 1);
     }
 
-    // A cubic curve that passes each point in the direction and at the speed between its neighbours.
+    // A cubic Hermite curve. At each point, the direction and speed follow from the neighbouring points.
     Vector4 Smooth(Vector4[] values, int to, float t)
     {
         if (to == 0)
@@ -139,7 +141,7 @@ public sealed class PathPlayer : Component
     Vector4 SpeedAt(Vector4[] values, int i)
     {
         if (i == 0 || i == points.Length - 1)
-            return Vector4.Zero;   // starts and stops slowly
+            return Vector4.Zero;   // The movement starts and ends with a speed of 0.
         return (values[i + 1] - values[i - 1]) / Math.Max(1e-3f, points[i].seconds + points[i + 1].seconds);
     }
 }

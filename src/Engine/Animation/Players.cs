@@ -1,7 +1,8 @@
 namespace Larkfield.Engine;
 
-/// <summary>Components that are stepped in the animation phase of each frame, in the order they were shown. A step may
-/// show and hide any of them: each is still stepped once, and one that was shown meanwhile in the next frame.</summary>
+/// <summary>Updates components in the animation phase of each frame, in the order in which they were enabled. An update
+/// may enable and disable components. Each is still updated exactly once, and newly enabled ones start in the next
+/// frame.</summary>
 sealed class Players<T> where T : Component
 {
     readonly List<T> all = [];

@@ -9,15 +9,15 @@ struct BonePose
     public Quaternion Rotation;
 }
 
-/// <summary>Which bones a clip moves, as indexes into a list of bones.</summary>
+/// <summary>Maps the bones that a clip animates to their indexes in a list of bones.</summary>
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
     public readonly int[] Rotated = [.. clip.rotatedBones.Select(slotOf)], Moved = [.. clip.movedBones.Select(slotOf)],
         Scaled = [.. clip.scaledBones.Select(slotOf)];
 }
 
-/// <summary>Blends the poses of several clips by their shares. Use: `Begin`, `Add` for each clip, `Flush`, `Apply`. One
-/// instance serves all models, one after the other.</summary>
+/// <summary>Blends the poses of several clips by weight. Call `Begin`, then `Add` for each clip, then `Flush` and
+/// `Apply`. One instance is shared by all models, which use it in turn.</summary>
 sealed class PoseMixer
 {
     Vector4[] rotations = [];
@@ -26,7 +26,7 @@ sealed class PoseMixer
     BonePose[] result = [];
     int count;
 
-    /// <summary>Begins with the pose at rest.</summary>
+    /// <summary>Starts a new blend from the rest pose.</summary>
     public void Begin(BonePose[] rest)
     {
         count = rest.Length;
@@ -59,7 +59,7 @@ sealed class PoseMixer
             if (slot < 0)
                 continue;
             var a = all[from + i].AsVector4();
-            // The importer gives neighbouring rotations the same sign, so a straight Lerp takes the short way.
+            // The importer gives successive rotations matching signs, so a plain `Lerp` turns the short way.
             var rotation = Vector4.Lerp(a, all[to + i].AsVector4(), fraction);
             ref var sum = ref rotations[slot];
             sum += Vector4.Dot(sum, rotation) < 0 ? rotation * -share : rotation * share;
@@ -84,8 +84,8 @@ sealed class PoseMixer
         }
     }
 
-    /// <summary>Blends what was added over the pose so far, by `weight` and only on the bones that `only` marks. Bones
-    /// that no clip moved stay.</summary>
+    /// <summary>Blends the added clips into the result. If `only` is given, changes only the bones marked
+    /// there.</summary>
     public void Flush(float weight = 1, bool[]? only = null)
     {
         for (var i = 0; i < count; i++)
@@ -113,7 +113,8 @@ sealed class PoseMixer
             bone.Scale = scales[i] * weight + bone.Scale * (1 - share.Scale * weight);
     }
 
-    /// <summary>For each bone, how far it still stands from the new pose. `AddJumps` fades that out.</summary>
+    /// <summary>Stores each bone's current offset from the new pose. `AddJumps` fades this offset out, so that the
+    /// model doesn't jump.</summary>
     public void MeasureJumps(Transform?[] bones, BonePose[] jumps)
     {
         for (var i = 0; i < count; i++)

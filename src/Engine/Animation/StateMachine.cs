@@ -1,15 +1,15 @@
 namespace Larkfield.Engine;
 
-/// <summary>What a state does. It is updated while the state is active, until it calls `Finish`.</summary>
+/// <summary>An action of a state. It is updated while the state is active, until it calls `Finish`.</summary>
 [LayoutData]
 public abstract class StateAction
 {
     public StateMachine Machine { get; internal set; } = null!;
     public bool IsFinished { get; private set; }
 
-    /// <summary>Called once, before anything else.</summary>
+    /// <summary>Called once, before all other methods.</summary>
     public virtual void Initialize() { }
-    /// <summary>Called each time before the state is entered.</summary>
+    /// <summary>Called before `Enter`, each time the state becomes active.</summary>
     public virtual void Reset() { }
     public virtual void Enter() { }
     public virtual void Update() { }
@@ -23,7 +23,7 @@ public abstract class StateAction
     }
 }
 
-/// <summary>Calls a method of a component by name and is finished.</summary>
+/// <summary>Calls a method of a component by name and finishes at once.</summary>
 [LayoutData]
 public sealed class CallAction : StateAction
 {
@@ -44,7 +44,8 @@ public sealed class CallAction : StateAction
 [LayoutData]
 public sealed class MachineStep
 {
-    /// <summary>The event that leads there; empty: as soon as all actions are finished.</summary>
+    /// <summary>The event that triggers the transition. If empty, it is triggered when all actions of the state have
+    /// finished.</summary>
     public string on = "";
     public string to = "";
 }
@@ -57,8 +58,8 @@ public sealed class MachineState
     public MachineStep[] next = [];
 }
 
-/// <summary>Runs the actions of one state after the other. Each time the object is shown it begins with the first
-/// state.</summary>
+/// <summary>A state machine that runs the actions of one state at a time. It restarts from the first state each time
+/// its object is enabled.</summary>
 public sealed class StateMachine : Component
 {
     public MachineState[] states = [];
@@ -69,7 +70,7 @@ public sealed class StateMachine : Component
 
     public string CurrentState => current?.name ?? "";
 
-    /// <summary>Takes the current state's transition for this event; without one, nothing happens.</summary>
+    /// <summary>Follows the current state's transition for this event. Does nothing if there is none.</summary>
     public void SendEvent(string name)
     {
         if (current != null && Array.Find(current.next, s => s.on == name) is { } step)
@@ -83,7 +84,8 @@ public sealed class StateMachine : Component
             Log.Error($"{Object.Path} has no state {state}");
         var entry = ++entries;
         foreach (var action in current?.actions ?? [])
-            if (entry == entries && current != null)   // else one of them has led on already, or closed the scene
+            // Skip the remaining actions if an earlier one has changed the state or closed the scene.
+            if (entry == entries && current != null)
                 Guard.Run(action.Start);
     }
 
@@ -113,7 +115,7 @@ public sealed class StateMachine : Component
             if (!action.IsFinished)
                 Guard.Run(action.Update);
             if (current != state)
-                return;   // an action sent an event, or closed the scene
+                return;   // An action has changed the state or closed the scene.
             isFinished &= action.IsFinished;
         }
         if (isFinished && Array.Find(state.next, s => s.on.Length == 0) is { } step)

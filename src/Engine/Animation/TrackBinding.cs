@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds the values that a clip's tracks move.</summary>
+/// <summary>Finds the properties that the tracks of a clip animate.</summary>
 sealed class TrackBinding(SceneObject player)
 {
-    // The angles as the tracks set them. Read back from the rotation they may differ, though they mean the same: with x
-    // beyond 90 degrees, y and z flip.
+    // The angles as set by the tracks. Angles read back from a rotation can differ: if x exceeds 90 degrees, y and z
+    // flip.
     readonly Dictionary<Transform, Vector3> angles = [];
 
-    /// <summary>Returns what sets the track's value; null when there is no such object or member.</summary>
+    /// <summary>Returns a setter for the property that the track animates. Null if the object or member doesn't
+    /// exist.</summary>
     public Action<float>? Find(ClipTrack track)
     {
         var o = track.path.Length == 0 ? player : player.Find(track.path).OrNull() ?? player.FindBone(track.path);
@@ -36,7 +37,7 @@ sealed class TrackBinding(SceneObject player)
     void Turn(Transform transform, int axis, float degrees)
     {
         if (!angles.TryGetValue(transform, out var now) || Angles.ToRotation(now) != transform.LocalRotation)
-            now = transform.LocalEuler;   // somebody else has turned it
+            now = transform.LocalEuler;   // Other code has rotated the object, so start from its actual angles.
         now[axis] = degrees;
         transform.LocalEuler = angles[transform] = now;
     }

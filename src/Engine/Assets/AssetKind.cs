@@ -2,14 +2,14 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A file of a bundle, as its loader gets it. `Source` finds the assets that it names.</summary>
+/// <summary>A file of a bundle, as passed to its loader. `Source` finds the assets that the file refers to.</summary>
 public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadOnlyMemory<byte> Bytes)
 {
-    /// <summary>The file's name without folders and extension, by which assets are loaded.</summary>
+    /// <summary>The file name without folders and extension. Assets are loaded by this name.</summary>
     public string Name => System.IO.Path.GetFileNameWithoutExtension(Path);
 
-    /// <summary>Finds an asset that this file needs, such as the texture of an atlas. Throws when there is
-    /// none.</summary>
+    /// <summary>Finds an asset that this file needs, such as the texture of an atlas. Throws if it doesn't
+    /// exist.</summary>
     public T Find<T>(string name) where T : class
         => (T?)Source.FindAsset(typeof(T), name)
             ?? throw new InvalidDataException($"There is no {typeof(T).Name} {name} beside it");
@@ -17,11 +17,11 @@ public readonly record struct AssetFile(ILayoutSource Source, string Path, ReadO
     public string Text => Encoding.UTF8.GetString(Bytes.Span).TrimStart('\uFEFF');
 }
 
-/// <summary>How files become assets of one type. `AnyThread` says whether `Load` may run on other threads than the main
-/// one; `Extensions` are those of the files.</summary>
+/// <summary>Defines how files are loaded as assets of one type. `AnyThread`: whether `Load` may run outside the main
+/// thread. `Extensions`: the matching file extensions.</summary>
 public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<AssetFile, object> Load, params string[] Extensions)
 {
-    /// <summary>All kinds. To add one, add a line.</summary>
+    /// <summary>All kinds of assets. Add new ones here.</summary>
     public static readonly IReadOnlyList<AssetKind> All =
     [
         new("layout", typeof(SceneObject), false, f => LayoutBuilder.Build(new(f.Path, f.Text), f.Source), ".xml"),
@@ -39,13 +39,13 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
     ];
 
-    // For assets that nobody changes: tests share them.
+    // Lets tests load an asset that never changes only once.
     static Func<AssetFile, object> Lasting(Func<AssetFile, object> load) => f => SharedFiles.Decode(f.Bytes, () => load(f));
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);
 
-    /// <summary>Finds the kind of a file by its extension, and that of an XML file by its root element. Null when there
-    /// is none.</summary>
+    /// <summary>Finds the asset kind of a file by its extension, or for XML by the root element. Null if there is
+    /// none.</summary>
     public static AssetKind? Of(string path, ReadOnlyMemory<byte> content)
     {
         var extension = System.IO.Path.GetExtension(path).ToLowerInvariant();

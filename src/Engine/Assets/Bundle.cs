@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
-/// <summary>An opened bundle. It has its file in memory, so the file may be replaced meanwhile. Assets are built when
-/// they are first loaded, and then cached. What its layouts name is searched in the bundle itself, in its dependencies
-/// and in the built-in bundle.</summary>
+/// <summary>An opened bundle. Its file may be replaced while it is open. Assets are built on first use and then cached.
+/// Assets that its layouts refer to are searched in this bundle, in its dependencies and in the built-in
+/// bundle.</summary>
 public sealed class Bundle : ILayoutSource
 {
     readonly List<Asset> assets = [];
@@ -10,7 +10,7 @@ public sealed class Bundle : ILayoutSource
     readonly HashSet<(Type, string)> missing = [];
     readonly Func<Type, string, object?> elsewhere;
 
-    /// <summary>`elsewhere` finds assets that layouts name and the bundle itself lacks.</summary>
+    /// <summary>`elsewhere` finds referenced assets that aren't in this bundle.</summary>
     public Bundle(string name, IEnumerable<BundledFile> files, Func<Type, string, object?> elsewhere, bool isStrict = false)
     {
         Name = name;
@@ -31,14 +31,15 @@ public sealed class Bundle : ILayoutSource
 
     public string Name { get; }
 
-    /// <summary>Whether a missing or damaged asset throws instead of being null. True while content is built.</summary>
+    /// <summary>Whether a missing or damaged asset causes an exception instead of null. True while content is being
+    /// built.</summary>
     public bool IsStrict { get; }
 
     /// <summary>The full paths of all assets, in the order in which they are stored.</summary>
     public IEnumerable<string> Paths => assets.Select(a => a.File.Path);
 
-    /// <summary>Loads an asset by its file's name without folders and extension. For a component type, returns that
-    /// component of the layout's root. Null when there is none or it can't be built; the latter is logged
+    /// <summary>Loads an asset by its file name without folders and extension. If `type` is a component, returns that
+    /// component of the layout's root. Returns null if the asset is missing or can't be built. Build errors are logged
     /// once.</summary>
     public object? Load(Type type, string name)
     {
@@ -56,8 +57,8 @@ public sealed class Bundle : ILayoutSource
         }
     }
 
-    /// <summary>Records that an asset of this name is missing. True the first time, so that code which asks for it in
-    /// every frame can log it once.</summary>
+    /// <summary>Records that an asset is missing. Returns true only the first time, so that code that requests it in
+    /// every frame logs it once.</summary>
     public bool NoteMissing(string name) => missing.Add((typeof(void), name));
 
     public T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
@@ -76,7 +77,7 @@ public sealed class Bundle : ILayoutSource
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        // The engine has shaders of its own.
+        // Shaders can also come from the engine itself.
         var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);
         if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");
@@ -85,18 +86,19 @@ public sealed class Bundle : ILayoutSource
 
     object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
-    /// <summary>Replaces the cached assets by weak references. The returned actions restore those that have survived a
-    /// garbage collection; the others are built again when they are next loaded.</summary>
+    /// <summary>Lets the garbage collector free cached assets that nothing else uses. Call the returned actions after
+    /// the collection, to keep the others in the cache.</summary>
     internal IEnumerable<Action> Weaken() => assets.Select(a => a.Weaken()).OfType<Action>();
 
-    /// <summary>Builds one of its scenes and returns the root objects. Null when it has none of this name.</summary>
+    /// <summary>Builds a scene of this bundle and returns its root objects. Null if there is no scene with this
+    /// name.</summary>
     public List<SceneObject>? BuildScene(string name)
         => Load<LayoutFile>(name) is { } file ? LayoutBuilder.BuildScene(file, this) : null;
 
     public override string ToString() => Name;
 }
 
-/// <summary>A file of a bundle and, once it was loaded, the asset built from it.</summary>
+/// <summary>A file of a bundle, with the asset built from it after the first use.</summary>
 sealed class Asset(AssetFile file, AssetKind kind)
 {
     object? asset;
@@ -110,7 +112,7 @@ sealed class Asset(AssetFile file, AssetKind kind)
         || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type)
             || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
-    /// <summary>Builds the asset at the first call. Null when it is of another type.</summary>
+    /// <summary>Returns the asset, which is built on the first call. Null if it has another type.</summary>
     public object? Get(Type type)
     {
         var loaded = LoadOnce();
@@ -148,7 +150,8 @@ sealed class Asset(AssetFile file, AssetKind kind)
         {
             if (asset == null)
                 return null;
-            (asset as Texture).OrNull()?.ForgetPixels();   // many pages of an atlas belong to screens that aren't open
+            // Free the pixels in main memory, because many atlas pages belong to screens that aren't open.
+            (asset as Texture).OrNull()?.ForgetPixels();
             var weak = new WeakReference(asset);
             asset = null;
             return () => asset ??= weak.Target;

@@ -3,19 +3,19 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>Thrown for a bundle that can't be used. The message says what to do.</summary>
+/// <summary>Thrown if a bundle can't be used. The message tells how to fix it.</summary>
 public sealed class BundleException(string message, Exception? inner = null) : Exception(message, inner);
 
 /// <summary>A file in a bundle: its path, the name of its `AssetKind`, and its content.</summary>
 public readonly record struct BundledFile(string Path, string Kind, ReadOnlyMemory<byte> Content);
 
-/// <summary>The format of bundles on disk: an index (dependencies, then path, kind and length of each file), then the
-/// files. The same files in the same order give the same bytes.</summary>
+/// <summary>The file format of bundles: an index with the dependencies and each file's path, kind and length, followed
+/// by the files. The output is deterministic.</summary>
 public static class BundleFile
 {
     static ReadOnlySpan<byte> Mark => "LFB1"u8;
 
-    /// <summary>The name of a file in the content folder: its SHA-256.</summary>
+    /// <summary>Returns the SHA-256 hash that is used as a file's name in the content folder.</summary>
     public static string HashOf(ReadOnlySpan<byte> content) => Convert.ToHexStringLower(SHA256.HashData(content));
 
     public static byte[] Write(IReadOnlyCollection<string> dependencies, IReadOnlyCollection<BundledFile> files)
@@ -78,8 +78,8 @@ public static class BundleFile
         }
     }
 
-    // Reads the number of entries that follow. Each takes at least a byte, so a number beyond the rest of the file
-    // means damage, and no memory is allocated for it.
+    // Reads the number of entries that follow. Each entry has at least one byte, so a number larger than the rest of
+    // the file means that the file is damaged. Checked here, before memory is allocated.
     static int ReadCount(BinaryReader reader)
     {
         var count = reader.ReadInt32();

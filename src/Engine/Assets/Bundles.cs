@@ -3,7 +3,7 @@ using System.Runtime;
 
 namespace Larkfield.Engine;
 
-/// <summary>An asset that is being loaded; routines can wait for it.</summary>
+/// <summary>An asset that is loading in the background. Routines can wait for it.</summary>
 public sealed class AssetLoad : IWait
 {
     internal Asset? Source;
@@ -14,28 +14,27 @@ public sealed class AssetLoad : IWait
     public bool IsOver { get; internal set; }
 }
 
-/// <summary>All opened bundles. They stay open until the program ends; the scenes in them can be loaded by
-/// name.</summary>
+/// <summary>All opened bundles. They stay open until the program ends. Their scenes can be loaded by name.</summary>
 public static class Bundles
 {
-    // How much of a frame `FinishLoads` may take. It builds layouts, which only the main thread can do.
+    // The time that `FinishLoads` may take in each frame. It builds layouts, which only works on the main thread.
     const double MillisecondsAFrame = 4;
 
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
-    // The fewest bytes in use since `ReleaseWhenGrown` last released assets; 0 before the first time.
+    // The lowest memory use in bytes since `ReleaseWhenGrown` last released assets. 0 before its first call.
     static long inUse;
 
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
 
-    /// <summary>The bundle that ships with the program: shared layouts, the interface's pictures and fonts. All other
-    /// bundles may use it.</summary>
+    /// <summary>The bundle that ships with the program, with shared layouts, UI sprites and fonts. All other bundles
+    /// may refer to it.</summary>
     public static Bundle? BuiltIn { get; private set; }
 
     public static Bundle? Find(string name) => opened.GetValueOrDefault(name);
 
-    /// <summary>Opens a bundle whose dependencies are open already. Throws a BundleException if it can't be
+    /// <summary>Opens a bundle. Its dependencies must already be open. Throws a `BundleException` if it can't be
     /// used.</summary>
     public static Bundle Open(string name, string path)
     {
@@ -70,8 +69,8 @@ public static class Bundles
         return null;
     }
 
-    /// <summary>Begins to load an asset, which is ready in a later frame. Null when the bundle has none of this name
-    /// and type.</summary>
+    /// <summary>Starts to load an asset in the background. It is ready in a later frame. Returns null if the bundle has
+    /// no asset of this name and type.</summary>
     public static AssetLoad? LoadLater(this Bundle bundle, Type type, string name)
     {
         MainThread.Check();
@@ -84,11 +83,11 @@ public static class Bundles
         return load;
     }
 
-    /// <summary>Whether other threads still load assets. Tests wait until they don't.</summary>
+    /// <summary>Whether other threads are still loading assets. Tests wait for this to become false.</summary>
     internal static bool IsReading => loads.Any(load => load.Reading is { IsCompleted: false });
 
-    // Ends loads in the order in which they were begun: at least one in a frame, unless another thread still works on
-    // it.
+    // Finishes loads in the order in which they were started. Finishes at least one per frame, unless another thread is
+    // still working on it.
     static void FinishLoads()
     {
         if (loads.Count == 0)
@@ -105,32 +104,34 @@ public static class Bundles
         }
     }
 
-    /// <summary>Frees assets that no object and no code uses any more, and returns their memory to the system. Takes
-    /// some 100 ms, so call it while nothing moves on the screen.</summary>
+    /// <summary>Frees unused assets and returns their memory to the system. Takes about 100 ms, so only call it while
+    /// nothing on the screen moves.</summary>
     public static void ReleaseUnused()
     {
         var restore = opened.Values.SelectMany(b => b.Weaken()).ToList();
-        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;   // freed pictures leave gaps there
+        // Freed textures leave gaps in the large object heap.
+        GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         restore.ForEach(r => r());
     }
 
-    /// <summary>Calls `ReleaseUnused` if memory has grown by 100 MB since the last time, or at the first call. For the
-    /// end of each level's load.</summary>
+    /// <summary>Calls `ReleaseUnused` if memory use has grown by 100 MB since the last release, or on the first call.
+    /// Called after each level has loaded.</summary>
     public static void ReleaseWhenGrown()
     {
         const long much = 100_000_000;
         var now = GC.GetTotalMemory(forceFullCollection: false);
         if (inUse > 0 && now < inUse + much)
         {
-            inUse = Math.Min(inUse, now);   // else a small level could keep what a big one needed
+            // Remember the lowest memory use since the last release, to measure the growth from there.
+            inUse = Math.Min(inUse, now);
             return;
         }
         ReleaseUnused();
         inUse = GC.GetTotalMemory(forceFullCollection: false);
     }
 
-    /// <summary>Forgets all bundles, for tests. The program never closes one.</summary>
+    /// <summary>Removes all bundles. Only for tests, because the program never closes a bundle.</summary>
     internal static void Reset()
     {
         opened.Clear();

@@ -2,7 +2,8 @@ using System.Buffers.Binary;
 
 namespace Larkfield.Engine;
 
-/// <summary>A font's regular and bold files in one: the length of the first, then both. The second may be empty.</summary>
+/// <summary>A file format that contains a font's regular and bold files: the length of the first, then both. The bold
+/// file may be empty.</summary>
 public static class FontFile
 {
     public static byte[] Write(ReadOnlySpan<byte> regular, ReadOnlySpan<byte> bold)

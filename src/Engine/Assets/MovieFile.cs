@@ -4,12 +4,11 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A picture of a movie, shown for some seconds. What is seen of it moves from the area `From` to the area
-/// `To`: X and Y are the area's centre, from (0, 0) at the lower left to (1, 1), and Z is its size as a fraction of the
-/// picture's.</summary>
+/// <summary>A still picture in a movie, shown for `Seconds`. The visible area moves from `From` to `To`. X and Y are
+/// the area's centre, from (0, 0) at the lower left to (1, 1). Z is its size as a fraction of the picture's.</summary>
 public sealed record MovieShot(float Seconds, Vector3 From, Vector3 To, string Text, ReadOnlyMemory<byte> Picture);
 
-/// <summary>The format of movies on disk: a bundle of its pictures and its sound, with a list of the shots.</summary>
+/// <summary>The file format of movies: a bundle with the pictures, the sound and a list of the shots.</summary>
 public static class MovieFile
 {
     public const string Extension = ".movie";
@@ -26,7 +25,7 @@ public static class MovieFile
         ]);
     }
 
-    /// <summary>Throws a `BundleException` or `FormatException` for a file that is no movie.</summary>
+    /// <summary>Throws a `BundleException` or `FormatException` if the file isn't a valid movie.</summary>
     public static (MovieShot[] Shots, SoundClip? Sound) Read(string name, byte[] file)
     {
         var files = BundleFile.Read(file).Files.ToDictionary(f => f.Path, f => f.Content);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Reads picture files into textures.</summary>
+/// <summary>Decodes image files into textures.</summary>
 public static class Pictures
 {
     public static Texture Read(string name, ReadOnlyMemory<byte> file)
@@ -11,8 +11,8 @@ public static class Pictures
         return new(name, codec.Info.Width, codec.Info.Height, Decode(codec), decode: () => Decode(file));
     }
 
-    /// <summary>Reads a bundle's picture. For the main thread others decode it, while the rest of its screen is built: a
-    /// picture that fills the screen takes 30 ms.</summary>
+    /// <summary>Loads an image of a bundle. On the main thread this returns before the image is decoded: a large one takes
+    /// 30 ms, in which the rest of its screen can be built.</summary>
     internal static Texture Load(AssetFile file)
     {
         if (file.Source is not { IsStrict: false } || !MainThread.IsCurrent)
@@ -22,7 +22,7 @@ public static class Pictures
         return new(file.Name, codec.Info.Width, codec.Info.Height, decode: () => DecodeOrClear(file.Bytes, size));
     }
 
-    // A damaged picture stays clear. It is logged here, for whoever draws it can't do anything about it.
+    // Logs an error and returns transparent pixels when the file is damaged, so that drawing goes on.
     static byte[] DecodeOrClear(ReadOnlyMemory<byte> file, int size)
     {
         byte[]? pixels = null;

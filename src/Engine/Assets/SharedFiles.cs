@@ -3,28 +3,29 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lets the many games that tests start in one process share bundle files, and the assets read from them that
-/// never change: pictures with their copies on the graphics card, meshes, sounds. These take most of a start's time and
-/// memory. Not used by the game, which opens each bundle once. Safe on any thread.</summary>
+/// <summary>For tests, which start many games in one process: shares bundle files and the immutable assets decoded from
+/// them, such as textures, meshes and sounds. These take most of a start's time and memory. The game itself opens each
+/// bundle only once and doesn't use this. Thread-safe.</summary>
 static class SharedFiles
 {
     static readonly ConcurrentDictionary<string, byte[]> files = new();
 
-    // The keys are compared by their position in memory, not by their content.
+    // The decoded assets by the data they were decoded from. Keys are equal only if they are the same section of the
+    // same array.
     static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();
 
-    /// <summary>Returns the unchanging file that a path is a copy of, or null for a path that must be read each time.
-    /// Only tests set it.</summary>
+    /// <summary>Finds the original of a file that tests have copied, so that its content is read only once. Returns
+    /// null for files that may change. Set only by tests.</summary>
     public static Func<string, string?>? FindOriginal { get; set; }
 
     public static ReadOnlyMemory<byte> Read(string path)
         => FindOriginal?.Invoke(path) is { } original ? files.GetOrAdd(original, File.ReadAllBytes) : MappedFile.Open(path);
 
-    /// <summary>Drops what was read from files, so that it doesn't count when a test measures memory.</summary>
+    /// <summary>Removes all decoded assets, so that they don't distort a test's memory measurement.</summary>
     public static void ForgetDecoded() => decoded.Clear();
 
-    /// <summary>Calls `decode`, and caches the result if `part` belongs to a shared file. Callers must not change the
-    /// result.</summary>
+    /// <summary>Calls `decode` and returns its result. If `part` belongs to a shared file, the result is cached, so
+    /// callers must not change it.</summary>
     public static T Decode<T>(ReadOnlyMemory<byte> part, Func<T> decode) where T : notnull
         => MemoryMarshal.TryGetArray(part, out var bytes) && files.Values.Contains(bytes.Array!)
             ? (T)decoded.GetOrAdd(part, _ => decode())

@@ -5,8 +5,8 @@ using NVorbis;
 
 namespace Larkfield.Engine;
 
-/// <summary>A sound from an Ogg Vorbis or WAV file (16 bit). It is decoded when it is first needed, on any thread. A
-/// damaged one is empty, and `Fault` says why.</summary>
+/// <summary>A sound from an Ogg Vorbis or 16-bit WAV file. It is decoded on first use, on any thread. If the file is
+/// damaged, the sound is empty and `Fault` contains the reason.</summary>
 public sealed class SoundClip : EngineObject
 {
     readonly ReadOnlyMemory<byte> file;
@@ -19,10 +19,11 @@ public sealed class SoundClip : EngineObject
         decoded = new(Decode);
     }
 
-    /// <summary>Whether it is decoded.</summary>
+    /// <summary>Whether the sound has been decoded.</summary>
     public bool IsReady => decoded.IsValueCreated;
 
-    /// <summary>Decodes it: WAV at once, Ogg on another thread, for that takes long.</summary>
+    /// <summary>Decodes the sound ahead of its first use. Ogg files are decoded on another thread, because that is
+    /// slow.</summary>
     public void Prepare()
     {
         if (IsReady)
@@ -33,10 +34,10 @@ public sealed class SoundClip : EngineObject
             Task.Run(() => decoded.Value);
     }
 
-    /// <summary>What is wrong with the file; null when nothing is, or before it is decoded.</summary>
+    /// <summary>The error in the file. Null if there is none, or if the sound hasn't been decoded yet.</summary>
     public string? Fault { get; private set; }
 
-    /// <summary>The sound as numbers from -1 to 1. Those of the channels alternate.</summary>
+    /// <summary>The samples from -1 to 1, with the channels interleaved.</summary>
     public float[] Samples => decoded.Value.Samples;
     public int Channels => decoded.Value.Channels;
     public int Rate => decoded.Value.Rate;
@@ -53,7 +54,7 @@ public sealed class SoundClip : EngineObject
         {
             return SharedFiles.Decode(file, () => file.Span.StartsWith("RIFF"u8) ? ReadWave(file.Span) : ReadVorbis());
         }
-        catch (Exception e)   // the decoder throws many kinds at a damaged file
+        catch (Exception e)   // For a damaged file, the decoder throws many types of exceptions.
         {
             Fault = e.Message;
             return ([], 1, SoundDevice.Rate);
@@ -96,7 +97,7 @@ public sealed class SoundClip : EngineObject
         throw new InvalidDataException("This WAV file holds no sound");
     }
 
-    // Converts several samples at a time, for music has millions and is decoded while a level loads.
+    // Uses SIMD, because music has millions of samples and is decoded while a level loads.
     static float[] ToFloats(ReadOnlySpan<short> waves)
     {
         const float full = 32768;

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A file that the game reads itself: a script, a table, plain bytes.</summary>
+/// <summary>A file whose content the game reads by itself, such as a script, a table or binary data.</summary>
 public sealed class TextAsset : EngineObject
 {
     string? text;

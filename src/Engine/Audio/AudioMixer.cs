@@ -3,22 +3,22 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
-/// <summary>
-/// The buses that sounds go through. Each has a named volume in decibels: 0 leaves sounds unchanged, -80 is silence.
-/// Snapshots change all buses together over some time, in addition to these volumes:
+/// <summary>The mixer buses that sounds are routed through. Each bus has a named volume in decibels: 0 leaves sounds
+/// unchanged, -80 is silence. A snapshot changes all buses over a period of time, in addition to these volumes:
 /// <code><![CDATA[
 ///     <Mixer>
 ///       <Bus name="Music" volume="BGMvol" />
 ///       <Snapshot name="Flying"><Bus name="Music" decibels="-6" lowPass="900" /></Snapshot>
 ///     </Mixer>
 /// ]]></code>
-/// </summary>
+///</summary>
 public sealed class AudioMixer : EngineObject
 {
     const float Silence = -80;   // decibels
-    const float NoFilter = 20000;   // a low-pass filter at so many hertz changes nothing
+    // The cut-off frequency in hertz from which on a low-pass filter has no audible effect.
+    const float NoFilter = 20000;
 
-    /// <summary>The mixer that all sounds go through; null leaves them unchanged.</summary>
+    /// <summary>The mixer for all sounds. If null, sounds are played unchanged.</summary>
     public static AudioMixer? Default { get; set; }
 
     readonly List<Bus> buses = [];
@@ -37,7 +37,7 @@ public sealed class AudioMixer : EngineObject
         public static readonly Setting Plain = new(0, NoFilter);
     }
 
-    /// <summary>The settings of all buses in one state of the game. Those that it doesn't name get 0 decibels and no
+    /// <summary>The settings of all buses for one state of the game. Buses that aren't listed get 0 decibels and no
     /// filter.</summary>
     public sealed class Snapshot
     {
@@ -83,7 +83,7 @@ public sealed class AudioMixer : EngineObject
     static float Number(XElement element, string attribute, float otherwise)
         => (string?)element.Attribute(attribute) is { } text ? float.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// <summary>The volume of this name, in decibels.</summary>
+    /// <summary>Returns the named volume in decibels.</summary>
     public float Get(string parameter) => Find(parameter).Volume;
     public void Set(string parameter, float decibels) => Find(parameter).Volume = decibels;
 
@@ -101,11 +101,12 @@ public sealed class AudioMixer : EngineObject
         var fraction = duration > 0 ? (float)Math.Min(1, passed / duration) : 1;
         foreach (var bus in buses)
             bus.Now = new(float.Lerp(bus.From.Decibels, bus.To.Decibels, fraction),
-                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, fraction));   // pitch is a ratio of frequencies
+                // Interpolate frequencies by ratio, because that is how pitch is heard.
+                bus.From.LowPass * MathF.Pow(bus.To.LowPass / bus.From.LowPass, fraction));
     }
 
-    /// <summary>How a bus changes samples: a factor for their volume, and the coefficient of a low-pass filter (1
-    /// doesn't filter).</summary>
+    /// <summary>Returns how a bus changes samples: the volume factor, and the coefficient of the low-pass filter, where
+    /// 1 means no filter.</summary>
     internal (float Factor, float Damping) Effect(string bus)
     {
         foreach (var b in buses)

@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// <summary>Plays a sound of its object, by default when the object is shown.</summary>
+/// <summary>Plays a sound, by default each time its object is enabled.</summary>
 public sealed class AudioSource : Component
 {
     public SoundClip? clip;
     public bool playWhenShown = true, loop;
 
-    /// <summary>Whether it is heard from the object's position. Otherwise it is equally loud everywhere.</summary>
+    /// <summary>Whether the sound comes from the object's position. Otherwise it is equally loud everywhere.</summary>
     public bool inWorld;
 
-    /// <summary>Seconds to fade out when it is stopped or its object is hidden.</summary>
+    /// <summary>The fade-out in seconds when the sound is stopped or its object is disabled.</summary>
     public float fade;
 
-    /// <summary>The bus of the mixer that it goes through.</summary>
+    /// <summary>The name of the mixer bus for this sound.</summary>
     public string bus = "Effects";
 
     [Kept] float ownVolume = 1;
@@ -56,15 +56,16 @@ public sealed class AudioSource : Component
     }
 }
 
-/// <summary>Plays music, one piece after the other. It fades out while a looping `SoundGroup` plays on the same bus,
-/// such as a place's own music.</summary>
+/// <summary>Plays music clips one after the other. Fades out while a looping `SoundGroup` plays on the same bus, such
+/// as the music of a particular place.</summary>
 public sealed class Playlist : Component
 {
     public List<SoundClip> clips = [];
     public string bus = "Music";
     public float volume = 1;
 
-    /// <summary>Seconds of silence between two pieces, and seconds to fade out and in for a looping group.</summary>
+    /// <summary>`pause`: seconds of silence between two clips. `fade`: seconds to fade out and in when a looping group
+    /// plays.</summary>
     public float pause = 4, fade = 2;
     public bool shuffle;
 
@@ -73,7 +74,7 @@ public sealed class Playlist : Component
     double silentUntil;
     float fadeFactor = 1;
 
-    /// <summary>The piece that is heard; null between two pieces, and while a looping group has silenced it.</summary>
+    /// <summary>The clip that is playing now. Null during pauses.</summary>
     public SoundClip? Current => playing is { IsPlaying: true, IsPaused: false } ? playing.Clip : null;
 
     protected override void OnDisabled()

@@ -2,20 +2,21 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield.Engine;
 
-/// <summary>A sound that was started. The main thread sets its volume and speed; the sound thread plays it.</summary>
+/// <summary>A sound that has been started. The main thread sets its volume and speed, and the sound thread plays
+/// it.</summary>
 public sealed class PlayingSound
 {
-    // Seconds. The shortest fade that isn't heard as a click.
+    // Seconds. A shorter fade would be audible as a click.
     const float ShortFade = 0.015f;
 
     SoundClip clip;
     bool loop;
 
-    /// <summary>Whether it may be used for another sound once it is over, because no caller has a reference to
-    /// it.</summary>
+    /// <summary>Whether this object can be reused for another sound after it has ended. Only possible if no caller has
+    /// a reference to it.</summary>
     internal bool isReusable;
 
-    // written by the main thread
+    // The settings of the sound, which the main thread writes.
     internal float volume = 1;
     internal Transform? emitter;
     internal bool isInWorld;
@@ -26,15 +27,15 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // used by the sound thread only
+    // The position in the clip, in samples. Negative while the start is delayed.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;
 
     internal PlayingSound(SoundClip clip, bool loop, float delay) => Rewind(clip, loop, delay);
 
-    /// <summary>Prepares it to play a clip from the start. Only for a sound that is new or over: the sound thread
-    /// ignores it until `Begin`.</summary>
+    /// <summary>Prepares this object to play a clip from the start. Only call it on a new or ended sound, because the
+    /// sound thread uses all others.</summary>
     [MemberNotNull(nameof(clip))]
     internal void Rewind(SoundClip clip, bool loop, float delay)
     {
@@ -54,14 +55,15 @@ public sealed class PlayingSound
     internal bool IsOver => ended;
     internal bool IsPaused { get => paused; set => paused = value; }
 
-    /// <summary>Ends it with a fade of so many seconds, or a very short one that prevents a click.</summary>
+    /// <summary>Stops the sound with a fade-out of `seconds`. There is always a very short fade to prevent a
+    /// click.</summary>
     public void Stop(float seconds = 0)
     {
         fade = Math.Max(seconds, ShortFade);
         stopping = true;
     }
 
-    /// <summary>Advances it without mixing it, when there is no sound device.</summary>
+    /// <summary>Advances the position without producing samples. Used if there is no sound device.</summary>
     internal void Skip(double seconds)
     {
         if (stopping)
@@ -73,7 +75,7 @@ public sealed class PlayingSound
             Wrap();
     }
 
-    // Starts a loop again at the end of the clip, and ends any other sound. Returns false when it has ended.
+    // Handles the end of the clip: restarts a looping sound and ends any other. Returns false if the sound has ended.
     bool Wrap()
     {
         var goesOn = loop && clip.Frames > 0;
@@ -84,8 +86,8 @@ public sealed class PlayingSound
         return goesOn;
     }
 
-    /// <summary>Mixes it into the next samples, in which left and right alternate. It uses no field after it has set
-    /// `ended`, for then the main thread may rewind it.</summary>
+    /// <summary>Adds the sound to a block of stereo samples. After setting `ended`, it must not access any field,
+    /// because the main thread may reuse the object.</summary>
     internal void AddTo(Span<float> samples)
     {
         if (ended || !clip.IsReady)
@@ -101,14 +103,14 @@ public sealed class PlayingSound
             (nowLeft, nowRight, began) = (toLeft, toRight, true);
         if (stopping && (at < 0 || paused))
         {
-            ended = true;   // it isn't heard now, so it needn't fade
+            ended = true;   // Inaudible at the moment, so it can end without a fade.
             return;
         }
         if (!paused || nowLeft != 0 || nowRight != 0)
             Mix(samples, toLeft, toRight);
     }
 
-    // Adds the clip's samples. The volume changes gradually to `toLeft` and `toRight`, for a jump would be heard.
+    // Adds the clip's samples. Changes the volume gradually to `toLeft` and `toRight`, because a jump would be audible.
     void Mix(Span<float> samples, float toLeft, float toRight)
     {
         var count = samples.Length / 2;
@@ -153,6 +155,6 @@ public sealed class PlayingSound
         }
         (nowLeft, nowRight) = (toLeft, toRight);
         if (!float.IsFinite(dampedLeft + dampedRight))
-            dampedLeft = dampedRight = 0;   // the filter would keep a value that isn't a number for ever
+            dampedLeft = dampedRight = 0;   // Reset the filter, because it would keep a NaN value forever.
     }
 }

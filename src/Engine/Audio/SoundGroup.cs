@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Sounds that are played by their object's name: each time another of the clips. A group can be played from
-/// when its object is first active until it is destroyed.</summary>
+/// <summary>A group of sounds that is played by its object's name, each time with another clip. Available from the
+/// first activation of its object until the object is destroyed.</summary>
 public sealed class SoundGroup : Component
 {
     internal const float Near = 4, Far = 40;
@@ -13,20 +13,21 @@ public sealed class SoundGroup : Component
     public List<SoundClip> clips = [];
     public float volume = 1;
 
-    /// <summary>The speed at which clips are played, and the largest random change of it: with 0.05, footsteps vary a
-    /// little.</summary>
+    /// <summary>The playback speed, and the maximum random deviation from it. A deviation of 0.05 makes footsteps vary
+    /// slightly.</summary>
     public float pitch = 1, pitchSpread;
 
-    /// <summary>The bus of the mixer that it goes through.</summary>
+    /// <summary>The name of the mixer bus for these sounds.</summary>
     public string bus = "Effects";
 
-    /// <summary>Whether a sound repeats until it is stopped. Then only one plays at a time.</summary>
+    /// <summary>Whether a sound repeats until it is stopped. Only one sound of a looping group plays at a
+    /// time.</summary>
     public bool loop;
 
-    /// <summary>How many sounds can play at once. One more ends the oldest.</summary>
+    /// <summary>The maximum number of simultaneous sounds. Starting another one stops the oldest.</summary>
     public int mostAtOnce = 6;
 
-    /// <summary>Metres up to which it is heard at full volume, and from which on it is silent.</summary>
+    /// <summary>Distances in metres: up to `near` the sound has full volume, from `far` on it is silent.</summary>
     public float near = Near, far = Far;
 
     int last = -1;
@@ -52,7 +53,7 @@ public sealed class SoundGroup : Component
             }
         foreach (var sound in SoundOutput.Sounds)
             if (ReferenceEquals(sound.group, this) && loop)
-                sound.Stop(0.2f);   // others play to their end
+                sound.Stop(0.2f);   // Only loops need to be stopped. Other sounds play to their end.
     }
 
     internal PlayingSound? Play(Transform? emitter, Vector3? point, float loudness, float? pitch, float delay, string? variation,
@@ -82,7 +83,7 @@ public sealed class SoundGroup : Component
         return null;
     }
 
-    // The clip named `variation`, or a random one, but never the same twice in a row. Null when there is none.
+    // Returns the clip named `variation`, or a random one that differs from the last. Null if there is none.
     SoundClip? Choose(string? variation)
     {
         if (clips.Count == 0)
@@ -114,33 +115,33 @@ public sealed class SoundGroup : Component
     internal static void Reset() => groups.Clear();
 }
 
-/// <summary>Plays sounds by the names of their groups. A name that no group has is silent: its sounds may not be loaded
+/// <summary>Plays sounds by the names of their groups. An unknown name is ignored, because its group may not be loaded
 /// yet.</summary>
 public static class SoundGroups
 {
     static readonly Queue<SoundClip> toWarmUp = [];
 
-    /// <summary>Called with the name of each group that is to be played.</summary>
+    /// <summary>Called with the group name of each sound that is requested.</summary>
     internal static Action<string>? Asked;
 
-    /// <summary>Plays a sound that is equally loud on both sides, wherever the listener is. `pitch` replaces that of
-    /// the group; `variation` is the name of one of its clips.</summary>
+    /// <summary>Plays a sound without a position, equally loud on both sides. `pitch` overrides the group's value.
+    /// `variation` selects a clip by name.</summary>
     public static PlayingSound? Play(string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, null, group, volume, pitch, delay, variation);
 
-    /// <summary>Plays a sound that is heard from an object, also while that moves.</summary>
+    /// <summary>Plays a sound that comes from an object and follows its movement.</summary>
     public static PlayingSound? PlayAt(Transform emitter, string group, float volume = 1, float? pitch = null,
         float delay = 0, string? variation = null)
         => Start(emitter, null, group, volume, pitch, delay, variation);
 
-    /// <summary>Plays a sound that is heard from a point in the world.</summary>
+    /// <summary>Plays a sound that comes from a fixed point in the world.</summary>
     public static PlayingSound? PlayAt(Vector3 point, string group, float volume = 1, float? pitch = null, float delay = 0,
         string? variation = null)
         => Start(null, point, group, volume, pitch, delay, variation);
 
-    /// <summary>Works like `PlayAt`, but returns nothing to stop the sound by and allocates nothing: for frequent
-    /// sounds such as footsteps.</summary>
+    /// <summary>Works like `PlayAt`, but returns no reference to the sound and allocates nothing. For frequent sounds
+    /// such as footsteps.</summary>
     public static void PlayAndForget(Transform emitter, string group)
     {
         MainThread.Check();
@@ -164,7 +165,7 @@ public static class SoundGroups
             sound.Stop(fadeSeconds);
     }
 
-    /// <summary>Pauses all sounds of a group. Playing a looping group again continues it.</summary>
+    /// <summary>Pauses all sounds of a group. Playing a looping group again resumes it.</summary>
     public static void Pause(string group)
     {
         foreach (var sound in Of(group))
@@ -189,8 +190,8 @@ public static class SoundGroups
                 toWarmUp.Enqueue(clip);
     }
 
-    /// <summary>Decodes one more clip of the loaded groups, so that it can start without delay. False when none is
-    /// left.</summary>
+    /// <summary>Decodes the next clip of the loaded groups in advance, so that it can start without delay. Returns
+    /// false if none is left.</summary>
     public static bool WarmUpNext()
     {
         if (!toWarmUp.TryDequeue(out var clip))

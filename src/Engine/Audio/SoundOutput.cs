@@ -2,44 +2,43 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>All playing sounds, mixed for the speakers. Without a sound device they advance with the frames.</summary>
+/// <summary>Manages all playing sounds and mixes them for the speakers. Without a sound device, the sounds advance with
+/// each frame.</summary>
 public static class SoundOutput
 {
-    // How many sounds can play at once.
+    // The maximum number of simultaneous sounds.
     const int MostSounds = 48;
 
-    // When many sounds add up, all are turned down so that no sample exceeds `Loudest`. That takes
-    // `AttackSamples`; going back from silence to full volume would take `ReleaseSamples`.
+    // Limits the total volume, so that no sample exceeds `Loudest` when many sounds play at once.
     const float Loudest = 0.9f;
     const int AttackSamples = 64, ReleaseSamples = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
-    // The playing sounds for the sound thread; null is a free slot. A sound never changes its slot, so none is mixed
-    // twice. A reusable one keeps its slot when it is over.
+    // The playing sounds, for the sound thread. Each sound keeps its slot, so that none is mixed twice.
     static volatile PlayingSound?[] heard = [];
     static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;
 
-    // The factor by which all sounds are turned down now. Used by the sound thread only.
+    // The limiter's current volume factor. Only used by the sound thread.
     static float limit = 1;
 
     static SoundOutput() => Frame.Every(FramePhase.Layout, Step);
 
-    /// <summary>Plays the game's sounds on the speakers until the device is disposed.</summary>
+    /// <summary>Opens the sound device and plays the game's sounds on it until it is disposed.</summary>
     public static SoundDevice Open(string? driver = null)
     {
         Listen();
         return new(Mix, driver);
     }
 
-    /// <summary>Leaves it to the callers of `Mix` to advance the sounds. Otherwise each frame does.</summary>
+    /// <summary>Called when a sound device is open. From then on, its calls of `Mix` advance the sounds.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;
 
-    /// <summary>Starts a sound. Null when too many louder ones play; a looping one is always started, because it is
-    /// only asked for once.</summary>
+    /// <summary>Starts a sound. Returns null if too many louder sounds are playing. A looping sound always starts,
+    /// because it is only requested once.</summary>
     internal static PlayingSound? Add(PlayingSound sound)
     {
         Update(sound);
@@ -60,8 +59,8 @@ public static class SoundOutput
         return sound;
     }
 
-    /// <summary>Takes a used sound from the pool, or a new one, for callers that keep no reference: frequent sounds
-    /// must not allocate.</summary>
+    /// <summary>Returns a reusable sound from the pool, or a new one. For callers that keep no reference, so that
+    /// frequent sounds don't allocate.</summary>
     internal static PlayingSound TakeReusable(SoundClip clip, bool loop, float delay)
     {
         if (!spare.TryPop(out var sound))
@@ -82,8 +81,8 @@ public static class SoundOutput
         spare.Push(sound);
     }
 
-    // Ends the softest sound when too many play, for distant steps must not drown the player's own blow. False when the
-    // new sound is the softest.
+    // Stops the quietest sound if too many are playing, so that distant footsteps don't displace the player's own
+    // attack. Returns false if the new sound is the quietest.
     static bool MakeRoomFor(PlayingSound sound)
     {
         var (playing, softest) = (0, sound);
@@ -102,7 +101,7 @@ public static class SoundOutput
         return softest != sound;
     }
 
-    // Updates all sounds in each frame, for the listener and their objects may have moved.
+    // Updates all sounds in each frame, because the listener and the objects may have moved.
     static void Step()
     {
         AudioMixer.Default.OrNull()?.Step(Clock.RealDelta);
@@ -122,7 +121,7 @@ public static class SoundOutput
             }
     }
 
-    // Sets how loud a sound is on the left and on the right.
+    // Computes a sound's volume for the left and the right channel.
     static void Update(PlayingSound sound)
     {
         var (volume, damping) = AudioMixer.Default.OrNull()?.Effect(sound.bus) ?? (1, 1);
@@ -149,7 +148,7 @@ public static class SoundOutput
         return false;
     }
 
-    /// <summary>Mixes all sounds into the next samples. Runs on the sound thread.</summary>
+    /// <summary>Mixes all sounds into the next block of samples. Runs on the sound thread.</summary>
     internal static void Mix(Span<float> samples)
     {
         foreach (var sound in heard)
@@ -159,7 +158,8 @@ public static class SoundOutput
             peak = Math.Max(peak, MathF.Abs(sample));
         if (!float.IsFinite(peak))
         {
-            samples.Clear();   // one sample that isn't a number would silence all that follow
+            // Drop the block: a single NaN would set the limiter to NaN and silence everything after it.
+            samples.Clear();
             return;
         }
         var need = Loudest / peak;
@@ -184,8 +184,8 @@ public static class SoundOutput
     }
 }
 
-/// <summary>Where sounds in the world are heard from. Only the one that was enabled last counts; without any, it is the
-/// world's origin.</summary>
+/// <summary>The position from which the player hears sounds in the world. If there are several, the one enabled last
+/// counts. If there is none, it is the world's origin.</summary>
 public sealed class AudioListener : Component
 {
     static readonly List<AudioListener> all = [];
@@ -195,8 +195,8 @@ public sealed class AudioListener : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>How loud a sound is on the left and on the right, from 0 to 1 each: full up to `near`, silent from
-    /// `far` on.</summary>
+    /// <summary>Returns the volume of a sound in the left and right channel, from 0 to 1. It is full up to the distance
+    /// `near` and 0 from `far` on.</summary>
     internal static (float Left, float Right) Hear(Vector3 source, float near, float far)
     {
         var offset = Current is { } ear
@@ -205,7 +205,7 @@ public sealed class AudioListener : Component
         if (distance >= far)
             return default;
         var loudness = distance <= near ? 1 : near / distance * (far - distance) / (far - near);
-        // Close sounds are heard on both sides.
+        // Reduce the stereo effect for close sounds, which are heard on both sides.
         var side = distance < 0.01f ? 0 : offset.X / distance * Math.Min(1, distance / Math.Max(near, 0.01f));
         return (loudness * MathF.Sqrt(1 - side * 0.85f), loudness * MathF.Sqrt(1 + side * 0.85f));
     }

@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Moves an object by its velocity and gravity, and stops it at the ground of the navigation mesh, not at
-/// walls or other bodies. A kinematic body doesn't move by itself; it only lets the colliders of its object raise
+/// <summary>Moves an object by velocity and gravity. The ground of the navigation mesh stops it, but walls and other
+/// bodies don't. A kinematic body doesn't move by itself. It only makes the object's colliders report
 /// contacts.</summary>
 public sealed class Body : Component
 {
     const float Gravity = 9.81f;
-    // The factors by which a hit on the ground leaves upward and sideways speed.
+    // The fractions of vertical and horizontal speed that remain after a bounce.
     const float Bounce = 0.35f, Slide = 0.6f;
-    // The speed in metres a second below which a body that bounces comes to rest.
+    // If the upward speed after a bounce is below this, in metres per second, the body comes to rest.
     const float Rest = 0.5f;
-    // Metres within which the nearest ground counts where there is none below.
+    // The search radius in metres for the nearest ground if there is none directly below.
     const float Reach = 10;
 
     public bool isKinematic;
     public bool useGravity = true;
 
-    /// <summary>Metres a second.</summary>
+    /// <summary>The velocity in metres per second.</summary>
     [State] public Vector3 velocity;
-    /// <summary>About the world's axes, radians a second.</summary>
+    /// <summary>The rotation speed around the world's axes in radians per second.</summary>
     [State] public Vector3 angularVelocity;
 
     protected override void OnEnabled() => Contacts.Add(this);
@@ -50,7 +50,7 @@ public sealed class Body : Component
         Transform.Position = after;
     }
 
-    // The lowest height of the object at which its collider doesn't sink into the ground.
+    // Finds the lowest height at which the object's collider doesn't sink into the ground.
     bool FindFloor(Vector3 before, Vector3 after, out float floor)
     {
         if (!Navigation.FindGround(after with { Y = before.Y }, Reach, out floor))

@@ -2,19 +2,21 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A shape that rays hit and that touches others. It follows its object.</summary>
+/// <summary>A shape that rays can hit and that can touch other colliders. It moves with its object.</summary>
 public abstract class Collider : Component
 {
     ContactShape shape;
     int seen = -1;
 
-    /// <summary>Whether others pass through it. `IContactListener`s are told of them.</summary>
+    /// <summary>Whether other objects can pass through this collider. Such contacts are reported to
+    /// `IContactListener`s.</summary>
     public bool isTrigger;
 
-    /// <summary>Counts how often it was switched on: what is inside it then enters anew.</summary>
+    /// <summary>Counts how often the collider was enabled. After each time, objects inside it are reported as entering
+    /// again.</summary>
     internal int Appearance { get; private set; }
 
-    /// <summary>Its shape in the world, worked out again only after the object moved.</summary>
+    /// <summary>The shape in world space. Only computed again after the object has moved.</summary>
     internal ref readonly ContactShape Shape
     {
         get
@@ -22,7 +24,8 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                seen = Transform.Revision;   // the revision increases only after a read, and MakeShape has just read the transform
+                // Read the revision last, because `MakeShape` may change it.
+                seen = Transform.Revision;
             }
             return ref shape;
         }
@@ -30,18 +33,18 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// <summary>False when something else than the object's place changed the shape.</summary>
+    /// <summary>Whether the computed shape is still valid, provided that the object hasn't moved.</summary>
     private protected virtual bool IsSettled => true;
 
-    /// <summary>False for flat colliders, such as those of the interface: rays hit them, but they touch
-    /// nothing.</summary>
+    /// <summary>Whether the collider can touch others. False for flat colliders, such as those of the UI, which can
+    /// only be hit by rays.</summary>
     internal virtual bool HasVolume => true;
 
     internal int slot;
 
     protected void ForgetShape() => seen = -1;
 
-    /// <summary>Tests a ray against this collider alone. It hits from outside only.</summary>
+    /// <summary>Tests a ray against this collider only. A ray that starts inside it doesn't hit.</summary>
     public bool Raycast(in Ray ray, float reach, out RayHit hit)
     {
         hit = default;
@@ -73,7 +76,7 @@ public sealed class SphereCollider : Collider
     }
 }
 
-/// <summary>Stands along the object's own y axis. The height includes the round ends.</summary>
+/// <summary>A capsule along the object's y axis. `height` includes the round ends.</summary>
 public sealed class CapsuleCollider : Collider
 {
     [field: Kept] public Vector3 center { get; set { field = value; ForgetShape(); } }
@@ -90,15 +93,16 @@ public sealed class CapsuleCollider : Collider
     }
 }
 
-/// <summary>Where a ray met a collider. The normal points out of it.</summary>
+/// <summary>The point where a ray hits a collider. The normal points outwards.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
-/// <summary>A component that is told what comes into touch with its object, when one of the two colliders is a trigger
-/// and one of the two objects, or one above it, has a `Body`. Told in the frame's contact step.</summary>
+/// <summary>A component that is notified when another collider touches its object. One of the two must be a trigger,
+/// and one must have a `Body`.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);
 
-    /// <summary>Also called when one of the two was switched off; not when the other was destroyed.</summary>
+    /// <summary>Called when a contact ends, or when one of the colliders is disabled. Not called if the other one was
+    /// destroyed.</summary>
     void OnContactEnd(Collider other);
 }

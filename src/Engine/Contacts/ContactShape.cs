@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A box or a capsule in the world. A sphere is a capsule whose ends meet.</summary>
+/// <summary>A box or capsule in world space. A sphere is a capsule of length 0.</summary>
 struct ContactShape
 {
-    /// <summary>The box around it along the world's axes.</summary>
+    /// <summary>The shape's axis-aligned bounding box.</summary>
     public Vector3 Min, Max;
 
     bool isBox;
-    Vector3 middle, x, y, z, half;   // a box: its axes and half its size along them
-    Vector3 from, to;                // a capsule
+    Vector3 middle, x, y, z, half;   // For a box: its centre, axes, and half its size along each axis.
+    Vector3 from, to;   // For a capsule: the end points of its centre line.
     float radius;
 
     public static ContactShape Capsule(Vector3 from, Vector3 to, float radius) => new()
@@ -53,10 +53,11 @@ struct ContactShape
         return (other.isBox ? ToBox(other) : ToCapsule(other)) <= radii * radii;
     }
 
-    // Turns a vector from the world's axes into the box's.
+    // Converts a vector from world axes to the box's own axes.
     readonly Vector3 ToBoxAxes(Vector3 vector) => new(Vector3.Dot(vector, x), Vector3.Dot(vector, y), Vector3.Dot(vector, z));
 
-    // The square of the distance from the capsule's line to a box. It has one minimum along the line, found by thirds.
+    // Returns the squared distance between the capsule's centre line and a box. It has a single minimum along the line,
+    // which a ternary search finds.
     readonly float ToBox(in ContactShape box)
     {
         Vector3 a = box.ToBoxAxes(from - box.middle), b = box.ToBoxAxes(to - box.middle), size = box.half;
@@ -78,7 +79,7 @@ struct ContactShape
         }
     }
 
-    // The square of the distance between two capsules' lines.
+    // Returns the squared distance between the centre lines of two capsules.
     readonly float ToCapsule(in ContactShape other)
     {
         Vector3 u = to - from, v = other.to - other.from, w = from - other.from;
@@ -90,7 +91,8 @@ struct ContactShape
         return (w + u * s - v * t).LengthSquared();
     }
 
-    // Separating axes: two boxes are apart when an axis of one of them, or a cross product of one of each, splits them.
+    // Separating axis test: two boxes don't touch if an axis of one of them, or the cross product of an axis of each,
+    // separates them.
     static bool IsApart(in ContactShape a, in ContactShape b)
     {
         ReadOnlySpan<Vector3> ofA = [a.x, a.y, a.z], ofB = [b.x, b.y, b.z];
@@ -117,7 +119,7 @@ struct ContactShape
         => MathF.Abs(Vector3.Dot(x, axis)) * half.X + MathF.Abs(Vector3.Dot(y, axis)) * half.Y
             + MathF.Abs(Vector3.Dot(z, axis)) * half.Z;
 
-    /// <summary>Where a ray enters the shape. One that starts inside doesn't hit.</summary>
+    /// <summary>Finds the point where a ray enters the shape. A ray that starts inside doesn't hit.</summary>
     public readonly bool Hit(in Ray ray, float reach, out float distance, out Vector3 normal)
         => isBox ? HitBox(ray, reach, out distance, out normal) : HitCapsule(ray, reach, out distance, out normal);
 
@@ -166,7 +168,7 @@ struct ContactShape
         TakeNearerRoot(1, Vector3.Dot(away, ray.Direction), away.LengthSquared() - radius * radius, ref distance);
     }
 
-    // The round side between the two ends.
+    // Tests the ray against the cylindrical part of the capsule.
     readonly void HitSide(in Ray ray, ref float distance)
     {
         var line = to - from;
@@ -185,7 +187,7 @@ struct ContactShape
             distance = found;
     }
 
-    // The first solution of a t² + 2 b t + c = 0, if it lies ahead and before what was found.
+    // Replaces `distance` by the smaller solution of a t² + 2 b t + c = 0, if that is nearer and not negative.
     static void TakeNearerRoot(float a, float b, float c, ref float distance)
     {
         var inner = b * b - a * c;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds once a frame what touches a trigger, and tells the components of both objects.</summary>
+/// <summary>Finds all contacts with triggers once per frame, and notifies the components of both objects.</summary>
 public static partial class Contacts
 {
     struct Pair
@@ -49,7 +49,8 @@ public static partial class Contacts
         if (!isKnown || pair.Appearances != appearances)
         {
             if (pair.IsReported)
-                left.Add((trigger, other));   // one of them was gone in between
+                // One of the colliders was disabled in the meantime, so end the old contact first.
+                left.Add((trigger, other));
             pair.IsReported = HasBody(trigger) || HasBody(other);
             if (pair.IsReported)
                 entered.Add((trigger, other));
@@ -59,7 +60,7 @@ public static partial class Contacts
 
     static bool HasBody(Collider collider) => collider.GetComponentAbove<Body>().Alive();
 
-    // Called when all pairs are found, for listeners may switch, create and destroy anything.
+    // Called after all contacts have been found, because listeners may enable, create or destroy any object.
     static void TellAll()
     {
         foreach (var (trigger, other) in left)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Tests rays against all colliders, triggers included. It allocates nothing.</summary>
+/// <summary>Tests rays against all colliders, including triggers. Doesn't allocate.</summary>
 public static partial class Contacts
 {
     static readonly List<Collider> colliders = [];
@@ -10,7 +10,7 @@ public static partial class Contacts
 
     static Contacts() => Frame.Every(FramePhase.Contacts, Step);
 
-    /// <summary>Finds the nearest hit on one of the layers.</summary>
+    /// <summary>Finds the nearest hit. `layers` is a bit mask of the layers to test.</summary>
     public static bool Raycast(in Ray ray, out RayHit hit, float reach = float.PositiveInfinity, int layers = -1)
     {
         hit = default;
@@ -20,8 +20,8 @@ public static partial class Contacts
         return hit.Collider.Alive();
     }
 
-    /// <summary>Finds the nearest hits on these layers, as many as there is room for, nearest first. Returns their
-    /// number.</summary>
+    /// <summary>Finds the nearest hits and sorts them by distance. Returns their number, which is limited by the length
+    /// of `hits`. `layers` is a bit mask of the layers to test.</summary>
     public static int RaycastAll(in Ray ray, Span<RayHit> hits, float reach = float.PositiveInfinity, int layers = -1)
     {
         var count = 0;
@@ -33,7 +33,7 @@ public static partial class Contacts
             {
                 if (count == 0 || hits[^1].Distance <= found.Distance)
                     continue;
-                count--;   // the farthest makes room
+                count--;   // The list is full, so drop the farthest hit.
             }
             var at = count++;
             for (; at > 0 && hits[at - 1].Distance > found.Distance; at--)

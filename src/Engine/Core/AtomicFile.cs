@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// <summary>Replaces a file as a whole: if the program or the machine stops meanwhile, the old or the new one is
-/// there.</summary>
+/// <summary>Replaces files atomically. If the program or the machine stops during the write, either the old or the new
+/// file exists completely.</summary>
 public static class AtomicFile
 {
-    /// <summary>Replaces a file as a whole. With `secret`, only this user can read it.</summary>
+    /// <summary>Replaces a file atomically. If `secret` is set, only the current user can read it.</summary>
     public static void Write(string path, ReadOnlySpan<byte> content, bool secret = false)
     {
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (secret && !OperatingSystem.IsWindows())
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        // A name of its own, for two threads or programs may write the same file at once.
+        // Use a unique name, because two threads or programs may write the same file at once.
         var draft = $"{path}.{Environment.ProcessId}-{Environment.CurrentManagedThreadId}.new";
-        File.Delete(draft);   // an old draft would keep its access rights
+        File.Delete(draft);   // Delete an old draft first, because overwriting it would keep its access rights.
         try
         {
             using (var file = new FileStream(draft, options))

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Steps from one value toward another that never overshoot.</summary>
+/// <summary>Functions that move a value towards another one without overshooting.</summary>
 public static class Blend
 {
-    /// <summary>The value at the fraction `t` between two others. `t` is held between 0 and 1.</summary>
+    /// <summary>Interpolates between two values. `t` is clamped to the range from 0 to 1.</summary>
     public static float Lerp(float from, float to, float t) => float.Lerp(from, to, Math.Clamp(t, 0, 1));
     public static Vector3 Lerp(Vector3 from, Vector3 to, float t) => Vector3.Lerp(from, to, Math.Clamp(t, 0, 1));
     public static Vector4 Lerp(Vector4 from, Vector4 to, float t) => Vector4.Lerp(from, to, Math.Clamp(t, 0, 1));
@@ -13,7 +13,7 @@ public static class Blend
     public static Quaternion Lerp(Quaternion from, Quaternion to, float t)
         => Quaternion.Lerp(from, to, Math.Clamp(t, 0, 1));
 
-    /// <summary>Moves by `step` at the most.</summary>
+    /// <summary>Moves `from` toward `to` by at most `step`.</summary>
     public static float Toward(float from, float to, float step)
         => Math.Abs(to - from) <= step ? to : from + Math.Sign(to - from) * step;
 
@@ -23,7 +23,7 @@ public static class Blend
         return distance <= step || distance == 0 ? to : from + (to - from) * (step / distance);
     }
 
-    /// <summary>Rotates an angle toward another by at most `degrees`, the short way round.</summary>
+    /// <summary>Rotates an angle toward another by at most `degrees`, in the shorter direction.</summary>
     public static float TowardAngle(float from, float to, float degrees)
         => Toward(from, from + Damping.Difference(from, to), degrees);
 

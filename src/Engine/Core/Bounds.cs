@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>An axis-aligned box. The default one has a size of zero at the origin; begin with `Nothing` to enclose
-/// points.</summary>
+/// <summary>An axis-aligned box. The default value is a box of size 0 at the origin. To enclose points, start with
+/// `Nothing` instead.</summary>
 public struct Bounds
 {
     public Vector3 Min, Max;
 
     public Bounds(Vector3 center, Vector3 size) => (Min, Max) = (center - size * 0.5f, center + size * 0.5f);
 
-    /// <summary>An empty box: after `Enclose` it holds just that point.</summary>
+    /// <summary>An empty box. The first `Enclose` sets it to exactly that point or box.</summary>
     public static Bounds Nothing => new() { Min = new(float.MaxValue), Max = new(float.MinValue) };
 
     public readonly bool IsNothing => Min.X > Max.X;
@@ -23,7 +23,7 @@ public struct Bounds
 
     public readonly Vector3 Size => Max - Min;
 
-    /// <summary>The distance from the box to a point; 0 when the point is inside.</summary>
+    /// <summary>Returns the distance from the box to a point, or 0 if the point is inside.</summary>
     public readonly float DistanceTo(Vector3 point) => Vector3.Distance(point, Vector3.Clamp(point, Min, Max));
 
     public void Enclose(Vector3 point)
@@ -38,17 +38,17 @@ public struct Bounds
         Max = Vector3.Max(Max, other.Max);
     }
 
-    /// <summary>Whether the line from `from` to `from + reach * direction` meets a box.</summary>
+    /// <summary>Whether the line segment from `from` to `from + reach * direction` intersects the box.</summary>
     internal static bool IsHit(Vector3 min, Vector3 max, Vector3 from, Vector3 direction, float reach)
     {
-        // On an axis where `direction` is 0 these are infinite, which compares rightly.
+        // If `direction` is 0 on an axis, the values are infinite. The comparisons below handle this correctly.
         var (a, b) = ((min - from) / direction, (max - from) / direction);
         var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
         return MathF.Max(MathF.Max(near.X, near.Y), MathF.Max(near.Z, 0)) <= MathF.Min(MathF.Min(far.X, far.Y),
             MathF.Min(far.Z, reach));
     }
 
-    /// <summary>The axis-aligned box around this one, transformed by a matrix.</summary>
+    /// <summary>Transforms this box by a matrix and returns the axis-aligned box around the result.</summary>
     public readonly Bounds Transformed(in Matrix4x4 by)
     {
         if (IsNothing)
@@ -60,9 +60,8 @@ public struct Bounds
         return result;
     }
 
-    /// <summary>The box around all widgets on and below an object, in the space of `relativeTo`; nothing when there are
-    /// none. Looks at each object's own active flag below the given one, so it is right for hidden trees, too. A
-    /// clipping panel counts with its clip area, a grid with all its cells.</summary>
+    /// <summary>Returns the box around all active widgets of an object, in the space of `relativeTo`, or `Nothing` if
+    /// there are none. A clipping panel counts with its visible area, and a grid with all its cells.</summary>
     public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
     {
         var result = Nothing;
@@ -84,7 +83,7 @@ public struct Bounds
         foreach (var child in o.ChildList)
         {
             if (!child.ActiveSelf || child.Transform.LocalScale is { X: 0, Y: 0 })
-                continue;   // lists hide rows by a scale of 0
+                continue;   // lists hide rows by setting their scale to 0
             Anchor.CatchUp(child);
             var childToTarget = child.Transform.LocalMatrix * toTarget;
             if (child.GetComponent<Panel>() is { clipping: not Clipping.None, isMeasuredWhole: false } view)
@@ -97,8 +96,8 @@ public struct Bounds
 
 static class RelativeMatrices
 {
-    /// <summary>The matrix from one object's space into that of another. If `to` is a parent it is made of local
-    /// matrices only, so it is exact, and also right below an object whose scale is 0.</summary>
+    /// <summary>Returns the matrix from one object's space to another's. If `to` is an ancestor, the matrix is built
+    /// from local matrices only. It is then exact, and it also works inside an object whose scale is 0.</summary>
     public static Matrix4x4 MatrixTo(this Transform from, Transform to)
     {
         var matrix = Matrix4x4.Identity;

@@ -1,39 +1,40 @@
 namespace Larkfield.Engine;
 
-/// <summary>The only source of time. The window advances it by real time, tests by hand.
-/// Times are 64-bit: a 32-bit float loses milliseconds after some hours.</summary>
+/// <summary>The only source of time. The main window advances it in real time, and tests advance it manually. Times are
+/// 64-bit, because a 32-bit float would lose milliseconds after some hours.</summary>
 public static class Clock
 {
     static Func<DateTimeOffset> wallClock = () => DateTimeOffset.Now;
 
-    /// <summary>Rises by one with each frame.</summary>
+    /// <summary>The number of the current frame.</summary>
     public static int Frame { get; private set; }
 
-    /// <summary>Seconds of game time; stands still at scale 0.</summary>
+    /// <summary>Game time in seconds. It stops while `Scale` is 0.</summary>
     public static double GameTime { get; private set; }
     public static float GameDelta { get; private set; }
 
-    /// <summary>Seconds since the start, whatever the scale.</summary>
+    /// <summary>Seconds since the start. Not affected by `Scale`.</summary>
     public static double RealTime { get; private set; }
     public static float RealDelta { get; private set; }
 
-    /// <summary>`RealDelta`, but 0.1 at the most, to measure how long a player has seen something: during a long frame the
-    /// old picture stays.</summary>
+    /// <summary>`RealDelta`, limited to 0.1 s. Use it to measure how long something has been visible, because a very
+    /// long frame still shows the previous image.</summary>
     public static float SeenDelta => Math.Min(RealDelta, 0.1f);
 
     public static float Scale { get; set; } = 1;
 
-    /// <summary>The most game time that may pass in one frame, so that nothing jumps after a long load.</summary>
+    /// <summary>Maximum game time in seconds that one frame can advance, so that objects don't jump after a long
+    /// load.</summary>
     internal static double LongestStep { get; set; } = double.MaxValue;
 
-    /// <summary>Seconds that a tween moves on in one frame at the most: a popup whose making took long still opens with its
-    /// motion.</summary>
+    /// <summary>Maximum time in seconds that a tween advances per frame, so that the opening animation of a popup is
+    /// visible even if creating the popup took long.</summary>
     internal static float LongestTweenStep { get; set; } = float.MaxValue;
 
-    /// <summary>Frames a second that the window aims at.</summary>
+    /// <summary>The frame rate that the window tries to reach, in frames per second.</summary>
     public static int TargetFrameRate { get; set; } = 60;
 
-    /// <summary>The device's own date, time and zone; tests can set it.</summary>
+    /// <summary>The device's local date and time. Tests can replace it.</summary>
     public static DateTimeOffset Now => wallClock();
 
     public static void SetWallClock(Func<DateTimeOffset>? source) => wallClock = source ?? (() => DateTimeOffset.Now);

@@ -4,8 +4,8 @@ namespace Larkfield.Engine;
 
 public static class Culture
 {
-    /// <summary>Sets one culture for all threads, whatever the system's language: invariant numbers and dates, Korean
-    /// sorting.</summary>
+    /// <summary>Sets the same culture for all threads, regardless of the system's language: invariant number and date
+    /// formats with Korean sorting.</summary>
     public static void Fix()
     {
         var culture = (CultureInfo)CultureInfo.GetCultureInfo("ko-KR").Clone();

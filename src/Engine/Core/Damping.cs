@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Moves a value smoothly to a goal, like a critically damped spring: it speeds up, slows down and doesn't
-/// overshoot. The goal may change at any time, and the frame rate makes no difference. `time` is about how long it
-/// takes, in seconds; the caller keeps `speed` between calls.</summary>
+/// <summary>Moves a value smoothly to a target, like a critically damped spring, without overshooting. The target may
+/// change at any time, and the result doesn't depend on the frame rate. `time` is the approximate duration in seconds.
+/// The caller stores `speed` between calls.</summary>
 public static class Damping
 {
     public static float Follow(float value, ref float speed, float goal, float time, float seconds)
@@ -22,10 +22,10 @@ public static class Damping
         Follow(value.Y, ref speed.Y, goal.Y, time, seconds),
         Follow(value.Z, ref speed.Z, goal.Z, time, seconds));
 
-    /// <summary>Like `Follow`, for angles in degrees: turns in the shorter direction.</summary>
+    /// <summary>Like `Follow`, but for angles in degrees. Rotates in the shorter direction.</summary>
     public static float FollowAngle(float value, ref float speed, float goal, float time, float seconds)
         => Follow(value, ref speed, value + Difference(value, goal), time, seconds);
 
-    /// <summary>Returns the turn from one angle to another in degrees, between -180 and 180.</summary>
+    /// <summary>Returns the rotation from one angle to another, in degrees from -180 to 180.</summary>
     public static float Difference(float from, float to) => MathF.IEEERemainder(to - from, 360);
 }

@@ -1,6 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Calls of component methods by name at a later time. They survive deactivation and end with the component.</summary>
+/// <summary>Delayed calls of component methods by name. They also run while the component is inactive, and are
+/// cancelled when it is destroyed.</summary>
 static class DelayedCalls
 {
     sealed record Call(Component Component, string Method, float Every)
@@ -14,7 +15,7 @@ static class DelayedCalls
     public static void Add(Component component, string method, float seconds, float every)
         => calls.Add(new(component, method, every) { Due = Now(every) + seconds });
 
-    // Repeated calls tick in real time, single ones in game time.
+    // Returns the real time for repeated calls, and the game time for single calls.
     static double Now(float every) => every > 0 ? Clock.RealTime : Clock.GameTime;
 
     public static void Cancel(Component component, string? method)

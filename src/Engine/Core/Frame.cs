@@ -1,18 +1,18 @@
 namespace Larkfield.Engine;
 
-/// <summary>The phases of a frame to which parts of the engine add their work. Between them run, in this order:
-/// started, update, routines and delayed calls (after Contacts), late update (after Animation),
-/// end-of-frame waits and scene changes (after Drawing).</summary>
+/// <summary>The phases of a frame to which parts of the engine can add work. Other steps run between them: `OnStarted`,
+/// `OnUpdate`, routines and delayed calls after `Contacts`; `OnLateUpdate` after `Animation`; end-of-frame waits and
+/// scene changes after `Drawing`.</summary>
 public enum FramePhase { Input, Messages, Contacts, Animation, Layout, Drawing }
 
-/// <summary>Steps the world by one frame.</summary>
+/// <summary>Runs one frame of the world.</summary>
 public static class Frame
 {
     static readonly List<Action>[] work = [[], [], [], [], [], []];
     static readonly UpdateList first = new(), others = new(), late = new();
     static readonly List<Component> toStart = [];
 
-    /// <summary>Adds work to a step of every frame, for as long as the program runs.</summary>
+    /// <summary>Adds an action to a phase of every frame. It can't be removed.</summary>
     public static void Every(FramePhase phase, Action action) => work[(int)phase].Add(action);
 
     public static void Step(double seconds = 1.0 / 60)
@@ -41,19 +41,22 @@ public static class Frame
     static void Run(FramePhase phase)
     {
         var actions = work[(int)phase];
-        for (var i = 0; i < actions.Count; i++)   // grows while it runs when an action touches a class for the first time
+        // not a foreach: the list can grow when an action uses a class whose static constructor adds work
+        for (var i = 0; i < actions.Count; i++)
             Guard.Run(actions[i]);
     }
 
-    // *started* doesn't run when an object is shown, so that the caller can set it up first. It runs before the next
-    // phase of the same frame, in the order of showing: nothing is updated or drawn unstarted.
+    // Calls `OnStarted`. It doesn't run immediately when an object becomes active, so that the caller can initialise
+    // the object first. It runs before the next phase of the same frame, so before the first update and drawing.
     static void RunStarted()
     {
-        for (var i = 0; i < toStart.Count; i++)   // grows while it runs: what a hook creates starts in the same frame
+        // not a foreach: objects created by a hook are added and start in the same frame
+        for (var i = 0; i < toStart.Count; i++)
         {
             var component = toStart[i];
             component.startPending = false;
-            if (!component.enabledRan)   // hidden meanwhile; it is added again when it is shown again
+            // the component was deactivated in the meantime, and is added again when it becomes active
+            if (!component.enabledRan)
                 continue;
             component.startedRan = true;
             Activation.Run(component, Hook.Started);
@@ -91,7 +94,7 @@ public static class Frame
         toStart.Clear();
     }
 
-    // Components in the order they were enabled. One that leaves during the walk leaves a gap, closed after it.
+    // The components to update, in the order in which they were enabled.
     sealed class UpdateList
     {
         Component?[] items = new Component?[64];

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// <summary>Which hooks a component class overrides: only these are called each frame.</summary>
+/// <summary>Stores which hooks a component class overrides, so that only these are called each frame.</summary>
 sealed record HookTable(bool Started, bool Update, bool LateUpdate, bool UpdatesFirst)
 {
     static readonly ConcurrentDictionary<Type, HookTable> tables = new();

@@ -3,9 +3,9 @@ using System.Text.Json;
 
 namespace Larkfield.Engine;
 
-/// <summary>The player's settings, in one file. Any thread may use it. The file is replaced as a whole, so a program
-/// that is killed while writing leaves the old one. Tests, and a second client on one machine, choose a folder of their
-/// own.</summary>
+/// <summary>Stores the player's settings in one file. Thread-safe. Saving replaces the whole file, so the old one
+/// survives if the program is killed while writing. Tests, and a second client on the same machine, use their own
+/// folder.</summary>
 public static class KeyValueStore
 {
     static readonly object gate = new();
@@ -14,11 +14,11 @@ public static class KeyValueStore
     static string? file;
     static bool changed;
 
-    /// <summary>The folder of the player's own files; null while everything is kept in memory.</summary>
+    /// <summary>The folder with the player's files, or null if everything is kept in memory only.</summary>
     [HiddenFromScripts]
     public static string? Folder => Path.GetDirectoryName(file);
 
-    /// <summary>Reads the file in this folder; null keeps everything in memory.</summary>
+    /// <summary>Loads the settings from a folder. With null, they are kept in memory only.</summary>
     [HiddenFromScripts]
     public static void Open(string? folder)
     {
@@ -40,7 +40,8 @@ public static class KeyValueStore
             return (JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(path)) ?? [])
                 .Where(pair => pair.Value != null).ToDictionary();
         }
-        catch (JsonException e)   // a file that merely can't be opened now is not broken, and stays
+        // only invalid JSON is moved aside; a file that can't be read at the moment stays in place
+        catch (JsonException e)
         {
             var aside = path + ".broken";
             File.Move(path, aside, true);
@@ -97,14 +98,15 @@ public static class KeyValueStore
         }
     }
 
-    /// <summary>Writes what has changed. The program does so once a second and at its end.</summary>
+    /// <summary>Writes the settings if they have changed. The program calls it once per second and at its
+    /// end.</summary>
     public static void Save()
     {
         lock (gate)
         {
             if (!changed || file == null)
                 return;
-            changed = false;   // on a full disk the next change tries again, not the next frame
+            changed = false;   // cleared first: if the disk is full, retry after the next change and not in each frame
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
             AtomicFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(values, oneALine));
         }

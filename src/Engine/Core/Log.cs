@@ -2,16 +2,16 @@ namespace Larkfield.Engine;
 
 public enum LogLevel { Info, Warning, Error, Exception }
 
-/// <summary>One line of the log. `Stack` is set for exceptions.</summary>
+/// <summary>A log entry. `Stack` is set only for exceptions.</summary>
 public readonly record struct LogLine(LogLevel Level, string Text, string? Stack);
 
-/// <summary>The log of the engine and the game. Any thread may write; tests and the crash reporter listen.</summary>
+/// <summary>The log of the engine and the game. Thread-safe. Tests and the crash reporter subscribe to it.</summary>
 public static class Log
 {
-    /// <summary>Called on the thread that logs.</summary>
+    /// <summary>Raised for each log entry, on the thread that writes it.</summary>
     public static event Action<LogLine>? Written;
 
-    /// <summary>Whether lines are written to the console. Listeners get every line in any case.</summary>
+    /// <summary>Whether entries are also written to the console. Listeners always get all entries.</summary>
     public static bool ToConsole { get; set; } = true;
 
     public static void Info(string text) => Write(new(LogLevel.Info, text, null));
@@ -28,14 +28,15 @@ public static class Log
             {
                 listener(line);
             }
-            catch (Exception e)   // such as the log file on a full disk; must not reach the code that logs
+            // a failing listener, such as the log file on a full disk, must not affect the code that logs
+            catch (Exception e)
             {
                 Console.Error.WriteLine($"A listener of the log failed: {e.Message}");
             }
     }
 }
 
-/// <summary>Runs code of others: an exception is logged and ends only that call.</summary>
+/// <summary>Runs callbacks safely: logs their exceptions instead of passing them on to the caller.</summary>
 public static class Guard
 {
     public static bool Run(Action action)
@@ -52,7 +53,7 @@ public static class Guard
         }
     }
 
-    /// <summary>Tells every listener of an event, also those behind one that throws.</summary>
+    /// <summary>Calls every listener of an event, even if an earlier one throws.</summary>
     public static void Tell<T>(T? listeners, Action<T> call) where T : Delegate
     {
         foreach (var listener in Delegate.EnumerateInvocationList(listeners))

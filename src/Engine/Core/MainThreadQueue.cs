@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Calls actions on the main thread, in the order they were posted. Any thread may post.</summary>
+/// <summary>Runs actions on the main thread in the order in which they were posted. Any thread can post.</summary>
 public sealed class MainThreadQueue
 {
     readonly object gate = new();
@@ -12,14 +12,14 @@ public sealed class MainThreadQueue
             waiting.Add(action);
     }
 
-    /// <summary>Drops what hasn't run yet.</summary>
+    /// <summary>Removes all actions that haven't run yet.</summary>
     public void Clear()
     {
         lock (gate)
             waiting.Clear();
     }
 
-    /// <summary>Runs what was posted before the call; what these actions post waits for the next frame.</summary>
+    /// <summary>Runs all actions that are already in the queue. Actions posted by them run in the next frame.</summary>
     public void Drain()
     {
         lock (gate)
@@ -29,7 +29,7 @@ public sealed class MainThreadQueue
             (waiting, running) = (running, waiting);
         }
         foreach (var action in running)
-            Guard.Run(action);   // one failing action must not hold back or reorder the others
+            Guard.Run(action);   // a failing action must not stop the others
         running.Clear();
     }
 }

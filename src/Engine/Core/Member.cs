@@ -3,9 +3,9 @@ using System.Reflection.Emit;
 
 namespace Larkfield.Engine;
 
-/// <summary>A public field or property, found through MemberTable. Its accessor is compiled at the first use and kept,
-/// so that layouts, bindings, scripts and codecs pay for reflection once.
-/// Code that knows the type casts to Member&lt;V>, and reads and writes without boxing.</summary>
+/// <summary>A public field or property, returned by `MemberTable`. Its accessor is compiled on first use and cached, so
+/// reflection costs time only once. Code that knows the type can cast it to Member&lt;V> to read and write without
+/// boxing.</summary>
 public abstract class Member
 {
     public abstract MemberInfo Info { get; }
@@ -16,13 +16,13 @@ public abstract class Member
     public string Name => Info.Name;
     public bool IsField => Info is FieldInfo;
 
-    /// <summary>Reads the value; `owner` is ignored for a static member.</summary>
+    /// <summary>Reads the value. Ignores `owner` for static members.</summary>
     public abstract object? Get(object? owner);
 
-    /// <summary>Writes a value, which must be of the member's type: nothing is converted.</summary>
+    /// <summary>Writes a value. It must already have the member's type, because no conversion takes place.</summary>
     public abstract void Set(object? owner, object? value);
 
-    /// <summary>Makes the accessor of a field or property; null for types that can't be boxed.</summary>
+    /// <summary>Creates the accessor for a field or property, or returns null for types that can't be boxed.</summary>
     internal static Member? Make(MemberInfo info, Type type)
     {
         if (type.IsByRef || type.IsByRefLike || type.IsPointer)
@@ -31,7 +31,8 @@ public abstract class Member
         return (Member)Activator.CreateInstance(kind.MakeGenericType(type), info)!;
     }
 
-    /// <summary>Compiles code that may use private members. Its first argument is the owner.</summary>
+    /// <summary>Compiles a method that can access private members. Its first argument is the object that has the
+    /// member.</summary>
     private protected static D Compile<D>(MemberInfo member, Type? result, Type[] arguments, bool isStatic,
         Action<ILGenerator> body) where D : Delegate
     {
@@ -79,8 +80,8 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
     public override bool CanRead => true;
     public override bool CanWrite => !info.IsLiteral && !info.IsInitOnly;
 
-    /// <summary>A reference to the field itself. A struct must be passed boxed, and the change is made in the
-    /// box.</summary>
+    /// <summary>Returns a reference to the field. If `owner` is a struct, pass it boxed; the reference then points into
+    /// the box.</summary>
     public ref V Ref(object? owner) => ref (reach ??= Compile())(owner);
 
     public override V Read(object? owner) => Ref(owner);
@@ -94,7 +95,7 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
 
     Reach Compile()
     {
-        if (info.IsLiteral)   // a constant has no address
+        if (info.IsLiteral)   // a constant has no address, so keep a copy of its value
         {
             constant = (V)info.GetValue(null)!;
             return _ => ref constant;

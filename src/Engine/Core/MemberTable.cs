@@ -3,8 +3,8 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// <summary>The members of a class by name, for layouts, messages and bindings. Private ones of base classes are found,
-/// too.</summary>
+/// <summary>Finds the members of a class by name, for layouts, messages and bindings. Includes private members of base
+/// classes.</summary>
 public sealed class MemberTable
 {
     const BindingFlags Own = BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic
@@ -14,7 +14,7 @@ public sealed class MemberTable
     readonly Dictionary<string, List<Method>> methods = new(StringComparer.Ordinal);
     readonly Dictionary<string, Member> members = new(StringComparer.Ordinal);
 
-    /// <summary>A method with an invoker that is compiled once.</summary>
+    /// <summary>A method with its cached invoker.</summary>
     public sealed record Method(MethodInfo Info, ParameterInfo[] Parameters, MethodInvoker Invoker);
 
     public static MemberTable Of(Type type) => tables.GetOrAdd(type, static t => new(t));
@@ -50,15 +50,15 @@ public sealed class MemberTable
                 && known.Any(k => k.Info.GetBaseDefinition() == method.GetBaseDefinition());
     }
 
-    /// <summary>The accessor of a public field.</summary>
+    /// <summary>Returns the accessor of a public field.</summary>
     public static Member Of(FieldInfo field) => Of(field.DeclaringType!).Find(field.Name)!;
 
     public Member? Find(string name) => members.GetValueOrDefault(name);
     public IEnumerable<Member> All => members.Values;
     public IReadOnlyList<Method> Methods(string name) => methods.TryGetValue(name, out var found) ? found : [];
 
-    /// <summary>Finds the overload for these arguments: the first one with as many parameters, else the first with
-    /// more. `Call` fills those with their default values.</summary>
+    /// <summary>Finds the overload that fits the arguments. Prefers the same number of parameters; otherwise returns
+    /// one with additional parameters, for which `Call` uses the default values.</summary>
     public Method? FindMethod(string name, ReadOnlySpan<object?> arguments)
     {
         if (!methods.TryGetValue(name, out var overloads))
@@ -87,7 +87,7 @@ public sealed class MemberTable
         return true;
     }
 
-    /// <summary>Calls the method; what it throws is logged. False when there is none for these arguments.</summary>
+    /// <summary>Calls the method and logs its exceptions. Returns false if no overload fits the arguments.</summary>
     public bool TryCall(object target, string name, ReadOnlySpan<object?> arguments)
     {
         if (FindMethod(name, arguments) is not { } method)

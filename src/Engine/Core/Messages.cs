@@ -2,26 +2,27 @@ using System.Buffers;
 
 namespace Larkfield.Engine;
 
-/// <summary>Method calls by name: on the components of an object at once, or queued for a named object from any
-/// thread.</summary>
+/// <summary>Calls methods by name: immediately on the components of an object, or queued from any thread for an object
+/// with a given name.</summary>
 public static class Messages
 {
     static readonly object gate = new();
     static List<(string Target, string Method, string? Text)> waiting = [], delivering = [];
 
-    /// <summary>Calls the method on every component of the object that has it, disabled ones too. An inactive object
-    /// gets none. Returns whether any component had it; with `required`, a missing one is logged.</summary>
+    /// <summary>Calls the method on every component of an active object that has it, including disabled components.
+    /// Returns whether any component has it. With `required`, logs an error if none does.</summary>
     public static bool Send(this SceneObject o, string method, object? argument = null, bool required = false)
     {
         if (o.IsDestroyed || !o.ActiveInHierarchy)
             return false;
         var received = false;
         var count = o.ComponentList.Count;
-        var receivers = ArrayPool<Component>.Shared.Rent(count);   // a copy: a receiver may add or destroy components
+        // copies the list, because a called method may add or destroy components
+        var receivers = ArrayPool<Component>.Shared.Rent(count);
         o.ComponentList.CopyTo(receivers);
         foreach (var component in receivers.AsSpan(0, count))
         {
-            if (!component.Alive())   // destroyed by the one before it
+            if (!component.Alive())   // destroyed by an earlier receiver
                 continue;
             var table = MemberTable.Of(component.GetType());
             received |= argument != null && table.TryCall(component, method, [argument])
@@ -33,8 +34,7 @@ public static class Messages
         return received;
     }
 
-    /// <summary>Calls the method on the main thread in a later frame, in the order of posting. Any thread may
-    /// post.</summary>
+    /// <summary>Calls the method on the main thread in a later frame, in the order of posting. Thread-safe.</summary>
     public static void Post(string objectName, string method, string? text = null)
     {
         lock (gate)

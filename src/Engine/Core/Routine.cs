@@ -2,21 +2,22 @@ using System.Collections;
 
 namespace Larkfield.Engine;
 
-/// <summary>Something a routine can wait for.</summary>
+/// <summary>A condition that a routine can wait for.</summary>
 public interface IWait
 {
     bool IsOver { get; }
 }
 
-/// <summary>Waits for game time, and at least until the next frame.</summary>
+/// <summary>Waits for a time in seconds of game time, but at least until the next frame.</summary>
 public sealed class WaitSeconds(float seconds) : IWaitFrom
 {
     double end;
     void IWaitFrom.Begin() => end = Clock.GameTime + seconds;
-    bool IWait.IsOver => Clock.GameTime >= end - 1e-6;   // half a microsecond of rounding must not cost a frame
+    // the tolerance keeps rounding errors from delaying the end by a whole frame
+    bool IWait.IsOver => Clock.GameTime >= end - 1e-6;
 }
 
-/// <summary>Waits for real time, and at least until the next frame.</summary>
+/// <summary>Waits for a time in seconds of real time, but at least until the next frame.</summary>
 public sealed class WaitRealSeconds(float seconds) : IWaitFrom
 {
     double end;
@@ -24,7 +25,7 @@ public sealed class WaitRealSeconds(float seconds) : IWaitFrom
     bool IWait.IsOver => Clock.RealTime >= end - 1e-6;
 }
 
-/// <summary>Waits until this frame has been drawn.</summary>
+/// <summary>Waits until the current frame has been drawn.</summary>
 public sealed class WaitEndOfFrame
 {
     public static readonly WaitEndOfFrame One = new();
@@ -35,9 +36,9 @@ interface IWaitFrom : IWait
     void Begin();
 }
 
-/// <summary>A running routine: steps that go on in later frames. A routine yields null for the next frame, a wait,
-/// another routine or further steps. It may be over before the call that started it returns: ask IsRunning, not whether
-/// there is a handle.</summary>
+/// <summary>A coroutine. It can yield null to continue in the next frame, a wait, another routine, or an enumerator
+/// with further steps. It may already have finished when the call that starts it returns, so check
+/// `IsRunning`.</summary>
 public sealed class Routine : IWait
 {
     static readonly List<Routine> all = [];
@@ -74,7 +75,7 @@ public sealed class Routine : IWait
         return routine;
     }
 
-    /// <summary>Ends it for good; its `finally` blocks don't run.</summary>
+    /// <summary>Stops the routine permanently. Its `finally` blocks don't run.</summary>
     public void Stop()
     {
         IsRunning = false;
@@ -99,7 +100,8 @@ public sealed class Routine : IWait
     internal static void StepAll(bool atEndOfFrame)
     {
         walking++;
-        var end = all.Count;   // a routine that starts meanwhile has had its first step
+        // excludes routines that start during this loop, because they have already run their first step
+        var end = all.Count;
         for (var i = 0; i < end; i++)
         {
             var routine = all[i];

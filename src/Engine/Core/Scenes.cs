@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>A loaded scene: a list of top objects.</summary>
+/// <summary>A loaded scene with its top-level objects.</summary>
 public sealed class Scene(string name, int index)
 {
     internal readonly List<SceneObject> roots = [];
@@ -19,7 +19,7 @@ public sealed class Scene(string name, int index)
     public override string ToString() => Name;
 }
 
-/// <summary>A scene load or unload that was asked for; routines can wait for it.</summary>
+/// <summary>A requested load or unload of a scene. Routines can wait for it.</summary>
 public sealed class SceneChange(string name, bool single, bool unload) : IWait
 {
     public string Name { get; } = name;
@@ -27,7 +27,7 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     internal bool Unload { get; } = unload;
     internal bool BecomesActive { get; set; }
 
-    /// <summary>The loaded scene, once the change is done and was a load.</summary>
+    /// <summary>The loaded scene. Null until the load has finished, and for an unload.</summary>
     public Scene? Scene { get; internal set; }
     public bool IsOver { get; internal set; }
     public event Action<SceneChange>? Done;
@@ -39,29 +39,28 @@ public sealed class SceneChange(string name, bool single, bool unload) : IWait
     }
 }
 
-/// <summary>Loads and unloads scenes in one ordered queue, run at the end of the frame: unloads first, so that an
-/// outgoing screen's last hooks run before the next one's first. What is asked for meanwhile waits for the next
-/// frame.</summary>
+/// <summary>Loads and unloads scenes from a queue at the end of the frame. Unloads run first, so that the old screen
+/// has finished before the new one starts. Requests made during this wait for the next frame.</summary>
 public static class Scenes
 {
     static List<SceneChange> queue = [], running = [];
 
-    /// <summary>Set by the program: builds the top objects of a scene by its name, inactive; null if there is no such
-    /// scene.</summary>
+    /// <summary>Creates the top-level objects of a scene by its name, initially inactive, or returns null for an
+    /// unknown scene. Set by the program.</summary>
     public static Func<string, List<SceneObject>?> Source { get; set; } = _ => null;
 
-    /// <summary>Raised when a scene was loaded and its *enabled* hooks have run.</summary>
+    /// <summary>Raised after a scene was loaded and the `OnEnabled` hooks of its objects have run.</summary>
     public static event Action<Scene>? Loaded;
 
-    /// <summary>Raised with the old and the new active scene.</summary>
+    /// <summary>Raised when another scene becomes active, with the old and the new one.</summary>
     public static event Action<Scene, Scene>? ActiveChanged;
 
-    /// <summary>Replaces all scenes; kept objects stay.</summary>
+    /// <summary>Loads a scene and unloads all others. Objects in `World.Kept` remain.</summary>
     public static SceneChange Load(string name) => Enqueue(new(name, single: true, unload: false));
     public static SceneChange LoadAdditive(string name) => Enqueue(new(name, single: false, unload: false));
     public static SceneChange Unload(string name) => Enqueue(new(name, single: false, unload: true));
 
-    /// <summary>The name of the next scene to be loaded, if one is queued.</summary>
+    /// <summary>The name of the next scene in the load queue, or null.</summary>
     public static string? Coming => running.Concat(queue).FirstOrDefault(c => !c.Unload && !c.IsOver)?.Name;
 
     static SceneChange Enqueue(SceneChange change)
@@ -73,7 +72,7 @@ public static class Scenes
 
     public static Scene? Find(string name) => World.scenes.Find(s => s.Name == name && s.IsLoaded);
 
-    /// <summary>New objects go into the active scene. A scene still in the queue becomes active when it is
+    /// <summary>Selects the scene that receives new objects. If it is still in the queue, it becomes active once it is
     /// loaded.</summary>
     public static void SetActive(string name)
     {
@@ -101,7 +100,7 @@ public static class Scenes
                 RunOne(change);
         foreach (var change in running)
             if (!change.IsOver && !Guard.Run(() => RunOne(change)))
-                change.Finish();   // or a routine would wait for ever for a scene that can't be built
+                change.Finish();   // end a failed change too, or a routine would wait for it forever
         running.Clear();
     }
 
@@ -141,7 +140,8 @@ public static class Scenes
     static void UnloadNow(Scene scene)
     {
         scene.IsLoaded = false;
-        for (var pass = 0; pass < 8 && scene.roots.Count > 0; pass++)   // last hooks may make new objects
+        // repeated, because `OnDestroyed` hooks may create new objects
+        for (var pass = 0; pass < 8 && scene.roots.Count > 0; pass++)
             Activation.Destroy(scene.roots.ToArray());
         World.scenes.Remove(scene);
         for (var i = 0; i < World.scenes.Count; i++)

@@ -1,19 +1,19 @@
 namespace Larkfield.Engine;
 
-/// <summary>All loaded scenes and the objects kept across them.</summary>
+/// <summary>All loaded scenes, and the objects that are kept when the scene changes.</summary>
 public static class World
 {
     internal static readonly List<Scene> scenes = [];
 
-    /// <summary>Objects that survive scene loads.</summary>
+    /// <summary>Contains the objects that aren't destroyed when a new scene is loaded.</summary>
     public static Scene Kept { get; private set; } = new("DontDestroy", -1);
     public static Scene ActiveScene { get; internal set; } = null!;
     public static IReadOnlyList<Scene> LoadedScenes => scenes;
 
     static World() => Reset();
 
-    /// <summary>The first active object of this name or path ("UI Root/Window"); each part of the path must be
-    /// active.</summary>
+    /// <summary>Returns the first active object with this name, or with these names at the end of its path, such as "UI
+    /// Root/Window". All objects in the path must be active.</summary>
     public static SceneObject? Find(string path)
     {
         return FindActive(Roots(), o => EndsPath(o, path));
@@ -26,7 +26,7 @@ public static class World
         }
     }
 
-    /// <summary>The first active object with this tag.</summary>
+    /// <summary>Returns the first active object with this tag.</summary>
     public static SceneObject? FindWithTag(string tag) => FindActive(Roots(), o => o.Tag == tag);
 
     static SceneObject? FindActive(List<SceneObject> among, Func<SceneObject, bool> isWanted)
@@ -43,7 +43,7 @@ public static class World
         return null;
     }
 
-    /// <summary>The first live component of a class or interface.</summary>
+    /// <summary>Returns the first existing component of this class or interface.</summary>
     public static T? FindComponent<T>(bool includeInactive = false) where T : class
     {
         foreach (var root in Roots())
@@ -61,7 +61,8 @@ public static class World
         return found;
     }
 
-    /// <summary>Takes an object, or the top of its tree, out of its scene so that it outlives scene loads.</summary>
+    /// <summary>Moves the object's whole tree out of its scene, so that it isn't destroyed when a new scene is
+    /// loaded.</summary>
     public static void Keep(SceneObject o)
     {
         var top = o.Root;
@@ -69,7 +70,8 @@ public static class World
         Kept.Add(top);
     }
 
-    /// <summary>The top objects of all scenes, as a copy, for callers destroy some while they iterate.</summary>
+    /// <summary>Returns a copy of the top-level objects of all scenes. Callers may destroy objects while they iterate
+    /// over it.</summary>
     internal static List<SceneObject> Roots()
     {
         var roots = new List<SceneObject>(Kept.roots);
@@ -78,7 +80,7 @@ public static class World
         return roots;
     }
 
-    /// <summary>Tells every component that the program ends, then takes everything down.</summary>
+    /// <summary>Notifies all components that the program is closing, and then destroys everything.</summary>
     public static void Quit()
     {
         IsQuitting = true;
@@ -95,18 +97,18 @@ public static class World
     static void Tell(Hook hook)
     {
         foreach (var component in FindComponents<Component>())
-            if (component.Alive())   // one told before may have destroyed it
+            if (component.Alive())   // an earlier component may have destroyed it
                 Activation.Run(component, hook);
     }
 
-    /// <summary>Destroys everything and sets the clock to 0, and makes this the main thread. The program does so once,
-    /// each test at its start.</summary>
+    /// <summary>Destroys everything, resets the clock and makes the current thread the main thread. Called once when
+    /// the program starts, and at the start of each test.</summary>
     public static void Reset()
     {
         MainThread.Claim();
         IsQuitting = true;
         for (var pass = 0; pass < 8 && scenes.Count > 0 && Roots() is { Count: > 0 } left; pass++)
-            foreach (var root in left)   // last hooks may make new objects, which must not outlive their world
+            foreach (var root in left)   // repeated, because `OnDestroyed` hooks may create new objects
                 root.Destroy();
         Frame.Reset();
         Routine.Reset();
@@ -123,7 +125,7 @@ public static class World
         ActiveScene = AddEmptyScene();
     }
 
-    /// <summary>Adds an unnamed scene, so that new objects have one while no other is loaded.</summary>
+    /// <summary>Adds an unnamed scene for new objects while no other scene is loaded.</summary>
     internal static Scene AddEmptyScene()
     {
         var scene = new Scene("", 0) { IsLoaded = true };

@@ -4,7 +4,8 @@ namespace Larkfield.Engine;
 
 public enum TouchPhase { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 }
 
-/// <summary>A finger, or the mouse as one. Positions are in pixels of the render size, from the bottom left.</summary>
+/// <summary>A finger on the screen, or a mouse button. Positions are in pixels of the render size, from the bottom
+/// left.</summary>
 public readonly record struct Touch(int FingerId, TouchPhase Phase, Vector2 Position, Vector2 Delta);
 
 public enum Key
@@ -18,20 +19,21 @@ public enum Key
 public enum InputKind
 {
     PointerDown, PointerMove, PointerUp, PointerCancel, Wheel, KeyDown, KeyUp,
-    /// <summary>Text that is final: a typed character or what an input method has composed.</summary>
+    /// <summary>A typed character, or the finished text from an input method.</summary>
     Text,
-    /// <summary>Text an input method is still composing; empty when it ends without a text.</summary>
+    /// <summary>Text that an input method is still composing. Empty when the composition ends without a
+    /// result.</summary>
     Composition,
 }
 
-/// <summary>An event from the window or a test. `Number` is the finger (0 is the left mouse button, 1 the
-/// right one).</summary>
+/// <summary>An input event from the window or a test. `Number` is the finger; for the mouse, 0 is the left button and 1
+/// the right one.</summary>
 public readonly record struct InputEvent(InputKind Kind, Vector2 Position = default, int Number = 0, Key Key = Key.None,
     string? Text = null);
 
-/// <summary>Input of the current frame. Any thread may post; events take effect in order at the start of a frame, and
-/// an event that would hide an earlier one of the same frame waits for the next. So a click that is shorter than a
-/// frame is still seen as a press and then a release.</summary>
+/// <summary>The input of the current frame. Any thread can post events. They are processed in order at the start of a
+/// frame. An event that would hide an earlier one waits for the next frame, so even a very short click is seen as a
+/// press and a release.</summary>
 public static class Input
 {
     static readonly object gate = new();
@@ -40,36 +42,37 @@ public static class Input
     static readonly List<InputEvent> typed = [];
     static readonly HashSet<Key> held = [], pressed = [], released = [];
 
-    /// <summary>Fingers on the screen. Each is `Began` for one frame, and `Ended` or `Canceled` for one
-    /// frame.</summary>
+    /// <summary>The current touches. The phases `Began`, `Ended` and `Canceled` each last one frame.</summary>
     public static IReadOnlyList<Touch> Touches => touches;
 
-    /// <summary>Where the mouse is, pressed or not.</summary>
+    /// <summary>The position of the mouse, even while no button is pressed.</summary>
     public static Vector2 Pointer { get; private set; }
     public static Vector2 Wheel { get; private set; }
 
-    /// <summary>Key presses (repeats among them), texts and compositions of this frame, in order.</summary>
+    /// <summary>The key presses, including repeats, and the text input of this frame, in order.</summary>
     public static IReadOnlyList<InputEvent> Typed => typed;
 
-    /// <summary>Whether an input method composes. Its Escape and Enter then belong to it.</summary>
+    /// <summary>Whether an input method is composing text. Escape and Enter are then handled by the input
+    /// method.</summary>
     public static bool IsComposing { get; private set; }
 
     public static bool IsHeld(Key key) => held.Contains(key);
     public static bool WentDown(Key key) => pressed.Contains(key);
 
-    /// <summary>A key or a finger went down in this frame.</summary>
+    /// <summary>Whether any key or touch was pressed in this frame.</summary>
     public static bool AnyWentDown => pressed.Count > 0 || touches.Exists(touch => touch.Phase == TouchPhase.Began);
 
-    /// <summary>Whether the key went down in this frame. Later callers in the frame get false: the press is used
-    /// up.</summary>
+    /// <summary>Returns whether the key was pressed in this frame, and consumes the press. Later calls in the same
+    /// frame return false.</summary>
     public static bool Take(Key key) => pressed.Remove(key);
 
-    /// <summary>The device's back key.</summary>
+    /// <summary>Whether the device's back key, or Escape, was pressed in this frame.</summary>
     public static bool BackPressed => WentDown(Key.Escape);
 
     static Input() => Frame.Every(FramePhase.Input, Step);
 
-    /// <summary>Does nothing, but runs the static constructor, which adds the input to the frame.</summary>
+    /// <summary>Makes sure that input is processed. The first call runs the static constructor, which sets this
+    /// up.</summary>
     public static void Start() { }
 
     public static void Post(InputEvent e)
@@ -96,12 +99,13 @@ public static class Input
                 waiting.Dequeue();
     }
 
-    // False when the event has to wait for the next frame.
+    // Processes an event. Returns false if it must wait for the next frame.
     static bool Take(InputEvent e)
     {
         if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key))
             || touches.Exists(static t => t.Phase == TouchPhase.Began)))
-            return false;   // Shift and Control must not change in the frame of a click or key that they modify
+            // Shift, Control and Alt must not change in the same frame as the click or key that they modify
+            return false;
         switch (e.Kind)
         {
             case InputKind.PointerDown or InputKind.PointerMove or InputKind.PointerUp or InputKind.PointerCancel:
@@ -143,7 +147,7 @@ public static class Input
         {
             case InputKind.PointerDown:
                 if (index >= 0)
-                    return was.Phase < TouchPhase.Ended;   // a second press without a release is ignored
+                    return was.Phase < TouchPhase.Ended;   // ignores a second press without a release
                 touches.Add(new(e.Number, TouchPhase.Began, e.Position, default));
                 break;
             case InputKind.PointerMove:

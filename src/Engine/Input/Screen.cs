@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The size that the game renders in. The window stretches the picture to its own size.</summary>
+/// <summary>The size in which the game is rendered. The result is stretched to the size of the window.</summary>
 public static class Screen
 {
-    /// <summary>The height that interface layouts are made for.</summary>
+    /// <summary>The height for which UI layouts are designed.</summary>
     public const float VirtualHeight = 720;
 
     public static int Width { get; private set; } = 1280;
     public static int Height { get; private set; } = 720;
     public static Vector2 Size => new(Width, Height);
 
-    /// <summary>The pixels of the display that the window stands on. None without a display.</summary>
+    /// <summary>The size in pixels of the display that contains the window, or null without a display.</summary>
     public static Vector2? Display { get; set; }
 
-    /// <summary>The render size that fills the window pixel for pixel. None without a window.</summary>
+    /// <summary>The render size that matches the window's pixels exactly, or null without a window.</summary>
     public static Vector2? FullSize { get; internal set; }
 
-    /// <summary>The render size changed.</summary>
+    /// <summary>Raised when the render size has changed.</summary>
     public static event Action? Resized;
 
     public static void SetSize(int width, int height)
@@ -29,8 +29,8 @@ public static class Screen
         Guard.Tell(Resized, listener => listener());
     }
 
-    /// <summary>The area of the focused text field, beside which an input method opens its window; null without
-    /// one.</summary>
+    /// <summary>The area of the focused text field, or null if there is none. An input method opens its window next to
+    /// it.</summary>
     public static TextInputArea? TextInput
     {
         get => textInput;
@@ -44,10 +44,11 @@ public static class Screen
 
     static TextInputArea? textInput;
 
-    /// <summary>Counts how often a field lost the focus, also when another one took it in the same frame.</summary>
+    /// <summary>Counts how often a text field has lost the focus. This also detects a focus change between two fields
+    /// in the same frame.</summary>
     internal static int FieldsLeft { get; private set; }
 
-    /// <summary>The system's clipboard; in memory without a window.</summary>
+    /// <summary>The system's clipboard, or a substitute in memory when there is no window.</summary>
     public static IClipboard Clipboard { get; set; } = new MemoryClipboard();
 
     sealed class MemoryClipboard : IClipboard
@@ -56,8 +57,8 @@ public static class Screen
     }
 }
 
-/// <summary>Where a text is being typed, for the window of an input method. In pixels of the render size, from the
-/// bottom left.</summary>
+/// <summary>The area in which text is being typed, used to place the window of an input method. In pixels of the render
+/// size, from the bottom left.</summary>
 public sealed record TextInputArea(Vector2 Position, Vector2 Size);
 
 public interface IClipboard

@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>The handlers of a widget's event: first the calls bound in the layout, then those added by code. A handler
-/// may change the list or destroy its owner; the others still run if their targets exist.</summary>
+/// <summary>The handlers of a widget event. Those bound in the layout run first, then those added by code. A handler
+/// may change the list or destroy the widget; the remaining handlers still run if their targets exist.</summary>
 [LayoutData]
 public sealed class EventList
 {
@@ -15,7 +15,7 @@ public sealed class EventList
     public void Add(Action handler) => (handlers ??= []).Add(handler);
     public void Remove(Action handler) => handlers?.Remove(handler);
 
-    /// <summary>Replaces all handlers by this one.</summary>
+    /// <summary>Replaces all handlers with this one.</summary>
     public void Set(Action handler)
     {
         Clear();
@@ -39,7 +39,7 @@ public sealed class EventList
         }
         if (bindings.Count == 0 && handlers is [var only])
         {
-            Guard.Run(only);   // without a copy: a scroll bar comes here with each movement of its view
+            Guard.Run(only);   // the most common case, in which the list needn't be copied
             return;
         }
         var due = bindings.Select(b => (Action)b.Run).Concat(handlers ?? []).ToArray();
@@ -48,12 +48,12 @@ public sealed class EventList
     }
 }
 
-/// <summary>One call bound in a layout: a method of a component, with arguments.</summary>
+/// <summary>A method call bound in a layout: the component, the method and its arguments.</summary>
 [LayoutData]
 public sealed class EventBinding
 {
-    /// <summary>The component called; none: the nearest one of that type on `from` or above it when the event
-    /// happens.</summary>
+    /// <summary>The component to call. If null, the event uses the nearest component of type `typeName` on `from` or
+    /// its ancestors.</summary>
     public Component? target;
     public string typeName = "";
     public string method = "";
@@ -89,13 +89,14 @@ public sealed class EventBinding
     }
 }
 
-/// <summary>A fixed value, an object or component, or a member of one that is read when the event happens.</summary>
+/// <summary>An argument of a bound call: a fixed value, an object, a component, or a member that is read when the event
+/// occurs.</summary>
 [LayoutData]
 public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>A number or a flag, of the type that the method takes.</summary>
+    /// <summary>A numeric or boolean argument. `numberType` is the type that the method expects.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;
@@ -103,8 +104,8 @@ public sealed class EventArgument
     public string typeName = "";
     public string member = "";
 
-    /// <summary>Whether a parameter can take it, as far as that is known before the event. With `exactly`, a whole
-    /// number fits only an int.</summary>
+    /// <summary>Whether the argument fits a parameter, as far as its type is already known. With `exactly`, an integer
+    /// fits only an int parameter.</summary>
     internal bool Fits(Type parameter, bool exactly)
     {
         var wanted = Nullable.GetUnderlyingType(parameter) ?? parameter;
@@ -116,7 +117,8 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // The type of the value as far as it is known before the event; null for the argument null.
+    // The argument's type, found without reading its value, because that is read only when the event occurs. Null for a
+    // null argument.
     Type? KnownType
     {
         get

@@ -3,10 +3,10 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// <summary>Reads a call out of a layout: `Component.Method(arguments)`. The component stands on the object itself or
-/// is the nearest above it; `path:Component.Method` names another object. Arguments: 'text', 12, 0.5, true, null, #path
-/// (an object), #path:Component, and a member of a component, read when the event happens: #path:Component.member or
-/// ^Component.member for the nearest above.</summary>
+/// <summary>Parses a call from a layout: `Component.Method(arguments)`. The component is on the object itself or its
+/// nearest ancestor that has one; `path:Component.Method` selects another object. Possible arguments: 'text', 12, 0.5,
+/// true, null, #path (an object), #path:Component, #path:Component.member, and ^Component.member for the nearest
+/// component above. Members are read when the event occurs.</summary>
 readonly struct EventText(string call)
 {
     public EventBinding Parse(Component owner, Func<string, SceneObject?> find)
@@ -32,7 +32,8 @@ readonly struct EventText(string call)
         return binding;
     }
 
-    // Finds the method that takes the arguments, and gives numbers the types of its parameters: "3" may become a float.
+    // Finds the overload that fits the arguments and converts numbers to its parameter types, for example "3" to a
+    // float.
     static void FitArguments(Type type, string method, EventArgument[] arguments)
     {
         var overloads = MemberTable.Of(type).Methods(method).Select(m => m.Parameters)
@@ -105,7 +106,7 @@ readonly struct EventText(string call)
         return argument;
     }
 
-    /// <summary>Parts between separators that stand outside brackets and quotes.</summary>
+    /// <summary>Splits a text at the separators that aren't inside brackets or quotes.</summary>
     public static List<string> Split(string text, char separator)
     {
         var parts = new List<string>();

@@ -14,18 +14,18 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
-    readonly List<Action> links = [];   // references are set when the whole tree stands
+    readonly List<Action> links = [];   // actions that set references, run when the whole tree exists
     readonly List<Action> checks = [];
     SceneObject top = null!;
 
-    /// <summary>Builds the template of a layout.</summary>
+    /// <summary>Creates the template object of a layout.</summary>
     public static SceneObject Build(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source);
         return builder.BuildTop(file.Root);
     }
 
-    /// <summary>Builds the top objects of a scene, inactive.</summary>
+    /// <summary>Creates the top-level objects of a scene, initially inactive.</summary>
     public static List<SceneObject> BuildScene(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
@@ -35,8 +35,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         return [.. builder.top.ChildList.ToArray().Select(Copying.Release)];
     }
 
-    /// <summary>Builds the record in a data file: `&lt;Data name="ver">&lt;ProgramVersion bundleVersion="1.0.0"
-    /// />&lt;/Data>`.</summary>
+    /// <summary>Creates the object described in a data file: `&lt;Data name="ver">&lt;ProgramVersion
+    /// bundleVersion="1.0.0" />&lt;/Data>`.</summary>
     public static object BuildData(LayoutFile file, ILayoutSource source)
     {
         var builder = new LayoutBuilder(file, source) { top = new SceneObject(file.Name, asset: true) };
@@ -69,7 +69,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             check();
     }
 
-    // A new object, or a copy of the layout that `use` names.
+    // Creates a new object, or a copy of the layout named in the attribute `use`.
     SceneObject Make(XElement element)
     {
         if ((string?)element.Attribute("use") is not { } piece)
@@ -85,7 +85,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (element.Name.LocalName != "Object")
             throw file.Error(element, $"<{element.Name.LocalName}> stands where only an <Object> can");
         var name = (string?)element.Attribute("name") ?? throw file.Error(element, "An <Object> needs a name");
-        var o = parent.Find(name);   // pieces are changed by naming their objects again, deep ones by their path
+        // If the object already exists in a reused layout, change it instead of creating another.
+        var o = parent.Find(name);
         var isRemoved = (string?)element.Attribute("remove") == "true";
         if (o == null)
         {
@@ -164,7 +165,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
             checks.Add(() => careful.CheckLayout(message => throw file.Error(element, message)));
     }
 
-    // Attributes and inner elements of a component or a record inside one.
+    // Sets the fields of a component, or of a record inside it, from the attributes and child elements.
     void FillMembers(XElement element, object target, Component owner)
     {
         var table = MemberTable.Of(target.GetType());
@@ -172,7 +173,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         {
             var name = attribute.Name.LocalName;
             if (name == "another")
-                continue;   // a second component of one class on an object
+                continue;   // "another" isn't a field: it marks a second component of the same class on an object
             if (name == "enabled" && target is Component c)
             {
                 Catch(attribute, () => c.SetEnabledSilently(bool.Parse(attribute.Value)));
@@ -254,9 +255,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
-    // "Window/Title" is an object of this layout (or its component, as the field wants it), "@Slot" another layout's
-    // template; everything that isn't part of a scene is an asset by name. Where any component will do, "Window:Button"
-    // says which.
+    // Finds the object, component or asset that a layout refers to. A text such as "@Slot" means the template of
+    // another layout.
     object? Resolve(Type type, string text, Component owner)
     {
         if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)
@@ -288,7 +288,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         return path.Length == 0 ? from : path == top.Name ? top : from.Find(path);
     }
 
-    // "Handler.Close; Window/List:Grid.Reposition(true)": calls in order.
+    // Parses a list of calls, such as "Handler.Close; Window/List:Grid.Reposition(true)".
     EventList ParseEvents(string text, Component owner)
     {
         var list = new EventList();

@@ -3,14 +3,14 @@ using System.Xml.Linq;
 
 namespace Larkfield.Engine;
 
-/// <summary>A layout that can't be used: says where and what to do.</summary>
+/// <summary>An error in a layout file. The message contains the location and how to fix it.</summary>
 public sealed class LayoutException(string file, int line, string message) : Exception($"{file}({line}): {message}")
 {
     public string File { get; } = file;
     public int Line { get; } = line;
 }
 
-/// <summary>The parsed text of a layout or a scene.</summary>
+/// <summary>The parsed XML of a layout or scene file.</summary>
 public sealed class LayoutFile
 {
     public string Path { get; }
@@ -37,28 +37,27 @@ public sealed class LayoutFile
     internal LayoutException Error(XObject at, string message) => new(Path, ((IXmlLineInfo)at).LineNumber, message);
 }
 
-/// <summary>Where layouts find what they name.</summary>
+/// <summary>Provides the templates and assets that layouts refer to.</summary>
 public interface ILayoutSource
 {
-    /// <summary>Whether an asset that isn't there is an error, as when content is built. Otherwise it stays
-    /// absent.</summary>
+    /// <summary>Whether a missing asset causes an error. If not, the field that refers to it stays null.</summary>
     bool IsStrict => true;
 
-    /// <summary>The template of a shared piece or another layout; null when there is none.</summary>
+    /// <summary>Returns the template of another layout, or null if it doesn't exist.</summary>
     SceneObject? FindTemplate(string name);
 
-    /// <summary>A texture, atlas, sound or other asset of this type; null when there is none.</summary>
+    /// <summary>Returns a texture, atlas, sound or other asset of this type, or null if it doesn't exist.</summary>
     object? FindAsset(Type type, string name);
 }
 
-/// <summary>A component that layouts give a size with `size="width height"` on its object.</summary>
+/// <summary>A component whose size is set by the attribute `size="width height"` of its object.</summary>
 public interface ILayoutSize
 {
     void SetSize(float width, float height);
 }
 
-/// <summary>A component that checks more than the loader can: names of managers, events, records. Called when content
-/// is built.</summary>
+/// <summary>A component with additional checks for its layout, such as the names of managers, events and records. They
+/// run when the game's content is built.</summary>
 public interface ILayoutChecked
 {
     void CheckLayout(Action<string> error);

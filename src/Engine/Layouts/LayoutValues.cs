@@ -5,13 +5,13 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// <summary>Turns the texts of layouts into values.</summary>
+/// <summary>Converts attribute texts from layouts to values.</summary>
 public static class LayoutValues
 {
     static readonly CultureInfo Plain = CultureInfo.InvariantCulture;
     static readonly ConcurrentDictionary<Type, Func<string, object>?> parsers = new();
 
-    /// <summary>Reads a value; throws a FormatException that says what is expected.</summary>
+    /// <summary>Parses a value. Throws a FormatException that describes the expected format.</summary>
     public static object? Parse(Type type, string text)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
@@ -36,7 +36,7 @@ public static class LayoutValues
             || (type.IsArray ? CanParse(type.GetElementType()!) : parsers.GetOrAdd(type, FindParser) != null);
     }
 
-    // Numbers may stand apart by blanks, texts and names by commas.
+    // Numbers can be separated by spaces or commas, strings and enum names by commas, and other values by semicolons.
     static Array ParseArray(Type element, string text)
     {
         char[] separators = element == typeof(string) || element.IsEnum ? [','] : element.IsPrimitive ? [',', ' '] : [';'];
@@ -80,14 +80,14 @@ public static class LayoutValues
         return new(n[0], n[1]);
     }
 
-    /// <summary>"x y" or "x y z".</summary>
+    /// <summary>Parses "x y" or "x y z".</summary>
     public static Vector3 ParseVector3(string text)
     {
         var n = text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Length == 2 ? Numbers(text, 2) : Numbers(text, 3);
         return new(n[0], n[1], n.Length > 2 ? n[2] : 0);
     }
 
-    // Four numbers, or a colour of the theme.
+    // Parses four numbers or the name of a theme colour.
     static Vector4 ParseVector4(string text)
     {
         if (!text.Contains(' '))

@@ -3,34 +3,36 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Colours by name or as "#RRGGBB" and "#RRGGBBAA", with changes applied from left to right: "gold+20" is
-/// lighter by 20 %, "gold-20" darker, "gold/50" half as opaque. "none" is transparent.</summary>
+/// <summary>Parses colours: a name, "#RRGGBB" or "#RRGGBBAA", optionally with modifiers. "gold+20" is 20 % lighter,
+/// "gold-20" is 20 % darker, and "gold/50" has half the opacity. "none" is transparent.</summary>
 public sealed class Palette
 {
     static readonly char[] Changes = ['+', '-', '/'];
 
-    // Darker shades tend towards night blue, not towards grey.
+    // Darker variants are blended toward dark blue instead of black.
     static readonly Vector4 Shade = new Vector4(8, 8, 24, 255) / 255;
 
     readonly Dictionary<string, Vector4> named;
 
     public Palette() => named = new() { ["none"] = default, ["white"] = Vector4.One, ["black"] = Vector4.UnitW };
 
-    // A colour is glaring if its weakest channel has less than this part of the strongest, and that isn't dark.
+    // A colour counts as glaring if its strongest channel is at least `Dark`, and its weakest is at most this fraction
+    // of the strongest.
     const float Glaring = 0.15f, Dark = 0.5f;
 
-    // Hues from 0 to 6, and what stands in for a glaring colour of that hue.
+    // The replacements for glaring colours, by hue from 0 to 6.
     readonly List<(float Hue, Vector4 Color)> soft = [];
 
     public Palette(Palette basis) => (named, soft) = (new(basis.named), [.. basis.soft]);
 
     public void Add(string name, string color) => named[name] = Find(color);
 
-    /// <summary>Makes `own` stand in for all glaring colours of about this one's hue.</summary>
+    /// <summary>Adds a colour of the palette, `own`, that `Soften` uses in place of garish colours with a hue like that
+    /// of `glaring`.</summary>
     public void Replace(string glaring, string own) => soft.Add((HueOf(Find(glaring)), Find(own)));
 
-    /// <summary>The palette's own colour in place of pure red, lime, blue and the like, as tables, codes and servers write
-    /// them. Others stay as they are.</summary>
+    /// <summary>Replaces a glaring colour, such as pure red or blue, by the palette's colour of a similar hue. Data
+    /// tables and servers use such colours. Returns other colours unchanged.</summary>
     public Vector4 Soften(Vector4 color)
     {
         var strongest = Math.Max(color.X, Math.Max(color.Y, color.Z));
@@ -56,7 +58,7 @@ public sealed class Palette
         return strongest == r ? ((g - b) / spread + 6) % 6 : strongest == g ? (b - r) / spread + 2 : (r - g) / spread + 4;
     }
 
-    /// <summary>Throws a FormatException that says what is wrong.</summary>
+    /// <summary>Parses a colour. Throws a FormatException that describes the error.</summary>
     public Vector4 Find(string text)
     {
         var end = text.IndexOfAny(Changes);

@@ -2,8 +2,8 @@ namespace Larkfield.Engine;
 
 public sealed record TextStyle(int Size, FontStyle Weight);
 
-/// <summary>The names that layouts use for colours and text styles. The game sets its own before the first layout is
-/// read.</summary>
+/// <summary>The named colours and text styles for layouts. The game must set its theme before it loads the first
+/// layout.</summary>
 public sealed record Theme(Palette Colors, IReadOnlyDictionary<string, TextStyle> TextStyles)
 {
     public static Theme Current { get; set; } = new(new(), new Dictionary<string, TextStyle>());

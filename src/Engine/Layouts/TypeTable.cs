@@ -2,7 +2,8 @@ using System.Reflection;
 
 namespace Larkfield.Engine;
 
-/// <summary>Component classes and layout data by their short names, from the engine and every assembly that was added.</summary>
+/// <summary>Finds component classes and layout data classes by their short names. Searches the engine and all
+/// registered assemblies.</summary>
 public static class TypeTable
 {
     static readonly Dictionary<string, Type> types = new(StringComparer.Ordinal);
@@ -34,8 +35,8 @@ public static class TypeTable
             return types.GetValueOrDefault(name);
     }
 
-    /// <summary>" Did you mean X?" for an error message, with the known name nearest to a mistyped one; empty when none
-    /// is near.</summary>
+    /// <summary>Returns " Did you mean X?" for an error message, with the known name most similar to a mistyped one, or
+    /// an empty string if none is similar.</summary>
     public static string Suggest(string name, IEnumerable<string>? among = null)
     {
         IEnumerable<string> names;

@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Destroys assets that were made at run time. They count as destroyed from then on, and free their graphics
-/// memory at once instead of after the next garbage collection.</summary>
+/// <summary>Destroys assets that were created at run time. Frees their graphics memory immediately instead of at the
+/// next garbage collection.</summary>
 public static class AssetLifetime
 {
     public static void Destroy(this Mesh? mesh)

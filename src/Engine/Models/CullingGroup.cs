@@ -4,8 +4,8 @@ namespace Larkfield.Engine;
 
 public readonly record struct BoundingSphere(Vector3 Center, float Radius);
 
-/// <summary>Tells when spheres come into a camera's view and when they leave it: after everything has moved and before
-/// the frame is drawn, until it is disposed. All begin as not visible. It needs no window.</summary>
+/// <summary>Reports when spheres enter or leave a camera's view. It checks them in each frame before drawing, until it
+/// is disposed. All spheres start as not visible. It also works without a window.</summary>
 public sealed class CullingGroup : IDisposable
 {
     static readonly List<CullingGroup> all = [];
@@ -18,10 +18,10 @@ public sealed class CullingGroup : IDisposable
 
     public Camera? Camera { get; set; }
 
-    /// <summary>Read in each frame, so they may be changed in place.</summary>
+    /// <summary>The spheres to check. They are read in each frame, so the array can be modified directly.</summary>
     public BoundingSphere[] Spheres { get; set; } = [];
 
-    /// <summary>Called with the index of a sphere and whether it is visible now.</summary>
+    /// <summary>Called when a sphere's visibility changes, with its index and whether it is now visible.</summary>
     public Action<int, bool>? OnChanged { get; set; }
 
     public bool IsVisible(int index) => index < seen.Length && seen[index];
@@ -34,7 +34,7 @@ public sealed class CullingGroup : IDisposable
 
     static void UpdateAll()
     {
-        for (var i = all.Count - 1; i >= 0; i--)   // a handler may dispose of any of them
+        for (var i = all.Count - 1; i >= 0; i--)   // backwards, because a handler may dispose of any group
             if (i < all.Count)
                 all[i].Update();
     }

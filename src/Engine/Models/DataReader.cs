@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>Reads the values of a file in order, and throws rather than read beyond its end.</summary>
+/// <summary>Reads binary values from a file in order. Throws at the end of the file.</summary>
 sealed class DataReader(ReadOnlyMemory<byte> file)
 {
     ReadOnlyMemory<byte> rest = file;
 
-    /// <summary>Reads a file with `read`. If it is damaged or of another kind, throws an InvalidDataException that
-    /// names `what` it should be.</summary>
+    /// <summary>Reads a file with the function `read`. Throws an InvalidDataException if the file is damaged or has
+    /// another format; `what` names the expected format.</summary>
     public static T ReadFile<T>(ReadOnlyMemory<byte> file, string what, Func<DataReader, T> read)
     {
         try
@@ -24,7 +24,7 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
 
     ReadOnlySpan<byte> Take(int length)
     {
-        var taken = rest[..length];   // throws when there is less
+        var taken = rest[..length];   // throws if there are too few bytes left
         rest = rest[length..];
         return taken.Span;
     }
@@ -37,8 +37,8 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
 
     public unsafe T Read<T>() where T : unmanaged => MemoryMarshal.Read<T>(Take(sizeof(T)));
 
-    /// <summary>Reads a count of elements that take at least `leastSize` bytes each. Throws if the file is too short
-    /// for them, before memory is allocated.</summary>
+    /// <summary>Reads the number of elements that follow. Each needs at least `leastSize` bytes. Throws if the file is
+    /// too short for them, before the caller allocates memory.</summary>
     public int ReadCount(int leastSize)
     {
         var count = Read<int>();
@@ -75,7 +75,7 @@ sealed class DataReader(ReadOnlyMemory<byte> file)
     }
 }
 
-/// <summary>Writes what `DataReader` reads.</summary>
+/// <summary>Writes the formats that `DataReader` reads.</summary>
 static class DataWriting
 {
     public static void WriteNames(this BinaryWriter writer, string[] names)

@@ -20,19 +20,20 @@ public sealed class Flare : MeshRenderer
     public Mesh? shape;
     public Vector4 color = Vector4.One;
 
-    /// <summary>Seconds until it appears, and how long it stays.</summary>
+    /// <summary>The delay before the effect appears, and its duration, in seconds.</summary>
     public float after, life = 0.5f;
     public bool loop;
 
-    /// <summary>Over its life, from 0 to 1: a factor of its object's scale, one more for its height, and one of its
-    /// colour's alpha. Without an opacity it fades out, unless it loops.</summary>
+    /// <summary>How the effect's size, height and opacity change over its lifetime, from 0 to 1.</summary>
     public Curve? size, height, opacity;
 
-    /// <summary>Metres that it moves in its life, and degrees that it rotates about its own y axis.</summary>
+    /// <summary>The distance in metres that the effect moves during its lifetime, and the degrees that it rotates about
+    /// its y axis.</summary>
     public Vector3 moves;
     public float turns;
 
-    /// <summary>Whether its xz plane faces the camera, rolled by `roll` and `turns`.</summary>
+    /// <summary>Whether the effect always faces the camera. It is then rotated on the screen by `roll` and
+    /// `turns`.</summary>
     public bool facesCamera;
     public float roll;
 

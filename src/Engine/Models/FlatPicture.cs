@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>An unlit picture that stands in the world, seen from -z: a sprite of the default atlas, or else a whole
-/// texture. Pictures don't hide each other by depth; `SortingOrder` says which lies on top.</summary>
+/// <summary>A flat, unlit image in the 3D world, visible from -z. It shows a sprite of the default atlas or a whole
+/// texture. `SortingOrder` decides which image is in front, not the depth.</summary>
 public sealed class FlatPicture : MeshRenderer
 {
     readonly Material paint = new(Shader.Find("Picture")!);
@@ -11,7 +11,7 @@ public sealed class FlatPicture : MeshRenderer
     [field: Kept] public string spriteName { get; set => Change(ref field, value ?? ""); } = "";
     [field: Kept] public Texture? texture { get; set => Change(ref field, value); }
 
-    /// <summary>The picture's size in metres.</summary>
+    /// <summary>The size of the image in metres.</summary>
     [field: Kept] public Vector2 size { get; set => Change(ref field, value); } = Vector2.One;
 
     private protected override Material? DefaultMaterial => paint;

@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Projects a material onto the scenery, for marks on uneven ground. It looks along its object's forward axis;
-/// figures are never painted.</summary>
+/// <summary>Projects a material onto the scenery, for example a marker on uneven ground. It projects along the object's
+/// forward axis, but not onto characters.</summary>
 public sealed class GroundProjector : Component
 {
     static readonly List<GroundProjector> all = [];
 
     internal static IReadOnlyList<GroundProjector> All => all;
 
-    /// <summary>Half the height of the picture, in metres, and its width by its height.</summary>
+    /// <summary>Half the height of the projected image in metres, and its ratio of width to height.</summary>
     public float orthographicSize = 1, aspectRatio = 1;
 
-    /// <summary>Metres before and behind its object within which things are painted.</summary>
+    /// <summary>How far the projection extends before and behind the object, in metres.</summary>
     public float reach = 4;
 
-    /// <summary>Layers that are painted.</summary>
+    /// <summary>The layers that receive the projection.</summary>
     public int layers = -1;
 
     [Kept] Material? material;
@@ -30,8 +30,8 @@ public sealed class GroundProjector : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Leads from the world to the picture's space: -1 to 1 in x and y is the picture, in z its
-    /// reach.</summary>
+    /// <summary>The matrix from world space to the projection's space, in which the image and its depth range from -1
+    /// to 1.</summary>
     internal Matrix4x4 WorldToPicture
     {
         get

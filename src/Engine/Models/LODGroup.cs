@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The renderers to draw while the model's height is at least `height` of the picture's.</summary>
+/// <summary>A level of detail: the renderers to draw while the model takes up at least the fraction `height` of the
+/// screen's height.</summary>
 [LayoutData]
 public sealed class LODLevel
 {
@@ -10,8 +11,8 @@ public sealed class LODLevel
     public ModelRenderer?[] renderers = [];
 }
 
-/// <summary>Draws a model with less detail the smaller it appears, and not at all below the last level's height. While
-/// the group is disabled, all its renderers are drawn.</summary>
+/// <summary>Draws a model with less detail the smaller it appears, and hides it below the height of the last level.
+/// While the group is disabled, all its renderers are drawn.</summary>
 public sealed class LODGroup : Component
 {
     [Kept] LODLevel[] levels = [];
@@ -19,7 +20,8 @@ public sealed class LODGroup : Component
     Camera? lastCamera;
     int lastFrame = -1, lastLevel;
 
-    /// <summary>A factor for the distances: above 1, details are kept farther away.</summary>
+    /// <summary>A factor for the distances at which the detail decreases. Above 1, models stay detailed for
+    /// longer.</summary>
     public static float Detail = 1;
 
     /// <summary>The levels of detail, from the finest to the coarsest.</summary>
@@ -35,8 +37,7 @@ public sealed class LODGroup : Component
         }
     }
 
-    /// <summary>Measures the bounds of all renderers as they are now. The model's size on the screen is worked out from
-    /// them.</summary>
+    /// <summary>Calculates the bounds of all renderers, which determine the model's size on the screen.</summary>
     public void RecalculateBounds()
     {
         var box = Bounds.Nothing;
@@ -47,11 +48,12 @@ public sealed class LODGroup : Component
         bounds = box.IsNothing ? default : box;
     }
 
-    /// <summary>The level that a camera sees; the number of levels when the model is too small to be drawn.</summary>
+    /// <summary>Returns the level of detail for a camera. If the model is too small to be drawn, returns the number of
+    /// levels.</summary>
     public int LevelFor(Camera camera)
     {
         if (ReferenceEquals(camera, lastCamera) && lastFrame == Clock.Frame)
-            return lastLevel;   // each renderer of the group asks for it in a frame
+            return lastLevel;   // Cached, because each renderer of the group asks for the level in every frame.
         var height = HeightFor(camera);
         var level = 0;
         while (level < levels.Length && height < levels[level].height)
@@ -60,10 +62,10 @@ public sealed class LODGroup : Component
         return level;
     }
 
-    /// <summary>The level for the shadow map of still things, which all cameras share.</summary>
+    /// <summary>The level of detail for the shadows of objects that don't move.</summary>
     internal int StillShadowLevel => Math.Min(1, levels.Length - 1);
 
-    /// <summary>The level for shadows: one coarser than what the camera sees.</summary>
+    /// <summary>Returns the level of detail for shadows: one level coarser than the camera sees.</summary>
     internal int ShadowLevelFor(Camera camera) => LevelFor(camera) is var level && level < levels.Length - 1 ? level + 1 : level;
 
     float HeightFor(Camera camera)

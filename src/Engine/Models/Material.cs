@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A value for a shader's property, as files give it: a number or a colour.</summary>
+/// <summary>The value of a shader property in a layout file: a number or a colour.</summary>
 [LayoutData]
 public sealed class MaterialValue
 {
@@ -54,7 +54,7 @@ public sealed class Material : EngineObject
         set => (shader, maskVersion) = (value, -1);
     }
 
-    /// <summary>The position in the drawing order; by default the shader's.</summary>
+    /// <summary>The material's position in the drawing order. By default, that of its shader.</summary>
     public int Queue
     {
         get => ownQueue ?? shader.Queue;
@@ -74,7 +74,7 @@ public sealed class Material : EngineObject
         }
     }
 
-    /// <summary>The picture on the surface.</summary>
+    /// <summary>The main texture of the surface.</summary>
     public Texture? Texture
     {
         get => GetTexture(mainTexture);
@@ -87,7 +87,7 @@ public sealed class Material : EngineObject
         set => (keywords, maskVersion) = (new(value, StringComparer.Ordinal), -1);
     }
 
-    /// <summary>The renderer that made it as its own copy, if one did.</summary>
+    /// <summary>The renderer for which this material was copied; null for a shared material.</summary>
     internal ModelRenderer? Owner;
 
     public bool Has(int property) => shader.Has(property);
@@ -108,7 +108,7 @@ public sealed class Material : EngineObject
     public void SetVector(string name, Vector4 value) => SetVector(ShaderProperty.Id(name), value);
     public void SetTexture(string name, Texture? texture) => SetTexture(ShaderProperty.Id(name), texture);
 
-    /// <summary>The material's value, else the global one, else the shader's default.</summary>
+    /// <summary>Returns the material's own value, or else the global one, or else the shader's default.</summary>
     public Vector4 GetColor(int id)
         => values.TryGet(id, out var value) || Shader.Globals.TryGet(id, out value) ? value : shader.DefaultOf(id);
     public Vector4 GetColor(string name) => GetColor(ShaderProperty.Id(name));

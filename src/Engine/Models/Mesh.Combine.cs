@@ -2,8 +2,8 @@ namespace Larkfield.Engine;
 
 public sealed partial class Mesh
 {
-    /// <summary>Joins several meshes into one, as for a figure and its clothes. All parts are kept, in order, each with
-    /// a material of its own. The bones are appended mesh by mesh.</summary>
+    /// <summary>Joins several meshes into one, for example a character and its clothes. Keeps all parts in order, so
+    /// that each can have its own material, and appends the bones of each mesh.</summary>
     public static Mesh Combine(string name, IReadOnlyList<Mesh> meshes)
     {
         var all = new MeshVertex[meshes.Sum(m => m.VertexCount)];

@@ -2,14 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A range of a mesh's indices that is drawn with one material. In a faceted part a triangle's colour and
-/// normal are those of its last corner alone: flat surfaces then share corners, which saves two thirds of
+/// <summary>A range of a mesh's indices that is drawn with one material. In a faceted part, a triangle takes its colour
+/// and normal from its last vertex only. Flat surfaces can then share vertices, which saves two thirds of
 /// them.</summary>
 public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
 
-/// <summary>Triangles of a model; three indices each, clockwise as seen from the front. It keeps its data in memory, so
-/// it works without a window. A skinned mesh has a bone's name for each slot, and the matrix from the model into that
-/// bone at rest.</summary>
+/// <summary>The triangles of a model, with three indices each, clockwise as seen from the front.</summary>
 public sealed partial class Mesh(string name = "") : EngineObject
 {
     MeshVertex[] vertices = [];
@@ -33,17 +31,17 @@ public sealed partial class Mesh(string name = "") : EngineObject
     /// <summary>Increases with each change of the data.</summary>
     public int Version { get; private set; } = 1;
 
-    /// <summary>Whether the data is dropped once the renderer has it: for meshes that are never read or changed
-    /// again.</summary>
+    /// <summary>Whether to free the data after it was uploaded to the graphics card. For meshes that are never read or
+    /// changed again.</summary>
     public bool ForgetsAfterUpload { get; set; }
 
-    /// <summary>The renderer's buffers for it.</summary>
+    /// <summary>The renderer's graphics buffers for this mesh.</summary>
     internal object? Gpu;
 
-    /// <summary>The search tree for rays, made at the first one.</summary>
+    /// <summary>The search tree for ray tests, created at the first test.</summary>
     internal MeshTree? Tree;
 
-    /// <summary>Empties it, but keeps its arrays.</summary>
+    /// <summary>Removes all data, but keeps the arrays for reuse.</summary>
     public void Clear()
     {
         VertexCount = IndexCount = 0;
@@ -52,7 +50,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// <summary>Replaces the data; the mesh keeps the arrays themselves.</summary>
+    /// <summary>Replaces the data. The mesh uses the given arrays themselves, not copies.</summary>
     public void Set(MeshVertex[] newVertices, int[] newIndices, ReadOnlySpan<MeshPart> newParts)
     {
         (vertices, indices) = (newVertices, newIndices);
@@ -62,7 +60,7 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Version++;
     }
 
-    /// <summary>Sets the positions, and with them the number of vertices. New ones are white and face -z.</summary>
+    /// <summary>Sets the positions, and so the number of vertices. Added vertices are white and face -z.</summary>
     public void SetVertices(ReadOnlySpan<Vector3> positions)
     {
         if (vertices.Length < positions.Length)
@@ -135,7 +133,8 @@ public sealed partial class Mesh(string name = "") : EngineObject
         Bounds = box;
     }
 
-    /// <summary>Replaces the content by `count` quads of four vertices each, which the caller fills.</summary>
+    /// <summary>Returns the memory for `count` quads of four vertices each, which the caller fills. Then call
+    /// `TakeQuads`.</summary>
     internal Span<MeshVertex> RentQuads(int count)
     {
         if (vertices.Length < count * 4)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Makes a mesh from single triangles: equal vertices are shared, flat surfaces become faceted
-/// parts.</summary>
+/// <summary>Builds a mesh from single triangles. Equal vertices are shared. A part in which each triangle has a single
+/// colour and normal is stored as a faceted part, which needs fewer vertices.</summary>
 public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
@@ -36,7 +36,8 @@ public sealed class MeshBuilder
         return mesh;
     }
 
-    // The mean normal of all triangles that meet at a point, weighted by their angles there.
+    // Sets each vertex's `Outward` to the mean normal of all triangles that meet at its position, weighted by their
+    // angles there.
     void SetOutward()
     {
         var sums = new Dictionary<Vector3, Vector3>();
@@ -82,8 +83,8 @@ public sealed class MeshBuilder
         }
     }
 
-    // The last vertex of a triangle carries its colour and normal. So a point needs one vertex for each surface that
-    // uses it as the last one; the other triangles may use any of them.
+    // Adds triangles with one colour each. It is stored in a triangle's last vertex, so triangles can share the other
+    // two.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
         var verticesAt = new Dictionary<MeshVertex, List<int>>();
@@ -92,7 +93,9 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            for (var wish = 0; wish < 3 && carrier < 0; wish++)   // best a vertex that has these values already, then an unused one
+            // Choose the corner whose vertex stores the triangle's normal and colour. Best is one that already stores
+            // the same values.
+            for (var wish = 0; wish < 3 && carrier < 0; wish++)
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {
                     var here = At(corners[i + c]);

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>The format of meshes in bundles: the arrays as the graphics library takes them, so that loading is only
-/// copying.</summary>
+/// <summary>The file format of meshes in bundles. It stores the arrays as the graphics library needs them, so that
+/// loading only copies them.</summary>
 public static class MeshFile
 {
     static ReadOnlySpan<byte> Mark => "LFM1"u8;
@@ -55,7 +55,7 @@ public static class MeshFile
         return mesh;
     }
 
-    // Checks all indices, for the graphics library would read outside of the mesh.
+    // Checks all indices, because the graphics library would otherwise read beyond the mesh's data.
     static void Check(MeshPart[] parts, string[] bones, Matrix4x4[] bindPoses, MeshVertex[] vertices, int[] indices)
     {
         if (bones.Length != bindPoses.Length

@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A tree of bounding boxes around a mesh's triangles, which finds the first one that a ray hits.</summary>
+/// <summary>A tree of bounding boxes around a mesh's triangles, for finding the first triangle that a ray
+/// hits.</summary>
 sealed class MeshTree
 {
-    // A leaf has triangles; any other box the two that begin at `First`.
+    // A leaf contains `Count` triangles from `First`. Any other node has a `Count` of 0 and two child nodes from
+    // `First`.
     struct Node
     {
         public Vector3 Min, Max;
@@ -62,8 +64,8 @@ sealed class MeshTree
         Fill(children + 1, first + count / 2, count - count / 2, order, middles);
     }
 
-    /// <summary>The distance to the first triangle in multiples of `direction`; `reach` when there is none within
-    /// it.</summary>
+    /// <summary>Returns the distance to the first triangle that the ray hits, as a multiple of `direction`. Returns
+    /// `reach` if there is no hit before that.</summary>
     public float FirstHit(Vector3 from, Vector3 direction, float reach)
     {
         Span<int> open = stackalloc int[64];

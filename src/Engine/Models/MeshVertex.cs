@@ -3,24 +3,24 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>A vertex as the graphics library takes it.</summary>
+/// <summary>A vertex in the memory layout of the graphics library.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 public record struct MeshVertex
 {
     public Vector3 Position;
 
-    /// <summary>The position in the texture, from its bottom left.</summary>
+    /// <summary>The texture coordinates, from the bottom left.</summary>
     public Vector2 UV;
 
-    /// <summary>Directions with a signed byte per axis: the normal, and the direction in which an outline moves the
-    /// vertex. The latter is equal for all vertices at one point, so that the outline has no gaps.</summary>
+    /// <summary>The normal, and the direction in which an outline moves the vertex. Each has one signed byte per
+    /// axis.</summary>
     public uint Normal, Outward;
 
-    /// <summary>Red in the lowest byte. On opaque materials the highest byte says how much light affects the surface:
-    /// 255 as usual, 0 glows by itself.</summary>
+    /// <summary>The colour, with red in the lowest byte. On opaque materials, the highest byte says how much light
+    /// affects the surface: 255 is normal, and at 0 the surface glows by itself.</summary>
     public uint Color;
 
-    /// <summary>Four slots of the mesh's bones, and their weights: bytes that add up to 255.</summary>
+    /// <summary>Four bone slots of the mesh and their weights, which are bytes with a sum of 255.</summary>
     public ulong Bones;
     public uint Weights;
 

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The base of all that cameras draw: meshes, skinned meshes, particles, trails. Each part is drawn with one
-/// material.</summary>
+/// <summary>The base class of everything that cameras draw: meshes, skinned meshes, particles and trails. Each part has
+/// one material.</summary>
 public abstract class ModelRenderer : Component
 {
     static readonly List<ModelRenderer> all = [];
@@ -21,41 +21,43 @@ public abstract class ModelRenderer : Component
 
     public bool CastsShadows = true, ReceivesShadows = true;
 
-    /// <summary>Cameras farther than this many metres from its bounds leave it out. 0 is no limit.</summary>
+    /// <summary>Cameras that are farther away than this, in metres, don't draw the renderer. 0 means no
+    /// limit.</summary>
     public float DrawDistance;
 
-    /// <summary>Whether it casts a shadow even with a transparent material.</summary>
+    /// <summary>Whether the renderer casts a shadow even with a transparent material.</summary>
     [State] public bool keepsShadow;
 
-    /// <summary>Among renderers of the same queue, lower ones are drawn first.</summary>
+    /// <summary>The drawing order among renderers of the same queue. Lower ones are drawn first.</summary>
     public int SortingOrder;
 
-    /// <summary>The level-of-detail group that it belongs to.</summary>
+    /// <summary>The level-of-detail group of this renderer, if any.</summary>
     internal LODGroup? group;
     internal int levels;
 
-    /// <summary>The frame in which a camera last saw it.</summary>
+    /// <summary>The frame in which a camera last saw this renderer.</summary>
     internal int LastSeen = -1;
 
-    /// <summary>Whether a camera saw it in this frame or the previous one.</summary>
+    /// <summary>Whether a camera saw this renderer in the current or the previous frame.</summary>
     public bool IsVisible => LastSeen >= 0 && Clock.Frame - LastSeen <= 1;
 
-    /// <summary>Shared with other renderers; by default one for its kind. Assign a new array to change them: changes of
-    /// its elements may go unnoticed.</summary>
+    /// <summary>The materials, which may be shared with other renderers. To change one, assign a new array: changed
+    /// elements of the old one may be ignored.</summary>
     public Material?[] Materials
     {
         get => materials.Length == 0 && DefaultMaterial is { } byDefault ? [byDefault] : materials;
         set => materials = value;
     }
 
-    /// <summary>The first material; setting it replaces all.</summary>
+    /// <summary>The first material. Setting it replaces all materials.</summary>
     public Material? Material
     {
         get => MaterialOf(0);
         set => materials = [value];
     }
 
-    /// <summary>A material that only this renderer uses: a copy, made when it is first asked for.</summary>
+    /// <summary>Returns a material that only this renderer uses. It is copied from the shared one on the first
+    /// call.</summary>
     public Material? OwnMaterial(int index = 0)
     {
         var now = Materials;
@@ -67,8 +69,8 @@ public abstract class ModelRenderer : Component
         return materials[index];
     }
 
-    /// <summary>Overrides values of the materials. They are copied, so the block can be used again. Null removes
-    /// them.</summary>
+    /// <summary>Overrides property values of the materials. The values are copied, so the caller can reuse the block.
+    /// Null removes them.</summary>
     public void SetProperties(PropertyBlock? block)
     {
         if (block != null)
@@ -79,26 +81,27 @@ public abstract class ModelRenderer : Component
 
     internal PropertyBlock? Properties => properties is { IsEmpty: false } ? properties : null;
 
-    /// <summary>The material of a part: the last one if there are too few, a default one if there are none.</summary>
+    /// <summary>Returns the material of a part. Missing materials are replaced by the last one, or by a default if
+    /// there are none.</summary>
     internal Material? MaterialOf(int part)
         => materials.Length == 0 ? DefaultMaterial : materials[Math.Min(part, materials.Length - 1)];
 
     private protected virtual Material? DefaultMaterial => null;
 
-    /// <summary>The bounds of everything it can show, in its own space.</summary>
+    /// <summary>The bounds of everything that the renderer can draw, in local space.</summary>
     public abstract Bounds LocalBounds { get; }
 
-    /// <summary>The bounds by which levels of detail are chosen.</summary>
+    /// <summary>The bounds that determine the level of detail.</summary>
     internal virtual Bounds RestBounds => LocalBounds;
 
-    /// <summary>Whether it belongs to a figure or something that a figure carries.</summary>
+    /// <summary>Whether the renderer belongs to a character or to something that a character carries.</summary>
     internal bool IsCarried => GetComponentAbove<Animator>().Alive();
 
-    /// <summary>Whether its level of detail is the one for a camera.</summary>
+    /// <summary>Whether the renderer belongs to the level of detail that is chosen for a camera.</summary>
     internal bool IsChosenFor(Camera camera)
         => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
 
-    /// <summary>Whether its mesh is in world space, whatever the object's transform.</summary>
+    /// <summary>Whether the mesh has world coordinates, independent of the object's transform.</summary>
     internal virtual bool StandsInWorld => false;
 
     public Bounds WorldBounds
@@ -119,8 +122,8 @@ public abstract class ModelRenderer : Component
 
     int seenRevision, movedIn = int.MinValue / 2;
 
-    /// <summary>Whether it hasn't moved for so many frames, which is never so for skinned meshes. Must be called in
-    /// every frame. A new one counts as still until it moves.</summary>
+    /// <summary>Whether the renderer hasn't moved for this many frames. Always false for skinned meshes, and true for a
+    /// new renderer until it first moves. Must be called in every frame.</summary>
     internal bool HasBeenStill(int frames)
     {
         if (this is SkinnedMeshRenderer)
@@ -130,7 +133,8 @@ public abstract class ModelRenderer : Component
         return Clock.Frame - movedIn > frames;
     }
 
-    /// <summary>Changes whenever the world bounds may have changed: it was moved, or its mesh changed.</summary>
+    /// <summary>Changes whenever the world bounds may have changed, because the object has moved or its mesh has
+    /// changed.</summary>
     internal virtual int BoundsRevision => Transform.Revision;
 
     protected override void OnEnabled()
@@ -163,8 +167,8 @@ public class MeshRenderer : ModelRenderer
 
     Mesh? own;
 
-    /// <summary>Gives a renderer that generates its mesh one of its own, for a copied component still has that of the
-    /// original.</summary>
+    /// <summary>Gives a renderer that generates its mesh, such as a trail, a mesh of its own. Without this, a copied
+    /// component would still use the mesh of the original.</summary>
     private protected void MakeMesh()
     {
         if (!own.Alive())
@@ -178,14 +182,14 @@ public class MeshRenderer : ModelRenderer
 
     public override Bounds LocalBounds => mesh.Alive() ? mesh.Bounds : default;
 
-    // Large odd factors keep a change of one from hiding that of another. Rays ask this of everything in a level, and
-    // `HashCode` took an eighth of their time.
+    // Combines the revisions of the transform and the mesh. The large odd factors prevent two changes from cancelling
+    // each other out. `HashCode` would be slower, and each ray test reads this for everything in the level.
     internal override int BoundsRevision
         => mesh.Alive() ? unchecked(Transform.Revision + mesh.Id * (int)0x9E3779B1 + mesh.Version * (int)0x85EBCA6B) : 0;
 }
 
-/// <summary>Draws a mesh that is deformed by bones: any transforms, one for each slot of the mesh. Vertices of a
-/// missing bone follow the object itself.</summary>
+/// <summary>Draws a mesh that is deformed by bones. `Bones` has one transform for each slot of the mesh. Vertices whose
+/// bone is missing follow this object.</summary>
 public sealed class SkinnedMeshRenderer : MeshRenderer
 {
     internal int rowFrame = -1, firstRow;
@@ -193,8 +197,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     private protected override Material? DefaultMaterial => unit;
 
-    // The bounds as a factor of the farthest vertex at rest, and at least so many metres: animations move limbs, and
-    // boots go as far as their wearer's legs.
+    // The bounds must include all animations. They reach `Reach` times as far as the farthest vertex, but at least
+    // `LeastReach` metres.
     const float Reach = 1.5f, LeastReach = 2.8f;
 
     [Kept] Transform?[] bones = [];
@@ -205,7 +209,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         set => (bones, mover, hasLookedForMover) = (value, null, false);
     }
 
-    // The animator that moves the bones. It does so only while the mesh is reported as seen.
+    // The animator that moves the bones. It only animates while this mesh reports that it is visible.
     Animator? mover;
     bool hasLookedForMover;
 
@@ -227,7 +231,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     internal override Bounds RestBounds => base.LocalBounds;
 
-    /// <summary>Extends to every side by the figure's height, for it may fall down.</summary>
+    /// <summary>Extends in all directions by the character's height, because the character may fall down.</summary>
     public override Bounds LocalBounds
     {
         get
@@ -238,7 +242,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         }
     }
 
-    /// <summary>Binds to the bones of the figure that it belongs to, if it has none yet.</summary>
+    /// <summary>Binds the mesh to the bones of its character, if it has no bones yet.</summary>
     protected override void OnEnabled()
     {
         base.OnEnabled();
@@ -250,7 +254,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
             Bind(Object.FindBone(mesh.BoneNames[0]).Alive() || !Object.Parent.Alive() ? Object : Object.Parent);
     }
 
-    /// <summary>Finds the bones that the mesh names in the tree below an object.</summary>
+    /// <summary>Binds the mesh to the bones below an object. Finds them by the names in the mesh.</summary>
     public void Bind(SceneObject skeleton)
     {
         var names = Mesh.Alive() ? Mesh.BoneNames : [];
@@ -260,8 +264,8 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
         Bones = found;
     }
 
-    /// <summary>Writes the matrix from the mesh at rest into the world for each slot: three rows of four, as the shader
-    /// takes them.</summary>
+    /// <summary>Writes the matrix from the rest pose to world space for each bone slot, as three rows of four numbers
+    /// for the shader.</summary>
     internal void WriteBones(Span<Vector4> rows)
     {
         var poses = Mesh!.BindPoses;

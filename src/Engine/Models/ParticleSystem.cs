@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Emits many small quads that fade: sparks, smoke, leaves. Starts over each time it is shown.</summary>
+/// <summary>Emits many small quads that fade, for example sparks, smoke or leaves. Restarts each time it is
+/// enabled.</summary>
 public sealed class ParticleSystem : MeshRenderer
 {
     struct Particle
@@ -11,42 +12,47 @@ public sealed class ParticleSystem : MeshRenderer
         public float Age, Life, Size;
     }
 
-    /// <summary>Seconds for which it emits particles; with `loop`, for ever.</summary>
+    /// <summary>How many seconds particles are emitted for. Ignored with `loop`.</summary>
     public float duration = 1;
     public bool loop = true;
 
-    /// <summary>Particles emitted each second, and at once at the start.</summary>
+    /// <summary>The number of particles emitted per second. `burst` is the number emitted at once at the
+    /// start.</summary>
     public float rate = 10;
     public int burst;
 
-    /// <summary>The range of each: seconds, metres a second, metres.</summary>
+    /// <summary>Ranges from which each particle gets its lifetime in seconds, speed in metres per second and size in
+    /// metres.</summary>
     public Vector2 life = new(0.6f, 1), speed = new(0.5f, 1), size = new(0.06f, 0.1f);
 
-    /// <summary>They are emitted upwards, up to `spread` degrees aside, from within a sphere of this radius.</summary>
+    /// <summary>Particles start upwards, with a deviation of up to `spread` degrees, from within a sphere of `radius`
+    /// metres.</summary>
     public float spread = 25, radius = 0.05f;
 
-    /// <summary>Acceleration: smoke rises, sparks fall.</summary>
+    /// <summary>The particles' acceleration, for example upwards for smoke and downwards for sparks.</summary>
     public Vector3 pull;
     public Vector4 colorAtStart = Vector4.One, colorAtEnd = new(1, 1, 1, 0);
     public float sizeAtEnd = 1;
 
-    /// <summary>The fraction of its life in which each particle fades in.</summary>
+    /// <summary>The fraction of its lifetime during which a particle fades in.</summary>
     public float fadeIn;
 
-    /// <summary>Metres a second at which they drift about, such as fireflies and leaves.</summary>
+    /// <summary>The speed in metres per second at which particles drift about, for example fireflies and
+    /// leaves.</summary>
     public float sway;
 
-    /// <summary>Seconds before it begins.</summary>
+    /// <summary>The delay in seconds before the first particles appear.</summary>
     public float after;
 
-    /// <summary>Seconds that are simulated at the start, so that the air is already full of particles.</summary>
+    /// <summary>How many seconds are simulated in advance at the start, so that the air is already full of
+    /// particles.</summary>
     public float ahead;
 
-    /// <summary>Whether particles stay behind when the object moves.</summary>
+    /// <summary>Whether emitted particles stay where they are when the object moves.</summary>
     public bool staysInWorld = true;
 
-    /// <summary>Above 0, each particle is drawn as a streak, as long as the distance that it flies in this many
-    /// seconds.</summary>
+    /// <summary>If above 0, draws each particle as a streak. The streak is as long as the distance that the particle
+    /// flies in this many seconds.</summary>
     public float stretch;
 
     /// <summary>A factor for the length of streaks.</summary>
@@ -74,8 +80,8 @@ public sealed class ParticleSystem : MeshRenderer
         (count, time, due, waited, hasBegun) = (0, 0, 0, 0, false);
     }
 
-    // Called after the updates of the frame in which it is shown, for code that reuses an object shows it first and
-    // moves it then.
+    // Emits the first particles. Not done in `OnEnabled`, because code that reuses an object enables it before moving
+    // it to its new position.
     void Begin()
     {
         hasBegun = true;
@@ -99,7 +105,7 @@ public sealed class ParticleSystem : MeshRenderer
             Advance(Clock.GameDelta);
     }
 
-    /// <summary>Simulates any number of seconds.</summary>
+    /// <summary>Simulates the given number of seconds at once.</summary>
     public void Advance(float seconds)
     {
         if (!hasBegun)
@@ -121,12 +127,12 @@ public sealed class ParticleSystem : MeshRenderer
             if (sway > 0)
                 p.Position += Drift(p) * (sway * seconds);
         }
-        Emit((int)due);   // after old particles have ended, for their number is limited
+        Emit((int)due);   // Emit after removing old particles, because the array is limited.
         due %= 1;
         Write();
     }
 
-    // Drifts each particle differently, depending on its lifetime.
+    // Returns the direction in which a particle currently drifts. Each particle has its own.
     static Vector3 Drift(in Particle p)
     {
         var own = p.Life * 37;

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Values for shader properties. On a renderer they override those of its materials.</summary>
+/// <summary>Values for shader properties. When set on a renderer, they override the values of its materials.</summary>
 public sealed class PropertyBlock
 {
     internal struct Entry
     {
         public int Id;
-        /// <summary>A float is stored in all four components.</summary>
+        /// <summary>The value as a vector. A single number fills all four components.</summary>
         public Vector4 Value;
         public Texture? Texture;
     }

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Fills a mesh with new quads in each frame without allocating.</summary>
+/// <summary>Writes quads into a mesh that changes in each frame, without allocating memory.</summary>
 ref struct QuadWriter(Mesh mesh, int most)
 {
     readonly Span<MeshVertex> corners = mesh.RentQuads(most);
     Bounds box = Bounds.Nothing;
     int count;
 
-    /// <summary>Adds a quad: the positions of its corners or one for all, their offsets in the plane that faces the
-    /// camera, and the direction of a ribbon.</summary>
+    /// <summary>Adds a quad. `positions` has one position per corner, or a single one for all. `offsets` move the
+    /// corners in the plane that faces the camera. `along` is the direction of a ribbon.</summary>
     public void Add(scoped ReadOnlySpan<Vector3> positions, scoped ReadOnlySpan<Vector2> offsets,
         scoped ReadOnlySpan<Vector4> colors, Vector3 along = default)
     {

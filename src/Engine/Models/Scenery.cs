@@ -2,16 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Tests rays against the visible scenery, that is all meshes that cast shadows, except figures and what they
-/// carry. Needs no colliders, and allocates only when a ray meets a mesh for the first time.</summary>
+/// <summary>Tests rays against the visible scenery: all meshes that cast shadows, except for characters and what they
+/// carry. Needs no colliders, and only allocates memory when a mesh is tested for the first time.</summary>
 public static class Scenery
 {
-    /// <summary>The tag of things that are to fade before a camera rather than block it. They count as narrow, whatever
-    /// their width.</summary>
+    /// <summary>The tag of objects that fade out when they stand between the camera and the hero.</summary>
     public const string FadeTag = "Hide";
 
-    /// <summary>Adds the scenery that comes within `radius` metres of a point. Whoever casts several rays around a place
-    /// finds it once and passes it to each as `near`.</summary>
+    /// <summary>Adds the scenery within `radius` metres of a point to `found`.</summary>
     public static void FindNear(Vector3 center, float radius, List<ModelRenderer> found)
     {
         var all = ModelRenderer.All;
@@ -20,8 +18,8 @@ public static class Scenery
                 found.Add(all[i]);
     }
 
-    /// <summary>Finds the nearest surface, from either side. Things narrower than `leastWidth` metres, such as posts,
-    /// are ignored.</summary>
+    /// <summary>Finds the nearest surface, which may be hit from either side. Objects narrower than `leastWidth`
+    /// metres, such as posts, are ignored.</summary>
     public static bool Raycast(in Ray ray, out Vector3 point, float reach = 1000, float leastWidth = 0,
         IReadOnlyList<ModelRenderer>? near = null)
     {
@@ -34,7 +32,8 @@ public static class Scenery
         return distance < reach;
     }
 
-    /// <summary>Adds the things between two points that are narrower than `mostWidth` metres, each once.</summary>
+    /// <summary>Adds the objects between two points that are narrower than `mostWidth` metres to `found`, without
+    /// duplicates.</summary>
     public static void FindBetween(Vector3 from, Vector3 to, float mostWidth, List<MeshRenderer> found,
         IReadOnlyList<ModelRenderer>? near = null)
     {
@@ -45,7 +44,7 @@ public static class Scenery
                 found.Add(r);
     }
 
-    // Asked first, for nearly all things in a level are out of a ray's way.
+    // A cheap first test, because a ray misses nearly everything in a level.
     static bool IsBoxHit(ModelRenderer thing, Vector3 from, Vector3 direction, float reach)
     {
         if (!thing.CastsShadows)

@@ -7,7 +7,7 @@ public enum BlendMode
 {
     /// <summary>Opaque.</summary>
     Solid,
-    /// <summary>Transparent. The shader's output is premultiplied by its opacity.</summary>
+    /// <summary>Transparent. The shader's output colour must be premultiplied by its opacity.</summary>
     Alpha,
     Add,
     Multiply,
@@ -17,9 +17,8 @@ public enum PropertyKind { Float, Color, Texture }
 
 public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4 Default);
 
-/// <summary>
-/// A surface shader in GLSL. Lines at the head of the file describe it; one file can hold several shaders that differ
-/// in their defines:
+/// <summary>A surface shader in GLSL, described by the first lines of its file. One file can define several shaders
+/// that differ in their defines:
 /// <code>
 ///     //! shader Unit
 ///     //! shader Unit_Alpha define=SEE_THROUGH blend=Alpha queue=3000 depth=Read
@@ -28,13 +27,13 @@ public readonly record struct ShaderParameter(int Id, PropertyKind Kind, Vector4
 ///     //! texture _MainTex
 ///     //! keyword OUTLINE
 /// </code>
-/// </summary>
+///</summary>
 public sealed class Shader : EngineObject
 {
     static readonly Dictionary<string, Shader> known = new(StringComparer.Ordinal);
     static bool builtInRead;
 
-    /// <summary>Values and keywords for all materials that don't set their own.</summary>
+    /// <summary>Property values for all materials that don't have their own.</summary>
     public static readonly PropertyBlock Globals = new();
     static readonly HashSet<string> globalKeywords = new(StringComparer.Ordinal);
     internal static int GlobalVersion { get; private set; }
@@ -49,23 +48,24 @@ public sealed class Shader : EngineObject
     public bool TestsDepth { get; private set; } = true;
     public bool ShowsBack { get; private set; }
 
-    /// <summary>Lower queues are drawn first. Up to 2500 they are for opaque things and sorted from near to far; above,
-    /// from far to near.</summary>
+    /// <summary>The drawing order: lower queues are drawn first. Queues up to 2500 are for opaque objects, sorted from
+    /// near to far. Higher ones are sorted from far to near.</summary>
     public int Queue { get; private set; } = 2000;
 
     internal string Source { get; private init; } = "";
     internal string Define { get; private set; } = "";
 
-    /// <summary>The variants that its text distinguishes. For others it isn't compiled again.</summary>
+    /// <summary>The features for which the shader needs separately compiled variants.</summary>
     internal ShaderNeeds Uses { get; private init; }
 
-    /// <summary>Whether it changes whole pictures, and so has no vertex stage of its own.</summary>
+    /// <summary>Whether this is a shader for whole images, such as a post-processing effect, without a vertex stage of
+    /// its own.</summary>
     internal bool IsForPictures => !Source.Contains("#ifdef VERTEX", StringComparison.Ordinal);
 
-    /// <summary>Whether its models may have bones.</summary>
+    /// <summary>Whether the shader supports models with bones.</summary>
     internal bool IsForFigures => Define.Contains("FIGURE", StringComparison.Ordinal);
 
-    /// <summary>The renderer's compiled programs.</summary>
+    /// <summary>The renderer's compiled programs for this shader.</summary>
     internal object? Gpu;
 
     /// <summary>Finds a shader by its name; null when there is none.</summary>
@@ -104,8 +104,8 @@ public sealed class Shader : EngineObject
         }
     }
 
-    /// <summary>Registers the shaders of a file, replacing earlier ones of the same names, and returns the
-    /// first.</summary>
+    /// <summary>Registers the shaders in a file and returns the first one. Replaces shaders with the same
+    /// names.</summary>
     public static Shader Read(string file, string source)
     {
         var made = new List<Shader>();
@@ -208,7 +208,7 @@ public sealed class Shader : EngineObject
 
     public static bool IsGlobalKeywordOn(string keyword) => globalKeywords.Contains(keyword);
 
-    /// <summary>A bit for each of the shader's keywords that is on.</summary>
+    /// <summary>Returns a bit mask of the shader's keywords that are on, globally or in `own`.</summary>
     internal int MaskOf(HashSet<string>? own)
     {
         var mask = 0;

@@ -2,8 +2,8 @@ using System.Collections.Concurrent;
 
 namespace Larkfield.Engine;
 
-/// <summary>Gives shader properties numbers by their names. They stay the same for the whole run. Any thread may
-/// ask.</summary>
+/// <summary>Assigns a number to each shader property name, which stays the same until the program ends.
+/// Thread-safe.</summary>
 public static class ShaderProperty
 {
     static readonly ConcurrentDictionary<string, int> ids = new(StringComparer.Ordinal);
@@ -18,7 +18,7 @@ public static class ShaderProperty
             if (ids.TryGetValue(name, out known))
                 return known;
             names.Add(name);
-            return ids[name] = names.Count;   // 0 is no property
+            return ids[name] = names.Count;   // Numbers start at 1, because 0 means no property.
         }
     }
 

@@ -1,12 +1,12 @@
 namespace Larkfield.Engine;
 
-/// <summary>Shader variants to compile ahead, so that the first frame that needs them isn't late.</summary>
+/// <summary>Shader variants to compile in advance, so that the first frame that uses them isn't delayed.</summary>
 [LayoutData]
 public sealed class ShaderVariantCollection
 {
     public ShaderVariant[] variants = [];
 
-    /// <summary>Compiles all these variants now. Does nothing without a window.</summary>
+    /// <summary>Compiles all these variants. Does nothing if there is no window.</summary>
     public void WarmUp()
     {
         if (Renderer.Current is not { } renderer)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Simple meshes of one metre.</summary>
+/// <summary>Simple meshes with a size of one metre.</summary>
 public static class Shapes
 {
     static Mesh? cube, sphere, square;
@@ -10,13 +10,13 @@ public static class Shapes
     public static Mesh Cube => cube.OrNull() ?? (cube = MakeCube());
     public static Mesh Sphere => sphere.OrNull() ?? (sphere = MakeSphere());
 
-    /// <summary>An upright square that faces -z, as the interface does.</summary>
+    /// <summary>An upright square that faces -z, like the user interface.</summary>
     public static Mesh Square
         => square.OrNull()
             ?? (square = Make("Square",
                 b => AddQuad(b, new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0))));
 
-    /// <summary>Creates an object that shows a mesh with the scenery's material.</summary>
+    /// <summary>Creates an object that shows a mesh with the default scenery material.</summary>
     public static SceneObject Create(Mesh mesh, SceneObject? parent = null)
     {
         var o = new SceneObject(mesh.Name, parent);
@@ -60,7 +60,7 @@ public static class Shapes
         }
     });
 
-    // Corners from the bottom left, clockwise.
+    // Adds a quad. Its corners are given clockwise from the bottom left.
     static void AddQuad(MeshBuilder b, Vector3 a, Vector3 c, Vector3 d, Vector3 e)
     {
         var normal = MeshVertex.PackDirection(Vector3.Normalize(Vector3.Cross(d - a, e - c)));

@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// <summary>Finds bones: plain objects below a model, known by their names.</summary>
+/// <summary>Finds bones, which are ordinary objects below a model, by their names.</summary>
 public static class Skeleton
 {
-    /// <summary>Finds an object by its name in a whole tree, the top included.</summary>
+    /// <summary>Finds an object by its name, among this object and everything below it.</summary>
     public static SceneObject? FindBone(this SceneObject skeleton, string name)
     {
         if (skeleton.Name == name)

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws many objects that never move with few calls.</summary>
+/// <summary>Merges many objects that never move, so that few draw calls are enough.</summary>
 public static class StaticBatching
 {
-    /// <summary>Joins the objects' meshes that share a layer and a material into one mesh below `root`, and switches
-    /// their own renderers off. Skinned meshes and those with several materials stay as they are.</summary>
+    /// <summary>Merges the meshes that share a layer and a material into one mesh below `root`, and disables their own
+    /// renderers. Skips skinned meshes and those with several materials.</summary>
     public static void Combine(IEnumerable<SceneObject> objects, SceneObject root)
     {
         var batches = objects.SelectMany(o => o.GetComponents<MeshRenderer>())

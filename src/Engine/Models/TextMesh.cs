@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A text in the world, such as a name over a head. It is upright and faces -z, as the interface does. Its
-/// bounds are known as soon as the text is set. It has no markup; "\n" begins a line.</summary>
+/// <summary>A text in the world, such as a name above a character. It is upright and faces -z, like the user interface.
+/// Markup isn't supported; "\n" starts a new line. The bounds are up to date as soon as the text is set.</summary>
 public sealed class TextMesh : MeshRenderer
 {
-    // The size in pixels at which letters are rasterised: the same for all texts, so that they share glyphs.
+    // The size in pixels at which letters are rasterised. It is the same for all texts, so that they share glyphs.
     const int GlyphSize = 32;
     const float LineHeight = 1.25f, Descent = 0.25f;
 
@@ -18,20 +18,21 @@ public sealed class TextMesh : MeshRenderer
 
     [field: Kept] public string text { get; set => Change(ref field, value ?? ""); } = "";
 
-    /// <summary>The font; null for the default font of labels.</summary>
+    /// <summary>The font. If null, the default font of labels is used.</summary>
     [field: Kept] public Font? font { get; set => Change(ref field, value); }
 
     /// <summary>The height of a letter, in metres.</summary>
     [field: Kept] public float size { get; set => Change(ref field, value); } = 0.2f;
 
-    /// <summary>The point of the text that lies on the object's position; it also aligns the lines.</summary>
+    /// <summary>The point of the text that is placed at the object's position. It also determines the alignment of the
+    /// lines.</summary>
     [field: Kept] public Pivot pivot { get; set => Change(ref field, value); } = Pivot.Center;
     [field: Kept] public Vector4 color { get; set => Change(ref field, value); } = Vector4.One;
 
-    /// <summary>The colour of an outline; transparent: none.</summary>
+    /// <summary>The colour of the outline. If it is transparent, there is no outline.</summary>
     [field: Kept] public Vector4 outline { get; set => Change(ref field, value); }
 
-    /// <summary>Whether it is drawn over everything before it.</summary>
+    /// <summary>Whether the text is drawn on top of everything drawn before it.</summary>
     [field: Kept] public bool isAboveAll { get; set => Change(ref field, value); }
 
     private protected override Material? DefaultMaterial => letters;
@@ -77,7 +78,8 @@ public sealed class TextMesh : MeshRenderer
         isWritten = true;
         MakeMesh();
         used.Face.RequestCharacters(text, GlyphSize, FontStyle.Bold);
-        letters.Texture = used.Texture;   // these vertices belong to this texture, even when the font continues in another
+        // Keep the texture that these vertices refer to, because the font may later continue in another one.
+        letters.Texture = used.Texture;
         letters.Shader = isAboveAll ? aboveAll : behindOthers;
         var corners = Mesh!.RentQuads(text.Length * (around.Length + 1));
         var count = 0;
@@ -88,7 +90,7 @@ public sealed class TextMesh : MeshRenderer
         Mesh.TakeQuads(count, box);
     }
 
-    // Returns the box around all lines.
+    // Adds the quads of all letters, and returns the bounds of all lines.
     Bounds AddLines(IDynamicFont face, Span<MeshVertex> corners, ref int count, Vector2 shift, Vector4 tint)
     {
         var (share, paint, box) = (pivot.Fraction(), MeshVertex.PackColor(tint), Bounds.Nothing);

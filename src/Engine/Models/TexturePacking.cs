@@ -5,8 +5,8 @@ namespace Larkfield.Engine;
 /// <summary>Packs many textures into one, so that their models can share a material.</summary>
 public static class TexturePacking
 {
-    /// <summary>Fills the atlas, halving all pictures until they fit. Returns the rectangle of each in UV coordinates:
-    /// x, y, width, height. Null pictures get none.</summary>
+    /// <summary>Draws the pictures into the atlas, and halves their size until they fit. Returns the rectangle of each
+    /// picture in UV coordinates: x, y, width, height. Null pictures get an empty one.</summary>
     public static Vector4[] Pack(this Texture atlas, IReadOnlyList<Texture?> pictures)
     {
         var distinct = pictures.Where(p => p.Alive()).Select(p => p!).Distinct().OrderByDescending(p => p.Height).ToList();
@@ -25,7 +25,7 @@ public static class TexturePacking
             p => p.Alive() && areas[p] is var a ? new Vector4(a.X, a.Y, a.Width, a.Height) / size : default)];
     }
 
-    // Places the pictures side by side on shelves, the highest first. Returns false when they don't fit.
+    // Places the pictures in rows, highest first. Returns false if they don't fit.
     static bool TryPlace(Texture atlas, List<Texture> pictures, int step, Dictionary<Texture, PixelArea> areas)
     {
         int x = 0, shelf = 0, top = 0;
@@ -45,7 +45,7 @@ public static class TexturePacking
 
     static void Draw(Texture picture, Texture atlas, PixelArea area)
     {
-        var firstRow = atlas.Height - area.Y - area.Height;   // rows count from the top
+        var firstRow = atlas.Height - area.Y - area.Height;   // The rows of a texture are stored from the top.
         var (from, to) = (picture.Pixels, atlas.Pixels);
         for (var y = 0; y < area.Height; y++)
             for (var x = 0; x < area.Width; x++)

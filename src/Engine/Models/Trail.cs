@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A ribbon behind a moving object: an arrow, or a blade whose other end is `edge`.</summary>
+/// <summary>A ribbon that follows a moving object, such as an arrow. For a blade, `edge` is its other end.</summary>
 public sealed class Trail : MeshRenderer
 {
     struct Point
@@ -13,17 +13,18 @@ public sealed class Trail : MeshRenderer
 
     const int Most = 64;
 
-    /// <summary>Seconds for which each part of it stays.</summary>
+    /// <summary>Seconds until a section of the trail has faded.</summary>
     public float life = 0.25f;
 
-    /// <summary>Its width at the object, in metres; it narrows towards its end.</summary>
+    /// <summary>The width at the object in metres. The trail narrows towards its end.</summary>
     public float width = 0.1f;
 
-    /// <summary>The ribbon spans from its own object to this. Null: it faces the camera.</summary>
+    /// <summary>If set, the ribbon spans from this object to `edge`. If null, it has a fixed width and faces the
+    /// camera.</summary>
     public Transform? edge;
     public Vector4 color = new(1, 0.9f, 0.7f, 0.8f);
 
-    /// <summary>Whether the trail grows. While false, nothing is added, and the rest fades.</summary>
+    /// <summary>Whether the trail grows. While false, the existing trail only fades.</summary>
     public bool grows = true;
 
     static readonly Material ribbon = new(Shader.Find("Ribbon")!);
@@ -109,7 +110,7 @@ public sealed class Halo : MeshRenderer
         quad.Finish();
     }
 
-    // Switches the trail of a lantern off in levels where lanterns don't shine.
+    // Disables the halo of a lantern in levels where lanterns are off.
     protected override void OnStarted()
     {
         if (Atmosphere.Current.lanterns <= 0 && GetComponent<PointLight>().Alive())

@@ -2,19 +2,20 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>An object that stays on the navigation mesh while code moves it. Enabling it puts the object onto the mesh.
-/// `Move` sets the transform at once, and never rotates it.</summary>
+/// <summary>Keeps an object on the navigation mesh while code moves it. Enabling the component moves the object onto
+/// the mesh. `Move` changes the position at once, and never rotates the object.</summary>
 public sealed class NavAgent : Component
 {
-    // Metres from which the object is put back onto the mesh.
+    // The maximum distance in metres from which the object is moved back onto the mesh.
     const float Reach = 2;
 
-    /// <summary>Its radius in metres. The mesh itself already keeps a distance from walls.</summary>
+    /// <summary>The agent's radius in metres. The navigation mesh already keeps a distance from walls.</summary>
     public float Radius = 0.5f;
 
     public Vector3 Position => Transform.Position;
 
-    /// <summary>Moves to the nearest point on the mesh; does nothing and returns false when none is near.</summary>
+    /// <summary>Moves to the nearest point on the navigation mesh. If none is near, does nothing and returns
+    /// false.</summary>
     public bool Warp(Vector3 to)
     {
         if (!Navigation.Sample(to, Reach, out var position))
@@ -23,8 +24,8 @@ public sealed class NavAgent : Component
         return true;
     }
 
-    /// <summary>Moves by an offset, sliding along borders; the height follows the ground. Off the mesh it doesn't
-    /// move.</summary>
+    /// <summary>Moves by an offset and slides along the mesh's borders. The height follows the ground. Does nothing if
+    /// the object isn't on the mesh.</summary>
     public void Move(Vector3 offset)
     {
         var position = Transform.Position;

@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Puts a level's navigation mesh into use while it is enabled.</summary>
+/// <summary>Activates a level's navigation mesh while this component is enabled.</summary>
 public sealed class NavGround : Component
 {
     [field: Kept]

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds the ground's triangles by position, with a grid of squares.</summary>
+/// <summary>Finds the triangles of the ground by position, using a grid of squares.</summary>
 sealed class NavGroundIndex
 {
     public struct Triangle
@@ -10,8 +10,8 @@ sealed class NavGroundIndex
         public Vector3 A, B, C;
         public int Polygon;
 
-        /// <summary>Barycentric coordinates of a point as seen from above; one is negative outside the
-        /// triangle.</summary>
+        /// <summary>Returns the barycentric coordinates of a point as seen from above. If the point is outside the
+        /// triangle, at least one of them is negative.</summary>
         public readonly Vector3 SharesAt(float x, float z)
         {
             double bx = B.X - A.X, bz = B.Z - A.Z, cx = C.X - A.X, cz = C.Z - A.Z, px = x - A.X, pz = z - A.Z,
@@ -22,7 +22,7 @@ sealed class NavGroundIndex
 
         public readonly float HeightAt(Vector3 shares) => shares.X * A.Y + shares.Y * B.Y + shares.Z * C.Y;
 
-        /// <summary>The point of the triangle nearest to another point, as seen from above.</summary>
+        /// <summary>Returns the point of the triangle that is nearest to `point` as seen from above.</summary>
         public readonly Vector3 NearestFromAbove(Vector2 point)
         {
             var flat = new Triangle { A = A with { Y = 0 }, B = B with { Y = 0 },
@@ -57,7 +57,7 @@ sealed class NavGroundIndex
             return A + ab * (float)(vb / whole) + ac * (float)(vc / whole);
         }
 
-        // Triangles can be long and thin: single precision would miss by centimetres.
+        // Uses double precision, because errors would reach centimetres on long, thin triangles.
         static double Dot(Vector3 a, Vector3 b) => (double)a.X * b.X + (double)a.Y * b.Y + (double)a.Z * b.Z;
     }
 
@@ -67,16 +67,16 @@ sealed class NavGroundIndex
             => Vector3.DistanceSquared(point, Vector3.MinNative(Vector3.MaxNative(point, Min), Max));
     }
 
-    // Boxes are this much too large, so that rounding hides no triangle.
+    // Bounding boxes are enlarged by this much, so that rounding errors don't exclude a triangle.
     const float Rounding = 0.005f;
 
     public readonly Triangle[] Triangles;
 
-    /// <summary>The bounding box of each triangle. A search for the nearest ground skips boxes that are farther than
-    /// its best.</summary>
+    /// <summary>The bounding box of each triangle. A search for the nearest ground skips boxes that are farther away
+    /// than the best result so far.</summary>
     public readonly Box[] Boxes;
 
-    // The bounding box of the ground within each square.
+    // The bounding box of the ground in each grid square.
     readonly Box[] squareBoxes;
     readonly int[] first, inSquares;
     readonly float originX, originZ;
@@ -142,13 +142,13 @@ sealed class NavGroundIndex
                 act(x + z * Width);
     }
 
-    /// <summary>How far a point is from the box around all ground.</summary>
+    /// <summary>Returns the distance from a point to the bounding box of all ground.</summary>
     public float DistanceOutside(Vector3 point) => Vector3.Distance(point, Vector3.Clamp(point, min, max));
 
     public int Column(float x) => (int)MathF.Floor((x - originX) / Square);
     public int Row(float z) => (int)MathF.Floor((z - originZ) / Square);
 
-    /// <summary>Indices of the triangles that reach into a square; none outside the ground.</summary>
+    /// <summary>Returns the indices of the triangles that overlap a grid square; empty outside the ground.</summary>
     public ReadOnlySpan<int> In(int column, int row)
     {
         if ((uint)column >= Width || (uint)row >= Depth)
@@ -157,12 +157,13 @@ sealed class NavGroundIndex
         return inSquares.AsSpan(first[square], first[square + 1] - first[square]);
     }
 
-    /// <summary>As `In`, but empty when all of the square's ground is farther from a point than that.</summary>
+    /// <summary>Returns the indices of the triangles in a grid square, or none if they are all farther away than the
+    /// given distance.</summary>
     public ReadOnlySpan<int> Within(int column, int row, Vector3 point, float distanceSquared)
         => In(column, row) is { IsEmpty: false } triangles
             && squareBoxes[column + row * Width].DistanceSquared(point) <= distanceSquared ? triangles : [];
 
-    /// <summary>The distance of a point from the nearest edge of its square.</summary>
+    /// <summary>Returns the distance from a point to the nearest edge of its grid square.</summary>
     public float ToSquareEdge(float x, float z)
     {
         float u = (x - originX) / Square, v = (z - originZ) / Square;
@@ -171,7 +172,7 @@ sealed class NavGroundIndex
         return MathF.Min(MathF.Min(u, 1 - u), MathF.Min(v, 1 - v)) * Square;
     }
 
-    /// <summary>Finds the highest ground straight below a point, or a little above it.</summary>
+    /// <summary>Finds the highest ground directly below a point. Ground slightly above the point also counts.</summary>
     public bool FindBelow(Vector3 point, out float height)
     {
         height = float.MinValue;
@@ -182,8 +183,8 @@ sealed class NavGroundIndex
         return height > float.MinValue;
     }
 
-    /// <summary>The height of a polygon's ground at a point within it; if rounding puts the point outside, the nearest
-    /// height.</summary>
+    /// <summary>Returns the height of a polygon's ground at a point. If rounding errors put the point outside the
+    /// polygon, returns the nearest height.</summary>
     public float HeightAt(int polygon, float x, float z)
     {
         foreach (var i in In(Column(x), Row(z)))

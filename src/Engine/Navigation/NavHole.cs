@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The part of the ground that an obstacle blocks: a convex outline as seen from above, counterclockwise, and
+/// <summary>The area of the ground that an obstacle blocks: a convex outline as seen from above, counterclockwise, and
 /// a range of heights.</summary>
 readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
 {
-    /// <summary>The hole of a box, widened by `radius`: an agent of that radius outside of it doesn't touch the
-    /// box.</summary>
+    /// <summary>Creates the hole for a box, widened by the agent's `radius`, so that an agent outside the hole doesn't
+    /// touch the box.</summary>
     public static NavHole AroundBox(Vector3 center, Vector3 size, in Matrix4x4 toWorld, float radius)
     {
         Span<Vector3> corners = stackalloc Vector3[8];
@@ -17,13 +17,13 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return Around(corners, radius);
     }
 
-    /// <summary>The hole of an upright cylinder.</summary>
+    /// <summary>Creates the hole for an upright cylinder, widened by the agent's `radius`.</summary>
     public static NavHole AroundPillar(Vector3 foot, float height, float pillarRadius, float radius)
         => new([.. Ring(new(foot.X, foot.Z), pillarRadius + radius)], foot.Y, foot.Y + height);
 
     const int Sides = 8;
 
-    // A ring of corners outside a circle, so that its sides touch it.
+    // Returns the corners of a polygon around a circle. Its sides touch the circle.
     static IEnumerable<Vector2> Ring(Vector2 center, float radius)
     {
         for (var i = 0; i < Sides; i++)
@@ -45,7 +45,7 @@ readonly record struct NavHole(Vector2[] Outline, float Bottom, float Top)
         return new(Hull(points), bottom, top);
     }
 
-    // The convex hull.
+    // Returns the convex hull of the points.
     static Vector2[] Hull(List<Vector2> points)
     {
         points.Sort((a, b) => a.X != b.X ? a.X.CompareTo(b.X) : a.Y.CompareTo(b.Y));

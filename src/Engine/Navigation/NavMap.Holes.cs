@@ -2,34 +2,34 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Cuts holes for obstacles. A polygon that an obstacle touches is replaced by convex pieces around it. The
-/// pieces' edges lie on the edges of the original polygons and on the sides of the holes; where two pieces meet on such
-/// a line, they are linked. Neighbours of a cut polygon are rebuilt as well, for their edges get new corners.</summary>
+/// <summary>Cuts holes for obstacles into the navigation mesh. The polygons that an obstacle touches are replaced by
+/// smaller ones around it.</summary>
 sealed partial class NavMap
 {
     struct PieceCorner
     {
         public double X, Z;
-        // The index of this corner in the uncut mesh, or None.
+        // The index of this corner in the original mesh. None if the cut has created it.
         public int Known;
-        // The line on which the edge that starts here lies; None at a border of the mesh.
+        // Identifies the line that contains the edge from this corner to the next. None if the edge is a border of the
+        // mesh.
         public long Line;
-        // The edge of the uncut polygon of which the edge that starts here is a part.
+        // The index of the original polygon's edge that contains the edge from this corner to the next.
         public int Whole;
     }
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // A piece's edge on a line, with the positions of its ends along it.
+    // An edge of a piece, as a section of the line on which it lies.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
-    // Pieces smaller than this are left out.
+    // Pieces with a smaller area than this are dropped.
     const double SmallestArea = 1e-5;
 
-    // Corners on a line that are nearer to each other than this are merged.
+    // Corners on the same line are merged if they are closer together than this, in metres.
     const double SameCorner = 1e-4;
 
-    // For each uncut polygon its index in `pieceRanges` plus one; 0 when it isn't cut.
+    // Where the pieces of each original polygon are: an index in `pieceRanges` plus one, or 0 if it isn't cut.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -58,7 +58,7 @@ sealed partial class NavMap
         pieceRanges.Clear();
     }
 
-    // The polygons whose ground lies in a hole, at its height, each with its holes.
+    // Finds the polygons whose ground is blocked by a hole, and lists the holes for each.
     SortedDictionary<int, List<int>> FindTouched(ReadOnlySpan<NavHole> holes)
     {
         var touched = new SortedDictionary<int, List<int>>();
@@ -87,8 +87,7 @@ sealed partial class NavMap
         return touched;
     }
 
-    // Whether an agent on the triangle, at its point nearest to the obstacle's middle, would overlap the obstacle's
-    // heights.
+    // Whether an agent on this triangle is at the same height as the obstacle, and would thus hit it.
     bool IsAtHeight(in NavGroundIndex.Triangle t, Vector2 middle, in NavHole hole)
         => t.NearestFromAbove(middle).Y is var height && height < hole.Top && height + Mesh.Height > hole.Bottom;
 
@@ -130,7 +129,8 @@ sealed partial class NavMap
         return corners;
     }
 
-    // Cuts a convex outline out of a convex piece: for each side of the outline, keeps the part beyond it.
+    // Cuts the outline of an obstacle out of a piece of the mesh. Both are convex. Adds the rest of the piece to
+    // `into`, divided into one new piece for each side of the outline.
     static bool CutPiece(PieceCorner[] piece, Vector2[] outline, long line, List<PieceCorner[]> into)
     {
         var before = into.Count;
@@ -143,7 +143,7 @@ sealed partial class NavMap
             if (Area(rest) < SmallestArea)
             {
                 into.RemoveRange(before, into.Count - before);
-                into.Add(piece);   // the outline lies beside it
+                into.Add(piece);   // The outline doesn't overlap this piece, so keep the piece whole.
                 return false;
             }
             if (Area(beyond) >= SmallestArea)
@@ -152,7 +152,7 @@ sealed partial class NavMap
         return true;
     }
 
-    // The part of a piece on the left of a line.
+    // Returns the part of a piece that lies to the left of a line.
     static PieceCorner[] Half(PieceCorner[] piece, Vector2 from, Vector2 to, long line)
     {
         var made = new List<PieceCorner>(piece.Length + 2);
@@ -203,7 +203,7 @@ sealed partial class NavMap
         pieces.Sort((a, b) => a.Ground.CompareTo(b.Ground));
     }
 
-    // Replaces the cut polygons by their pieces.
+    // Replaces the cut polygons in the mesh by their pieces.
     void Place(List<Piece> pieces)
     {
         var lines = new List<OnLine>();
@@ -252,7 +252,9 @@ sealed partial class NavMap
             Grow(ref Polygons, PolygonCount);
             Polygons[PolygonCount++] = new() { First = first, Count = EdgeCount - first, Ground = ground };
         }
-        for (var edge = wholeEdges.Length; edge < EdgeCount; edge++)   // the free sides of the holes
+        // The remaining edges are the sides of the holes. Those without a neighbour are borders, so paths can bend at
+        // their corners.
+        for (var edge = wholeEdges.Length; edge < EdgeCount; edge++)
             if (Edges[edge].Twin == None)
                 Corners[Edges[edge].Corner].Bends = Corners[Edges[Next(edge)].Corner].Bends = true;
 
@@ -285,8 +287,7 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // For each piece's edge on a line: all corners of any piece that lie on it, in its own direction, with their
-    // numbers.
+    // Finds the points at which the edges of cut polygons must be divided, so that each part has only one neighbour.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -325,7 +326,8 @@ sealed partial class NavMap
         }
     }
 
-    // The nearest point of a ground triangle that lies in a cut polygon.
+    // Finds the walkable point nearest to `point` on one triangle of the ground. The triangle's polygon has holes,
+    // because obstacles were cut out of it.
     void TryPieces(in NavGroundIndex.Triangle t, Vector3 nearest, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         var (first, count) = pieceRanges[cuts[t.Polygon] - 1];
@@ -336,7 +338,8 @@ sealed partial class NavMap
                 spot = new(piece, nearest);
                 return;
             }
-        for (var piece = first; piece < first + count; piece++)   // in a hole: its rim is nearest
+        // The point lies in a hole of the ground, so take the nearest point on the hole's rim.
+        for (var piece = first; piece < first + count; piece++)
         {
             ref readonly var p = ref Polygons[piece];
             if (island != None && p.Island != island)
@@ -349,7 +352,7 @@ sealed partial class NavMap
         }
     }
 
-    // The point nearest to `point` on the part of an edge that lies over one triangle.
+    // Returns the point of an edge that is nearest to `point`, or null if the edge doesn't lie over the triangle.
     Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];

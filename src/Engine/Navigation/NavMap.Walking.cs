@@ -9,8 +9,9 @@ sealed partial class NavMap
     double[] entries = [];
     int visit;
 
-    /// <summary>Walks in a straight line to a point or the first border in between. Returns true if it got there; else
-    /// `border` is the edge that stopped it. A border that the line only touches at a corner doesn't stop it.</summary>
+    /// <summary>Walks in a straight line until it reaches the target or a border. Returns whether it reached the
+    /// target; if not, `border` is the edge that stopped it. A border that the line only touches at a corner doesn't
+    /// stop it.</summary>
     public bool Walk(ref int polygon, ref double x, ref double z, double toX, double toZ, out int border)
     {
         border = None;
@@ -38,7 +39,7 @@ sealed partial class NavMap
         return false;
     }
 
-    // Returns the edge through which the line leaves a polygon, and the fraction of the line before it.
+    // Returns the edge through which the line leaves a polygon. `share` is the fraction of the line up to that edge.
     int FindExit(int polygon, double x, double z, double toX, double toZ, out double share)
     {
         ref readonly var p = ref Polygons[polygon];
@@ -57,14 +58,16 @@ sealed partial class NavMap
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
             if (after >= -Rounding && off > Rounding)
-                continue;   // the line runs along a border, and this edge lies on the same line
-            if (exit == None || left < share - same || off < beside)   // edges can lie on one line
+                // This edge begins only further along the walk, so the walk doesn't leave the polygon here.
+                continue;
+            // Several edges can lie on one line. Of these, takes the one that is nearest to the crossing point.
+            if (exit == None || left < share - same || off < beside)
                 (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
         return exit;
     }
 
-    // The distance of a point on an edge's line from the edge itself.
+    // Returns how far a point on an edge's line lies beyond the ends of the edge. 0 if it lies on the edge.
     double Beside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -74,7 +77,7 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // The end of a border that the line only touches there; else the point itself.
+    // If the line to the goal only touches the end of this border, returns that corner, otherwise the current point.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -82,13 +85,12 @@ sealed partial class NavMap
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
         if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
-            return (x, z);   // the line ends before that corner
+            return (x, z);   // The walk ends before it reaches the corner that it would touch.
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz)
             ? (end.X, end.Z) : (x, z);
     }
 
-    // At a corner several polygons meet. In one of them the line may go on, or go on behind a border that it only
-    // touches.
+    // Finds a way past a corner where several polygons meet: another polygon in which the line can continue.
     bool PassCorner(ref int polygon, ref double x, ref double z, double toX, double toZ)
     {
         var length = Math.Sqrt((toX - x) * (toX - x) + (toZ - z) * (toZ - z));
@@ -106,7 +108,7 @@ sealed partial class NavMap
             }
             if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                // Used only if no polygon lets it pass: the end of a short border may be a dead end.
+                // Remember this way along the border, in case the line can't continue in any other polygon.
                 fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
@@ -119,7 +121,7 @@ sealed partial class NavMap
         return fallback.Polygon != None;
     }
 
-    /// <summary>Moves by `offset`. Where a border stops it, the rest of the movement goes along that border.</summary>
+    /// <summary>Moves by `offset`. If a border blocks the way, slides along it for the rest of the movement.</summary>
     public NavSpot Slide(NavSpot from, Vector2 offset)
     {
         var polygon = from.Polygon;
@@ -130,7 +132,7 @@ sealed partial class NavMap
             ref readonly var b = ref Corners[Edges[Next(border)].Corner];
             double dx = b.X - a.X, dz = b.Z - a.Z, along = ((toX - x) * dx + (toZ - z) * dz) / (dx * dx + dz * dz);
             if (dx * along * offset.X + dz * along * offset.Y <= 1e-9)
-                break;   // in a corner, where this border would only lead back
+                break;   // Stops in a corner, because sliding along this border would lead back.
             (toX, toZ) = (x + dx * along, z + dz * along);
         }
         return new(polygon, OnGround(polygon, x, z));
@@ -168,7 +170,9 @@ sealed partial class NavMap
                 }
                 length = Math.Sqrt(length);
                 if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
-                    (normalX, normalZ) = (0, 0);   // else two borders meet there, and the normals are averaged
+                    // This border replaces the earlier ones, unless it forms a corner with them. At a corner, the
+                    // normals are averaged.
+                    (normalX, normalZ) = (0, 0);
                 (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
                 (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);
             }
@@ -183,5 +187,5 @@ sealed partial class NavMap
     }
 }
 
-/// <summary>The nearest border of the mesh.</summary>
+/// <summary>A point on the border of the mesh, with the border's normal. `Hit` tells whether one was found.</summary>
 public readonly record struct NavEdge(Vector3 Point, Vector3 Normal, float Distance, bool Hit);

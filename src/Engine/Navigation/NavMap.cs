@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The polygons of a mesh as they can be walked on now: with holes where obstacles stand. Paths are found as
-/// seen from above; the ground gives the heights. Allocates nothing once its arrays have grown.</summary>
+/// <summary>The polygons of a mesh that are walkable at the moment, with holes where obstacles are. Paths are computed
+/// in 2D, as seen from above; heights are taken from the ground. Allocates memory only while its arrays grow.</summary>
 sealed partial class NavMap
 {
     public struct Corner
     {
         public double X, Z;
         public float Y;
-        /// <summary>Whether a shortest path can bend here: the walkable space around the corner is wider than half a
-        /// turn.</summary>
+        /// <summary>Whether a shortest path can bend at this corner. This requires a walkable angle of more than 180
+        /// degrees.</summary>
         public bool Bends;
     }
 
-    /// <summary>Leads from its own corner to that of the polygon's next edge, counterclockwise as seen from
+    /// <summary>An edge from its own corner to that of the polygon's next edge, counterclockwise as seen from
     /// above.</summary>
     public struct Edge
     {
         public int Corner;
-        /// <summary>The index of this edge in the neighbouring polygon; None at a border.</summary>
+        /// <summary>The index of the same edge in the neighbouring polygon; `None` on a border.</summary>
         public int Twin;
         public int Polygon;
     }
@@ -28,9 +28,10 @@ sealed partial class NavMap
     public struct Polygon
     {
         public int First, Count;
-        /// <summary>The mesh's polygon whose ground this lies on.</summary>
+        /// <summary>The index of the original polygon in which this one lies.</summary>
         public int Ground;
-        /// <summary>Polygons that are connected have the same number.</summary>
+        /// <summary>The number of the connected area. Polygons with the same number can be reached from each
+        /// other.</summary>
         public int Island;
         /// <summary>The number of edges that lead to other polygons.</summary>
         public int Exits;
@@ -94,7 +95,7 @@ sealed partial class NavMap
         return edge + 1 < p.First + p.Count ? edge + 1 : p.First;
     }
 
-    // Adds up the angles around the corners on borders: a path can bend only where they are more than half a turn.
+    // Finds the corners at which a path can bend: those with more than 180 degrees of walkable ground around them.
     void FindBends()
     {
         var angles = new double[CornerCount];
@@ -115,7 +116,7 @@ sealed partial class NavMap
             Corners[i].Bends = onBorder[i] && angles[i] > Math.PI + 1e-4;
     }
 
-    // Counts the exits of each polygon and numbers the connected islands.
+    // Counts the exits of each polygon, and numbers the connected areas.
     void Finish()
     {
         if (reached.Length < PolygonCount)
@@ -154,7 +155,7 @@ sealed partial class NavMap
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // The distance in metres of a point from an edge; negative outside the polygon.
+    // Returns the distance in metres from an edge to a point. Negative if the point is outside the polygon.
     double Inside(int edge, double x, double z)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];
@@ -172,8 +173,8 @@ sealed partial class NavMap
         return true;
     }
 
-    /// <summary>The spot's position, moved a little away from every edge of its polygon. On the very line of an edge,
-    /// or behind it by rounding, a search would find nothing through that edge.</summary>
+    /// <summary>Returns the spot's position, moved slightly into its polygon. A search that starts exactly on an edge,
+    /// or just outside it because of rounding, would find no way through that edge.</summary>
     public (double X, double Z) Inwards(NavSpot spot)
     {
         const double Margin = 1e-4;
@@ -187,7 +188,9 @@ sealed partial class NavMap
             if (Margin - Inside(edge, x, z) is > 0 and var lack && lack / double.Hypot(b.X - a.X, b.Z - a.Z) is var push)
                 (x, z) = (x - (b.Z - a.Z) * push, z + (b.X - a.X) * push);
         }
-        for (var edge = p.First; edge < p.First + p.Count; edge++)   // in a sharp corner one edge has pushed it over the other
+        // In a sharp corner, moving away from one edge may have pushed the point across the other. Corrects this by
+        // moving it towards the middle.
+        for (var edge = p.First; edge < p.First + p.Count; edge++)
         {
             double here = Inside(edge, x, z), there = Inside(edge, middleX, middleZ), wanted = Math.Min(Margin, there) / 10;
             if (here < wanted && there > here)
@@ -196,11 +199,11 @@ sealed partial class NavMap
         return (x + (middleX - x) * share, z + (middleZ - z) * share);
     }
 
-    // Points nearer to each other than this count as one.
+    // Points that are less than this far apart, in metres, count as the same point.
     const double Rounding = 1e-3;
 
-    /// <summary>Finds the walkable point nearest to a point in space, at most `reach` away; only on `island`, if one is
-    /// given.</summary>
+    /// <summary>Finds the walkable point nearest to a 3D point, up to `reach` metres away. If `island` is given,
+    /// searches only that connected area.</summary>
     public bool Locate(Vector3 point, float reach, out NavSpot spot, int island = None)
     {
         spot = default;
@@ -224,7 +227,7 @@ sealed partial class NavMap
             }
         }
 
-        // Whether all squares of the grid have been searched.
+        // Whether this ring lies completely outside the grid, so that the search can end.
         bool IsPast(int ring)
             => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }
@@ -247,7 +250,7 @@ sealed partial class NavMap
         TryPieces(t, nearest, point, island, ref least, ref spot);
     }
 
-    // The height of the ground at a point within an uncut polygon.
+    // Returns the ground's height at a point in an original mesh polygon.
     float HeightAt(int ground, double x, double z)
     {
         var height = Mesh.Ground.HeightAt(ground, (float)x, (float)z);

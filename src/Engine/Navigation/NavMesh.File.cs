@@ -3,8 +3,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The file format: a mark, then variable-length integers. Positions are in millimetres, and most numbers are
-/// differences from the previous one.</summary>
+/// <summary>The file format: a signature, followed by compressed variable-length integers. Positions are in
+/// millimetres. Most numbers are stored as the difference from the previous one.</summary>
 public sealed partial class NavMesh
 {
     static ReadOnlySpan<byte> Mark => "nav1"u8;
@@ -34,7 +34,7 @@ public sealed partial class NavMesh
         WriteDifferences(writer, Data.Triangles);
     }
 
-    /// <summary>Throws a FormatException when it is no navigation mesh.</summary>
+    /// <summary>Loads a navigation mesh. Throws a FormatException if the file isn't one.</summary>
     public static NavMesh Load(string name, ReadOnlyMemory<byte> file)
     {
         if (!file.Span.StartsWith(Mark))
@@ -72,7 +72,8 @@ public sealed partial class NavMesh
         foreach (var number in numbers)
         {
             var difference = number - before;
-            writer.Write7BitEncodedInt(difference << 1 ^ difference >> 31);   // small negative numbers stay short
+            // Zigzag encoding, so that small negative numbers also take only one byte.
+            writer.Write7BitEncodedInt(difference << 1 ^ difference >> 31);
             before = number;
         }
     }

@@ -4,21 +4,21 @@ namespace Larkfield.Engine;
 
 public enum NavObstacleShape { Box, Capsule }
 
-/// <summary>Blocks the navigation mesh where its object stands, while it is enabled. The next query already takes it
-/// into account. The mesh keeps the same distance from it as from walls.</summary>
+/// <summary>An obstacle that blocks the navigation mesh at its object's position while it is enabled. Changes apply
+/// from the next query on. Paths keep the same distance from it as from walls.</summary>
 public sealed class NavObstacle : Component
 {
     int seen;
 
     [field: Kept] public NavObstacleShape Shape { get; set => Set(ref field, value); }
 
-    /// <summary>The centre of the shape in the object's own space.</summary>
+    /// <summary>The centre of the obstacle's shape, in the object's local space.</summary>
     [field: Kept] public Vector3 Center { get; set => Set(ref field, value); }
 
-    /// <summary>The size of a box.</summary>
+    /// <summary>The size of the obstacle if its shape is a box.</summary>
     [field: Kept] public Vector3 Size { get; set => Set(ref field, value); } = Vector3.One;
 
-    /// <summary>The radius and height of a capsule, which stands upright.</summary>
+    /// <summary>The radius and height if its shape is a capsule, which is always upright.</summary>
     [field: Kept] public float Radius { get; set => Set(ref field, value); } = 0.5f;
     [field: Kept] public float Height { get; set => Set(ref field, value); } = 2;
 

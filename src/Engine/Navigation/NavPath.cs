@@ -11,14 +11,15 @@ public enum NavPathStatus
     Complete,
 }
 
-/// <summary>A path on the mesh. Reuse one object for many searches: then they allocate nothing.</summary>
+/// <summary>A path on the mesh. Reuse the same object for several searches to avoid allocations.</summary>
 public sealed class NavPath
 {
     Vector3[] corners = new Vector3[16];
 
     public NavPathStatus Status { get; internal set; }
 
-    /// <summary>Start, bends and end, all on the ground. A straight path has two corners.</summary>
+    /// <summary>The start, the points where the path bends, and the end, all at ground height. A straight path has two
+    /// points.</summary>
     public ReadOnlySpan<Vector3> Corners => corners.AsSpan(0, Count);
     public int Count { get; private set; }
 
@@ -28,7 +29,7 @@ public sealed class NavPath
         Status = NavPathStatus.Invalid;
     }
 
-    /// <summary>Copies as many corners as there is room for; returns their number.</summary>
+    /// <summary>Copies as many corners as fit into the span. Returns their number.</summary>
     public int CopyCorners(Span<Vector3> into)
     {
         var count = Math.Min(Count, into.Length);
@@ -43,8 +44,8 @@ public sealed class NavPath
         corners[Count++] = corner;
     }
 
-    /// <summary>Reverses the corners, for searches find the end first, and drops those at which the path doesn't
-    /// bend.</summary>
+    /// <summary>Reverses the corners, because searches add them from the end to the start. Also removes those at which
+    /// the path doesn't bend.</summary>
     internal void TurnRound()
     {
         const float StraightEnough = 1e-3f;
@@ -60,7 +61,7 @@ public sealed class NavPath
         Count = kept;
     }
 
-    // How far a corner lies beside the straight line between two others, as seen from above.
+    // Returns the distance of a corner from the straight line between two others, as seen from above.
     static float Deviation(Vector3 from, Vector3 corner, Vector3 to)
     {
         Vector2 line = new(to.X - from.X, to.Z - from.Z), offset = new(corner.X - from.X, corner.Z - from.Z);

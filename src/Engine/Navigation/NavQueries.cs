@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>An upright box that nobody can walk through. The yaw is in degrees.</summary>
+/// <summary>An upright box that blocks the way. The yaw is in degrees.</summary>
 public readonly record struct NavBlock(Vector3 Center, Vector3 Size, float Yaw);
 
-/// <summary>Queries on a navigation mesh, with obstacles of their own. Any number of instances may share a mesh, but
-/// each serves one thread at a time. Distances and paths are measured as seen from above; nothing is
-/// allocated.</summary>
+/// <summary>Queries on a navigation mesh, with a separate set of obstacles. Several instances may share a mesh, but
+/// each may be used by only one thread at a time. Distances and paths are measured as seen from above. Queries don't
+/// allocate memory.</summary>
 public sealed class NavQueries
 {
     readonly NavMesh mesh;
@@ -42,8 +42,8 @@ public sealed class NavQueries
         return found;
     }
 
-    /// <summary>Finds the shortest path, or else the one to the reachable point nearest to the goal. Both return
-    /// true.</summary>
+    /// <summary>Finds the shortest path to the goal. If the goal can't be reached, finds the path to the reachable
+    /// point nearest to it, and still returns true.</summary>
     public bool FindPath(Vector3 from, Vector3 to, NavPath path)
     {
         path.Clear();
@@ -60,8 +60,8 @@ public sealed class NavQueries
         return true;
     }
 
-    /// <summary>Whether `FindPath` gives two corners. A border on the straight line answers that without a
-    /// search.</summary>
+    /// <summary>Whether the shortest path between the points is a straight line. Mostly answers this without a path
+    /// search, which would be slow.</summary>
     public bool IsStraight(Vector3 from, Vector3 to, NavPath path)
     {
         if (!Locate(from, Navigation.Tolerance, out var start) || !Locate(to, Navigation.Tolerance, out var goal))
@@ -76,19 +76,19 @@ public sealed class NavQueries
             if (polygon == goal.Polygon)
                 return true;
         }
-        return FindPath(from, to, path) && path.Count == 2;   // another floor, or a partial path
+        // A straight walk didn't reach the goal, which may be on another floor. So search for a path.
+        return FindPath(from, to, path) && path.Count == 2;
     }
 
-    /// <summary>The nearest border of the ground that a point stands on, with the normal that points onto the
-    /// mesh.</summary>
+    /// <summary>Finds the border nearest to a point on the mesh. The border's normal points onto the mesh.</summary>
     public bool FindClosestEdge(Vector3 point, out NavEdge edge)
     {
         edge = Locate(point, Navigation.Tolerance, out var spot) ? map.FindEdge(spot) : default;
         return edge.Hit;
     }
 
-    /// <summary>Walks straight towards a place. True when a border is in the way; `stop` is where the walk
-    /// ends.</summary>
+    /// <summary>Walks straight towards a point. Returns true if a border blocks the way; `stop` is the point where the
+    /// walk ends.</summary>
     public bool Raycast(Vector3 from, Vector3 to, out Vector3 stop)
     {
         stop = from;
@@ -101,7 +101,8 @@ public sealed class NavQueries
         return !arrived;
     }
 
-    /// <summary>Finds the height of the ground straight below, or else of the nearest ground within `reach`.</summary>
+    /// <summary>Finds the height of the ground directly below a point. If there is none, uses the nearest ground within
+    /// `reach` metres.</summary>
     public bool FindGround(Vector3 point, float reach, out float height)
     {
         if (mesh.Ground.FindBelow(point, out height))

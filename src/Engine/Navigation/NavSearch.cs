@@ -2,24 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds the exact shortest path as seen from above, not only the shortest chain of polygons. It is an A*
-/// search over intervals: a step is the part of an edge that is visible from the path's last bend. Where a corner of a
-/// border limits the interval, the path may bend, and a new search by sight starts from there. The cost of a step is
-/// the length up to its last bend plus, as the estimate, the straight line to the goal through the interval. So the
-/// first step that sees the goal lies on the shortest path.</summary>
+/// <summary>Finds the exact shortest path, as seen from above, with an A* search. Each step of the search covers a part
+/// of a polygon's edge: the part that can be reached in a straight line from the last bend of the path. The path can
+/// only bend at a corner of the mesh's border. The estimated cost of a step is the length of the path up to its last
+/// bend, plus the shortest line from there through the edge's part to the goal.</summary>
 sealed class NavSearch(NavMap map)
 {
     struct Step
     {
-        // The visible interval of the edge, left and right as seen from the last bend.
+        // The ends of the visible part of the edge that this step crosses, seen from the last bend of the path.
         public double LeftX, LeftZ, RightX, RightZ;
         // The length of the path from the start to the last bend.
         public double Length;
-        // The corners at the interval's ends where the path can bend, or None.
+        // The corners at the left and right end of the edge's visible part, if the path can bend there; otherwise None.
         public int Left, Right;
-        // The corner of the last bend; None for the start.
+        // The corner where the path last bends. None means the start point.
         public int Root;
-        // The edge, as part of the polygon that it leads into.
+        // The edge that this search step crosses, as an edge of the polygon that the path enters.
         public int Edge;
         public int Before;
     }
@@ -31,7 +30,7 @@ sealed class NavSearch(NavMap map)
     (double Least, int Step)[] heap = new (double, int)[1024];
     int heapCount;
 
-    // The shortest length found so far to each corner in this search.
+    // For each corner, the length of the shortest path found to it in the current search.
     double[] lengths = [];
     int[] searches = [];
     int search;
@@ -39,7 +38,7 @@ sealed class NavSearch(NavMap map)
     double startX, startZ, goalX, goalZ;
     int goalPolygon;
 
-    /// <summary>Returns false when the two points lie on different islands.</summary>
+    /// <summary>Finds the path between two points. Returns false if they aren't connected.</summary>
     public bool Find(NavSpot start, NavSpot goal, NavPath path)
     {
         path.Add(goal.Position);
@@ -82,11 +81,10 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Adds the steps behind this one: the other edges of its polygon, from right to left. Parts outside the field of
-    // view are reached by a bend at the interval's end on that side.
+    // Continues the search through the other edges of this step's polygon.
     void Expand(int at)
     {
-        var step = steps[at];   // a copy: the array may grow
+        var step = steps[at];   // Copies the step, because the array may be reallocated.
         ref readonly var polygon = ref map.Polygons[map.Edges[step.Edge].Polygon];
         var (rootX, rootZ) = PositionOf(step.Root);
         double rightX = step.RightX - rootX, rightZ = step.RightZ - rootZ, leftX = step.LeftX - rootX, leftZ = step.LeftZ - rootZ;
@@ -110,7 +108,8 @@ sealed class NavSearch(NavMap map)
                 double fromX = x, fromZ = z, toX = nextX, toZ = nextZ;
                 int from = corner, to = nextCorner;
                 var isSeen = true;
-                if (toRight > Tiny || nextToRight > Tiny)   // the first corner may lie on the border of sight
+                // Check both corners, because one of them may lie exactly on the border of the view.
+                if (toRight > Tiny || nextToRight > Tiny)
                 {
                     if (nextToRight > Tiny)
                         isSeen = false;
@@ -135,7 +134,7 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            // Where the edge leaves the field of view; exactly a corner if it is one.
+            // Returns the point where the edge leaves the field of view.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -148,14 +147,14 @@ sealed class NavSearch(NavMap map)
                 => Add(edge, fromX, fromZ, from, toX, toZ, to, root, step.Length + Distance(bendX - rootX, bendZ - rootZ), at);
         }
 
-        // How far a point lies to the right and to the left of the field of view.
+        // Returns how far a point lies outside the field of view, to the right and to the left.
         (double, double) Sides(double px, double pz)
             => (-Cross(rightX, rightZ, px - rootX, pz - rootZ), Cross(leftX, leftZ, px - rootX, pz - rootZ));
     }
 
     const double Tiny = 1e-8;
 
-    // Whether the last bend lies on the line of the edge: then nothing is visible through it.
+    // Whether the path would see the edge exactly from its end. Nothing beyond the edge is visible from there.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -163,8 +162,7 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Seen edge-on: the path goes along the edge's line to the first end where it can bend, and sees the whole polygon
-    // from there.
+    // Continues a path that meets an edge end-on. It follows the edge to the nearest corner at which it can bend.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -193,7 +191,7 @@ sealed class NavSearch(NavMap map)
             return;
         var polygon = map.Edges[twin].Polygon;
         if (map.Polygons[polygon].Exits == 1 && polygon != goalPolygon)
-            return;   // a dead end
+            return;   // a dead end: the polygon has no other exit and doesn't contain the goal
         if (root != None)
         {
             if (searches[root] == search && length > lengths[root] + 1e-9)
@@ -212,7 +210,7 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // The length from the last bend through the interval to the goal. A goal on the near side of the edge is mirrored.
+    // Returns the shortest possible length of the path from its last bend through the edge to the goal.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

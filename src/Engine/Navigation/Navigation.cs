@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Queries on the navigation mesh of the loaded level, with its obstacles as they stand now. Distances and
-/// paths are measured as seen from above. Without a mesh every query returns false. Main thread only; allocates only
-/// after obstacles have changed.</summary>
+/// <summary>Queries on the navigation mesh of the loaded level, including its current obstacles. Distances and paths
+/// are measured as seen from above. Without a mesh, all queries return false. Use it only on the main thread. Allocates
+/// memory only after obstacles have changed.</summary>
 public static class Navigation
 {
-    /// <summary>Metres up to which a point may lie beside the mesh and still count as on it.</summary>
+    /// <summary>How far from the mesh, in metres, a point may be and still count as on it.</summary>
     public const float Tolerance = 0.3f;
 
     static readonly List<NavGround> grounds = [];
@@ -16,10 +16,10 @@ public static class Navigation
     static NavQueries? queries;
     static bool obstaclesChanged;
 
-    /// <summary>The mesh in use: that of the ground enabled last.</summary>
+    /// <summary>The current mesh, which belongs to the most recently enabled `NavGround`.</summary>
     public static NavMesh? Mesh => queries?.Mesh;
 
-    // These call the level's NavQueries, where each is described.
+    // These methods forward to the `NavQueries` of the level, where they are documented.
 
     public static bool Sample(Vector3 point, float radius, out Vector3 nearest)
     {

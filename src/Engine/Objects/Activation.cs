@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
-/// <summary>Runs the life-cycle hooks. Flags of a whole subtree are set first, then the hooks run, parents first, one
-/// component after the other. Hooks may switch, create and destroy anything, so every step looks at the state it
-/// finds.</summary>
+/// <summary>Runs the life-cycle hooks of components. First sets the active flags of the whole subtree, then runs the
+/// hooks, parents first. Hooks may activate, create and destroy any object, so each step checks the current state
+/// again.</summary>
 static class Activation
 {
     static readonly Stack<List<SceneObject>> pool = new();
@@ -16,7 +16,7 @@ static class Activation
         RunHooks(changed);
     }
 
-    /// <summary>Wakes trees that were built without hooks: all flags first, then the hooks in order.</summary>
+    /// <summary>Activates new object trees. All their objects are active before the first hook runs.</summary>
     internal static void Activate(List<SceneObject> roots)
     {
         var changed = pool.Count > 0 ? pool.Pop() : [];
@@ -34,8 +34,8 @@ static class Activation
         pool.Push(changed);
     }
 
-    // A hook that removes a component moves the later ones up. Then the loop starts over: each hook runs only once
-    // anyway.
+    // Runs a hook for each component. If the hook removes a component, the indices change, so the loop restarts. That
+    // is safe, because each hook runs only once per component.
     static void ForEachComponent(SceneObject o, Action<Component> runHook)
     {
         var components = o.ComponentList;
@@ -52,24 +52,26 @@ static class Activation
     {
         o.ActiveInHierarchy = active;
         if (!active)
-            Routine.StopAll(o);   // before the hooks, which may activate the object again and start new routines
+            // Stops the routines before the hooks run, because the hooks may activate the object again and start new
+            // ones.
+            Routine.StopAll(o);
         changed.Add(o);
         foreach (var child in o.ChildList)
             if (child.ActiveSelf && child.ActiveInHierarchy != active)
                 SetFlags(child, active, changed);
     }
 
-    /// <summary>Brings a component's hooks in line with its flags.</summary>
+    /// <summary>Runs the hooks that are due after a component's flags have changed.</summary>
     internal static void Refresh(Component component)
     {
         if (component is Transform || component.removed)
             return;
         if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.createdRan = true;   // also for a component that is disabled
+            component.createdRan = true;   // unlike `OnEnabled`, `OnCreated` also runs for disabled components
             Run(component, Hook.Created);
         }
-        var active = component.IsActiveAndEnabled;   // the hook may have changed that
+        var active = component.IsActiveAndEnabled;   // Read only now, because `OnCreated` may have changed it.
         if (active == component.enabledRan)
             return;
         component.enabledRan = active;
@@ -80,8 +82,8 @@ static class Activation
         Run(component, active ? Hook.Enabled : Hook.Disabled);
     }
 
-    /// <summary>When it returns, the object has left the tree, all its hooks have run, and it counts as
-    /// destroyed.</summary>
+    /// <summary>Destroys an object. When this returns, the object has been removed from the tree and all its hooks have
+    /// run.</summary>
     internal static void Destroy(SceneObject root)
     {
         MainThread.Check();
@@ -89,7 +91,7 @@ static class Activation
             Destroy([root]);
     }
 
-    /// <summary>Destroys several trees together, such as those of a scene: all are disabled before the first
+    /// <summary>Destroys several trees together, such as those of a scene. Disables all of them before the first
     /// *destroyed* hook runs.</summary>
     internal static void Destroy(ReadOnlySpan<SceneObject> roots)
     {
@@ -143,7 +145,8 @@ static class Activation
             MarkDestroyed(child);
             child.ForgetParent();
         }
-        o.ChildList.Clear();   // a reference to one object must not keep the whole tree in memory
+        // Clears the list, so that a reference to one destroyed object doesn't keep the whole tree in memory.
+        o.ChildList.Clear();
     }
 
     internal static void Destroy(Component component)
@@ -151,7 +154,7 @@ static class Activation
         MainThread.Check();
         if (component.IsDestroyed || component is Transform || !component.Object.ComponentList.Remove(component))
             return;
-        component.removed = true;   // or its last hooks could enable it again
+        component.removed = true;   // Set first, because the component's last hooks could otherwise enable it again.
         if (component.enabledRan)
         {
             component.enabledRan = false;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Rotations as degrees about x, y and z: turned about z first, then x, then y.</summary>
+/// <summary>Converts between quaternions and Euler angles in degrees. The rotation is applied about z first, then x,
+/// then y.</summary>
 public static class Angles
 {
     const float ToRadians = MathF.PI / 180, ToDegrees = 180 / MathF.PI;
@@ -14,7 +15,8 @@ public static class Angles
     {
         q = Quaternion.Normalize(q);
         var sinX = 2 * (q.W * q.X - q.Y * q.Z);
-        if (MathF.Abs(sinX) > 0.99999f)   // looking straight up or down: y and z turn about the same axis
+        // Looking straight up or down (gimbal lock): y and z rotate about the same axis, so z is set to 0.
+        if (MathF.Abs(sinX) > 0.99999f)
             return new(MathF.CopySign(90, sinX), Wrap(2 * MathF.Atan2(q.Y, q.W) * ToDegrees), 0);
         return new(
             Wrap(MathF.Asin(sinX) * ToDegrees),
@@ -22,14 +24,14 @@ public static class Angles
             Wrap(MathF.Atan2(2 * (q.X * q.Y + q.W * q.Z), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees));
     }
 
-    /// <summary>Brings an angle into the range from 0 to 360.</summary>
+    /// <summary>Normalizes an angle to the range from 0 to 360 degrees.</summary>
     public static float Wrap(float degrees)
     {
         degrees %= 360;
         return degrees < 0 ? degrees + 360 : degrees;
     }
 
-    /// <summary>The rotation whose z axis points along `forward` and whose y axis points as far up as
+    /// <summary>Returns the rotation whose z axis points along `forward`. Its y axis points as far towards `up` as
     /// possible.</summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3? up = null)
     {

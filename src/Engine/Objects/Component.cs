@@ -1,9 +1,9 @@
 namespace Larkfield.Engine;
 
-/// <summary>A part of a scene object. Hooks run in this order: *created* (once, when the object is first active, also
-/// if the component is disabled) and *enabled* inside the activating call, *started* (once) before the first update or
-/// drawing, *update*, *late update*, *disabled*, and *destroyed* where *created* ran. A component on an object that was
-/// never active has run no hook, but its methods may be called at any time.</summary>
+/// <summary>A component of a scene object. Hooks run in this order: *created* (once, when the object is first active,
+/// even if the component is disabled), *enabled*, *started* (once, before the first update or drawing), *update*, *late
+/// update*, *disabled* and *destroyed* (only if *created* has run). *Created* and *enabled* run before the activating
+/// call returns. If the object was never active, no hook has run, but methods may still be called.</summary>
 public abstract class Component : EngineObject
 {
     SceneObject? owner;
@@ -13,7 +13,8 @@ public abstract class Component : EngineObject
     internal int updateSlot = -1, lateUpdateSlot = -1;
     internal List<Routine>? routines;
 
-    /// <summary>The object this is part of; stays known in the hooks of a dying component and after.</summary>
+    /// <summary>The object that this component belongs to. Stays set while the component is being destroyed, and
+    /// afterwards.</summary>
     public SceneObject Object
     {
         get => owner!;
@@ -28,8 +29,8 @@ public abstract class Component : EngineObject
         set => owner!.Name = value;
     }
 
-    /// <summary>A disabled component gets no update, but still messages, and its routines go on. The setter runs the
-    /// *enabled* or *disabled* hook before it returns.</summary>
+    /// <summary>Whether the component is enabled. A disabled component isn't updated, but it still receives messages,
+    /// and its routines continue. The setter runs the *enabled* or *disabled* hook before it returns.</summary>
     public bool Enabled
     {
         get => enabled;
@@ -76,9 +77,9 @@ public abstract class Component : EngineObject
 
     /// <summary>Called when the program is about to end, before anything is destroyed.</summary>
     protected virtual void OnQuit() { }
-    /// <summary>The window gained or lost the focus.</summary>
+    /// <summary>Called when the window gains or loses the focus.</summary>
     protected virtual void OnFocus(bool hasFocus) { }
-    /// <summary>The system slept or woke up.</summary>
+    /// <summary>Called when the system goes to sleep or wakes up.</summary>
     protected virtual void OnPause(bool paused) { }
 
     public T? GetComponent<T>() where T : class => owner!.GetComponent<T>();
@@ -86,14 +87,15 @@ public abstract class Component : EngineObject
     public T? GetComponentAbove<T>() where T : class => owner!.GetComponentAbove<T>();
     public T? GetComponentBelow<T>(bool includeInactive = false) where T : class => owner!.GetComponentBelow<T>(includeInactive);
 
-    /// <summary>Runs the routine at once up to its first wait. It goes on while the component is disabled
-    /// and ends when the object is deactivated or the component destroyed.</summary>
+    /// <summary>Starts a routine and runs it up to its first wait before returning. It continues while the component is
+    /// disabled, and ends when the object is deactivated or the component is destroyed.</summary>
     public Routine StartRoutine(System.Collections.IEnumerator steps) => Routine.Start(this, steps);
     public void StopRoutines() => Routine.StopAll(this);
 
-    /// <summary>Calls a method of this component by name after some game time, also on an inactive object.</summary>
+    /// <summary>Calls a method of this component by name after `seconds` of game time, even if the object is inactive
+    /// by then.</summary>
     public void CallLater(string method, float seconds) => DelayedCalls.Add(this, method, seconds, 0);
-    /// <summary>Calls a method by name again and again, in real time: countdowns must not stretch in slow
+    /// <summary>Calls a method by name repeatedly. Uses real time, so that countdowns don't run slower in slow
     /// motion.</summary>
     public void CallRepeatedly(string method, float firstAfter, float every) => DelayedCalls.Add(this, method, firstAfter, every);
     public void CancelCalls(string? method = null) => DelayedCalls.Cancel(this, method);

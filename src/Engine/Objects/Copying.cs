@@ -7,15 +7,15 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Copies of templates and of live objects. A copy takes over what a layout can set: values, texts, assets,
-/// arrays, nested layout data and references; those that point inside the tree point into the copy. All other fields
-/// keep what the constructor gave them. The copy stands under its parent, complete, before its first hook
+/// <summary>Copies templates and live objects. A copy gets all values that a layout can set: simple values, texts,
+/// assets, arrays, nested layout data and references. References within the copied tree point to the new objects. All
+/// other fields keep their initial values. The copy is complete and has its parent before its first hook
 /// runs.</summary>
 public static class Copying
 {
-    /// <summary>Copies an object and all below it. Under a parent the copy keeps the template's local position.
-    /// `active` overrides the template's own flag. `prepare` runs before any hook, to set a name, a position or a
-    /// reference.</summary>
+    /// <summary>Copies an object and its children. The copy keeps the template's local position under `parent`.
+    /// `active` overrides the template's active flag. `prepare` runs before any hook and can set a name, a position or
+    /// references.</summary>
     public static SceneObject Instantiate(this SceneObject template, SceneObject? parent = null, bool? active = null,
         Action<SceneObject>? prepare = null)
     {
@@ -44,14 +44,15 @@ public static class Copying
         return copy;
     }
 
-    /// <summary>Copies the component's whole object, and returns the copy's component of the same index.</summary>
+    /// <summary>Copies the whole object that the component belongs to, and returns the corresponding component of the
+    /// copy.</summary>
     public static T Instantiate<T>(this T component, SceneObject? parent = null, bool? active = null) where T : Component
     {
         var index = component.Object.ComponentList.IndexOf(component);
         return (T)component.Object.Instantiate(parent, active).ComponentList[index];
     }
 
-    /// <summary>Copies under the parent, but at this world position, and with this rotation or none.</summary>
+    /// <summary>Creates a copy at a world position. Without a `rotation`, the copy isn't rotated.</summary>
     public static SceneObject InstantiateAt(this SceneObject template, Vector3 worldPosition, SceneObject? parent = null,
         Quaternion? rotation = null, bool? active = null)
         => template.Instantiate(parent, active, copy =>
@@ -60,7 +61,7 @@ public static class Copying
             copy.Transform.Rotation = rotation ?? Quaternion.Identity;
         });
 
-    /// <summary>Copies a template into another template, outside all scenes.</summary>
+    /// <summary>Copies a template for use as part of another template. The copy belongs to no scene.</summary>
     internal static SceneObject InstantiateAsset(SceneObject template)
     {
         var copy = CopyTree(template, null);
@@ -69,7 +70,7 @@ public static class Copying
         return copy;
     }
 
-    /// <summary>Takes an object out of its template, so that it can be added to a scene. It stays inactive.</summary>
+    /// <summary>Removes an object from its template, so that it can be added to a scene. It remains inactive.</summary>
     internal static SceneObject Release(SceneObject o)
     {
         o.Detach();
@@ -98,7 +99,8 @@ public static class Copying
         to.Transform.CopyLocalFrom(from.Transform);
         from.copy = to;
         from.Transform.copy = to.Transform;
-        for (var i = 1; i < from.ComponentList.Count; i++)   // the first is the transform
+        // Starts at 1, because the first component is the transform, which every object already has.
+        for (var i = 1; i < from.ComponentList.Count; i++)
         {
             var component = from.ComponentList[i];
             var made = Copier.Of(component.GetType()).Make();
@@ -112,7 +114,7 @@ public static class Copying
         return to;
     }
 
-    // Fills the copies and forgets the links between old and new.
+    // Copies the values of all fields from one tree of objects to the other.
     static void CopyFields(SceneObject from, SceneObject to)
     {
         Fill(from, to);
@@ -141,14 +143,15 @@ public static class Copying
             Forget(child);
     }
 
-    // The methods that copiers call for their fields are never inlined: a copier would take several times as long to
-    // compile, and a start compiles hundreds of them.
+    // The methods below are called by the compiled copiers and must not be inlined. Inlining would make each copier
+    // several times slower to compile, and the program compiles hundreds of them at startup.
 
-    // A reference into the copied tree now points into the copy; others stay.
+    // Redirects a reference into the copied tree to the corresponding new object. Other references stay unchanged.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Layouts put only engine objects into such fields; anything else is the state of one instance, and isn't copied.
+    // Copies a field whose type is an interface. The copy keeps its own value unless the field refers to an engine
+    // object.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;
@@ -201,7 +204,7 @@ public static class Copying
         return (T)made;
     }
 
-    /// <summary>Copies the fields of one class, by compiled code.</summary>
+    /// <summary>Copies the fields of one class. Uses a delegate that is compiled at run time.</summary>
     internal sealed class Copier
     {
         static readonly ConcurrentDictionary<Type, Copier> copiers = new();
@@ -240,7 +243,8 @@ public static class Copying
             => !field.IsInitOnly && (field.IsPublic ? !field.IsDefined(typeof(StateAttribute))
                 : field.IsDefined(typeof(KeptAttribute)) || IsBehindSettableProperty(field));
 
-        // The compiler's field of an automatic property that layouts can set; it is called `<Name>k__BackingField`.
+        // Whether the field is the compiler-generated backing field (`<Name>k__BackingField`) of an automatic property
+        // that layouts can set.
         static bool IsBehindSettableProperty(FieldInfo field)
             => field.Name.StartsWith('<') && !field.IsDefined(typeof(StateAttribute))
                 && field.DeclaringType!.GetProperty(field.Name[1..field.Name.IndexOf('>')],

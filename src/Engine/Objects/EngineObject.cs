@@ -2,19 +2,19 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Larkfield.Engine;
 
-/// <summary>Anything that the engine can destroy: scene objects, their components, assets. References to a destroyed
-/// object remain, but it equals null by `==`, and `Alive()` is false. Any thread may ask.</summary>
+/// <summary>Base of everything that the engine can destroy: scene objects, components and assets. A reference to a
+/// destroyed object compares equal to null with `==`, and `Alive()` returns false. Both work on any thread.</summary>
 public abstract class EngineObject
 {
     volatile bool destroyed;
     static int lastId;
 
-    /// <summary>Unique in this run; tells objects apart in logs and maps.</summary>
+    /// <summary>An id that is unique until the program ends. Used in logs and as a key.</summary>
     public int Id { get; } = Interlocked.Increment(ref lastId);
 
     public virtual string Name { get; set; } = "";
 
-    /// <summary>Its counterpart in the copy, while a tree is being copied; else null.</summary>
+    /// <summary>The corresponding new object while a tree is being copied; otherwise null.</summary>
     internal EngineObject? copy;
 
     internal bool IsDestroyed => destroyed;
@@ -34,12 +34,12 @@ public abstract class EngineObject
 
 public static class Existence
 {
-    /// <summary>Whether something is neither null nor a destroyed engine object. Also right for references of an
-    /// interface type, and on any thread.</summary>
+    /// <summary>Whether an object is neither null nor destroyed. Unlike `==`, this also works for references of an
+    /// interface type. Safe on any thread.</summary>
     public static bool Alive([NotNullWhen(true)] this object? o)
         => o is EngineObject e ? !e.IsDestroyed : !ReferenceEquals(o, null);
 
-    /// <summary>The object itself, or null if it was destroyed. Put it before `?.` and `??`, which don't notice
-    /// that.</summary>
+    /// <summary>Returns the object, or null if it was destroyed. Call this before `?.` and `??`, which don't recognize
+    /// destroyed objects.</summary>
     public static T? OrNull<T>(this T? o) where T : class => o.Alive() ? o : null;
 }

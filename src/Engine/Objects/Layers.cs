@@ -1,13 +1,15 @@
 namespace Larkfield.Engine;
 
-/// <summary>Names of the layers that cameras show and rays hit. A mask has bit n for layer n.</summary>
+/// <summary>The names of the layers, which select what cameras draw and rays hit. In a layer mask, bit n stands for
+/// layer n.</summary>
 public static class Layers
 {
     static readonly List<string> names = ["Default"];
 
     public static IReadOnlyList<string> Names => names;
 
-    /// <summary>Names the layers from 0 on, once, at the start of the program.</summary>
+    /// <summary>Sets the names of all layers, starting with layer 0. Call it once at the start of the
+    /// program.</summary>
     public static void Define(params string[] all)
     {
         if (all.Length > 32)
@@ -16,7 +18,7 @@ public static class Layers
         names.AddRange(all);
     }
 
-    /// <summary>The bit of a layer; 0 when there is none of this name.</summary>
+    /// <summary>Returns the mask with the bit of this layer, or 0 if the name is unknown.</summary>
     public static int Mask(string name) => names.IndexOf(name) is >= 0 and var index ? 1 << index : 0;
 
     public static int Find(string name)

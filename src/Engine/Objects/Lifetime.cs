@@ -2,8 +2,8 @@ namespace Larkfield.Engine;
 
 public static class Lifetime
 {
-    /// <summary>Destroys at once: all hooks have run when it returns. Does nothing for null or what is destroyed
-    /// already.</summary>
+    /// <summary>Destroys an object immediately: all its hooks have run when this returns. Does nothing if it is null or
+    /// already destroyed.</summary>
     public static void Destroy(this SceneObject? o)
     {
         if (o.Alive())
@@ -22,7 +22,7 @@ public static class Lifetime
             child.Destroy();
     }
 
-    /// <summary>Destroys after some game time.</summary>
+    /// <summary>Destroys an object after `seconds` of game time.</summary>
     public static void DestroyAfter(this SceneObject o, float seconds) => o.GetOrAddComponent<DestroyLater>().Begin(seconds);
 
     sealed class DestroyLater : Component

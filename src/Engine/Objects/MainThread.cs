@@ -2,14 +2,16 @@ using System.Diagnostics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Scene objects belong to one thread: the one that steps the frames.</summary>
+/// <summary>Checks that scene objects are changed only on the main thread, which is the one that runs the
+/// frames.</summary>
 public static class MainThread
 {
     static Thread? owner;
 
     public static bool IsCurrent => owner == null || owner == Thread.CurrentThread;
 
-    /// <summary>Called once by whoever steps the frames; tests call it anew for each test.</summary>
+    /// <summary>Makes the current thread the main thread. Call it once on the thread that runs the frames; tests call
+    /// it before each test.</summary>
     public static void Claim() => owner = Thread.CurrentThread;
 
     [Conditional("DEBUG")]

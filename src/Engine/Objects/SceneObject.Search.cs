@@ -2,7 +2,7 @@ namespace Larkfield.Engine;
 
 public sealed partial class SceneObject
 {
-    /// <summary>The first component of this class, base class or interface.</summary>
+    /// <summary>Returns the first component of this type, which may also be a base class or an interface.</summary>
     public T? GetComponent<T>() where T : class
     {
         foreach (var component in components)
@@ -32,7 +32,8 @@ public sealed partial class SceneObject
         return found;
     }
 
-    /// <summary>Finds it on this object or the nearest one above, inactive ones included.</summary>
+    /// <summary>Finds a component on this object or its nearest ancestor that has one. Includes inactive
+    /// objects.</summary>
     public T? GetComponentAbove<T>() where T : class
     {
         for (var o = this; !ReferenceEquals(o, null); o = o.Parent)
@@ -41,7 +42,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>Finds it on this object or the first one below, parents first.</summary>
+    /// <summary>Finds the first component on this object or its descendants, parents first.</summary>
     public T? GetComponentBelow<T>(bool includeInactive = false) where T : class
     {
         if (!includeInactive && !ActiveInHierarchy && !IsAsset)
@@ -54,7 +55,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>Finds all on this object and below, parents first.</summary>
+    /// <summary>Finds all components on this object and its descendants, parents first.</summary>
     public List<T> GetComponentsBelow<T>(bool includeInactive = false) where T : class
     {
         var found = new List<T>();
@@ -73,7 +74,8 @@ public sealed partial class SceneObject
                 child.CollectBelow(into, includeInactive);
     }
 
-    /// <summary>A child by its path below this object ("Window/Ok"), inactive ones included.</summary>
+    /// <summary>Finds a descendant by its path relative to this object, such as "Window/Ok". Includes inactive
+    /// objects.</summary>
     public SceneObject? Find(string path)
     {
         var at = this;
@@ -94,7 +96,7 @@ public sealed partial class SceneObject
         return at;
     }
 
-    /// <summary>Sets the layer of this object and all below it, except where they have one other than 0.</summary>
+    /// <summary>Sets the layer of this object and its descendants, but only where the layer is still 0.</summary>
     public void TakeLayer(int layer)
     {
         if (layer == 0)
@@ -105,7 +107,7 @@ public sealed partial class SceneObject
             child.TakeLayer(layer);
     }
 
-    /// <summary>Sets the layer of this object and all below it.</summary>
+    /// <summary>Sets the layer of this object and all its descendants.</summary>
     public void SetLayerBelow(int layer)
     {
         Layer = layer;

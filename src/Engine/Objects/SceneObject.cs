@@ -1,15 +1,16 @@
 namespace Larkfield.Engine;
 
-/// <summary>An object of a scene: a node of the tree, with ordered children and ordered components. `SetActive`,
-/// `AddComponent`, `Destroy` and copying run their hooks before they return; hooks may do any of these again.</summary>
+/// <summary>A node in the tree of a scene, with ordered children and components. `SetActive`, `AddComponent`, `Destroy`
+/// and the copying methods run the affected hooks before they return. Hooks may call these methods
+/// themselves.</summary>
 public sealed partial class SceneObject : EngineObject
 {
     readonly List<SceneObject> children = [];
     readonly List<Component> components = [];
     bool activeSelf = true;
 
-    /// <summary>Increases whenever an object gets another parent or sibling index, so that sorted lists know to sort
-    /// anew.</summary>
+    /// <summary>Increases whenever any object changes its parent or its position among its siblings. Sorted lists use
+    /// it to notice that they must be sorted again.</summary>
     internal static int TreeVersion;
 
     internal bool dying;
@@ -35,8 +36,8 @@ public sealed partial class SceneObject : EngineObject
         ActiveInHierarchy = activeSelf && ParentIsActive;
     }
 
-    /// <summary>Begins a template: a tree outside of all scenes whose components run no hook, but can be read and
-    /// called.</summary>
+    /// <summary>Creates the root of a template. Templates belong to no scene. Their components run no hooks, but can be
+    /// read and called.</summary>
     internal SceneObject(string name, bool asset)
     {
         Name = name;
@@ -54,7 +55,7 @@ public sealed partial class SceneObject : EngineObject
     internal List<SceneObject> ChildList => children;
     internal List<Component> ComponentList => components;
 
-    /// <summary>Part of a template: never in a scene, never runs a hook.</summary>
+    /// <summary>Whether this is part of a template. Such objects are never in a scene and never run hooks.</summary>
     public bool IsAsset { get; internal set; }
 
     public SceneObject Root
@@ -68,8 +69,8 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// <summary>The scene this belongs to; the one named "DontDestroy" for objects kept across loads; none for
-    /// templates.</summary>
+    /// <summary>The scene that contains this object. For objects kept across scene changes, this is the scene
+    /// "DontDestroy"; for templates, null.</summary>
     public Scene? Scene => Root.scene;
 
     public bool ActiveSelf => activeSelf;
@@ -86,14 +87,15 @@ public sealed partial class SceneObject : EngineObject
             Activation.Refresh(this, active && ParentIsActive);
     }
 
-    /// <summary>Sets the flag without running hooks, for trees that are still being built.</summary>
+    /// <summary>Sets the active flag without running hooks. For trees that are still being built.</summary>
     internal void SetActiveSilently(bool active) => activeSelf = active;
 
-    /// <summary>Moves this below another object (or to the top of its scene) as its last child.</summary>
+    /// <summary>Makes this the last child of another object. Null moves it to the top level of its scene.</summary>
     public void SetParent(SceneObject? parent, bool keepWorldTransform = false)
     {
         MainThread.Check();
-        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed || dying)   // an object that is being destroyed stays in its tree
+        // An object that is being destroyed can't change its parent.
+        if (ReferenceEquals(Parent, parent.OrNull()) || IsDestroyed || dying)
             return;
         if (IsAsset && parent.Alive() && !parent.IsAsset)
             throw new InvalidOperationException($"{Name} is a template; make a copy of it");
@@ -140,8 +142,8 @@ public sealed partial class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Removes it from its parent's or scene's list. `Parent` stays set, for the hooks of a dying
-    /// object.</summary>
+    /// <summary>Removes this object from its parent's children or its scene. `Parent` stays set, because hooks may
+    /// still read it while the object is destroyed.</summary>
     internal void Detach()
     {
         if (!ReferenceEquals(Parent, null))
@@ -171,7 +173,7 @@ public sealed partial class SceneObject : EngineObject
         return component;
     }
 
-    /// <summary>Puts a component in place without running its hooks: for trees that are still being built.</summary>
+    /// <summary>Adds a component without running its hooks. For trees that are still being built.</summary>
     internal void PlaceComponent(Component component)
     {
         component.Object = this;
@@ -186,6 +188,6 @@ public sealed partial class SceneObject : EngineObject
 
     public override string ToString() => Path;
 
-    /// <summary>Names from the top down: "UI Root/Window/Ok".</summary>
+    /// <summary>The names of all ancestors and this object, such as "UI Root/Window/Ok".</summary>
     public string Path => ReferenceEquals(Parent, null) ? Name : Parent.Path + "/" + Name;
 }

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Position, rotation and scale of an object relative to its parent. Left-handed, y up, z forward, metres.
-/// World values are worked out when read and kept until something above changes.</summary>
+/// <summary>The position, rotation and scale of an object relative to its parent. Coordinates are left-handed, in
+/// metres, with y up and z forward. World values are computed when read, and cached until this object or an ancestor
+/// moves.</summary>
 public sealed class Transform : Component
 {
     Vector3 localPosition, localScale = Vector3.One;
@@ -11,8 +12,8 @@ public sealed class Transform : Component
     Matrix4x4 localToWorld = Matrix4x4.Identity, worldToLocal = Matrix4x4.Identity;
     bool worldKnown, inverseKnown;
 
-    /// <summary>Increases when the world position, rotation or scale changed after it was last read. Whoever caches
-    /// something derived from them compares it.</summary>
+    /// <summary>A counter that increases when the world position, rotation or scale changes. Code that caches values
+    /// derived from them can compare it to notice changes.</summary>
     public int Revision { get; private set; }
 
     Transform? ParentTransform => ReferenceEquals(Object.Parent, null) ? null : Object.Parent.Transform;
@@ -35,7 +36,7 @@ public sealed class Transform : Component
         set { if (localScale != value) { localScale = value; MarkMoved(); } }
     }
 
-    /// <summary>The rotation in degrees, about z, then x, then y. At x = ±90 it reads with z = 0.</summary>
+    /// <summary>The rotation in degrees, applied about z, then x, then y. If x is ±90, z is always read as 0.</summary>
     public Vector3 LocalEuler
     {
         get => Angles.FromRotation(localRotation);
@@ -61,7 +62,8 @@ public sealed class Transform : Component
         set => Rotation = Angles.ToRotation(value);
     }
 
-    /// <summary>The scale in the world; only exact if no parent is both rotated and scaled unevenly.</summary>
+    /// <summary>The scale in world space. It is exact only if no ancestor combines a rotation with a non-uniform
+    /// scale.</summary>
     public Vector3 WorldScale => ParentTransform is { } parent ? parent.WorldScale * localScale : localScale;
 
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
@@ -92,7 +94,8 @@ public sealed class Transform : Component
             if (!inverseKnown || !worldKnown)
             {
                 if (!Matrix4x4.Invert(LocalToWorld, out worldToLocal))
-                    worldToLocal = default;   // a parent has a scale of 0
+                    // The matrix can't be inverted, because this object or an ancestor has a scale of 0.
+                    worldToLocal = default;
                 inverseKnown = true;
             }
             return ref worldToLocal;
@@ -103,7 +106,7 @@ public sealed class Transform : Component
     public Vector3 ToLocal(Vector3 worldPoint) => Vector3.Transform(worldPoint, WorldToLocal);
     public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
 
-    /// <summary>Rotates by degrees about its own axes, or the world's.</summary>
+    /// <summary>Rotates the object by angles in degrees, about its own axes or those of the world.</summary>
     public void Rotate(Vector3 euler, bool aboutWorldAxes = false)
     {
         var turn = Angles.ToRotation(euler);
@@ -128,7 +131,8 @@ public sealed class Transform : Component
         LocalScale = Vector3.One;
     }
 
-    /// <summary>Sets all three at once, so that the tree below is marked as moved only once.</summary>
+    /// <summary>Sets position, rotation and scale together, so that the descendants are marked as moved only
+    /// once.</summary>
     internal void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         (localPosition, localRotation, localScale) = (position, rotation, scale);
@@ -140,7 +144,9 @@ public sealed class Transform : Component
     internal void MarkMoved()
     {
         if (!worldKnown && Revision != 0)
-            return;   // not read since the last change, so nothing below has cached anything either
+            // The world values haven't been read since the last change, so no descendant has cached values that need
+            // clearing.
+            return;
         Revision++;
         worldKnown = inverseKnown = false;
         foreach (var child in Object.ChildList)

@@ -5,8 +5,8 @@ namespace Larkfield.Engine;
 
 static unsafe class Drivers
 {
-    /// <summary>Chooses SDL's driver for video or sound before it is opened. Null leaves that to the environment
-    /// variable, else to the system.</summary>
+    /// <summary>Selects SDL's video or audio driver. Call it before the device is opened. Null uses the driver from the
+    /// environment variable, or else the system's default.</summary>
     public static void Choose(ReadOnlySpan<byte> hint, string? driver)
     {
         fixed (byte* name = hint)

@@ -4,27 +4,27 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Steps the world in real time until the window is closed. Without focus, the window is drawn less often, and
-/// minimised not at all, but the world goes on.</summary>
+/// <summary>Runs the world in real time until the window is closed. Without focus, the window is drawn less often;
+/// while minimised, it isn't drawn, but the world continues.</summary>
 public static class GameLoop
 {
     const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
 
-    // The least time from the end of one drawing to the next.
+    // The minimum time between two drawings while frames are hurried, and while the window has no focus.
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
         UnfocusedPictureGap = TimeSpan.FromMilliseconds(40);
 
-    // The least time between two saves of the settings. Dragging a slider changes one in each frame, and a save waits
-    // for the disk.
+    // The minimum time between two saves of the settings. Dragging a slider changes a setting in every frame, and each
+    // save waits for the disk.
     static readonly TimeSpan SavePause = TimeSpan.FromSeconds(1);
 
     static volatile bool ended;
 
-    /// <summary>Whether frames follow each other quickly and few of them are drawn: for loads that take many
-    /// frames.</summary>
+    /// <summary>Whether to run frames as fast as possible and draw only a few of them. Speeds up loading that takes
+    /// many frames.</summary>
     public static bool IsHurried { get; set; }
 
-    /// <summary>Ends the program after this frame. Any thread may call it.</summary>
+    /// <summary>Ends the program after the current frame. Can be called on any thread.</summary>
     public static void End() => ended = true;
 
     /// <summary>Runs the game until the window is closed or `End` is called. `afterFrame` is called after each
@@ -41,7 +41,7 @@ public static class GameLoop
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
         var (due, lastDrawn, lastSaved) = (last, last, last);
-        var drawing = TimeSpan.Zero;   // how long the last one took
+        var drawing = TimeSpan.Zero;   // The duration of the last drawing.
         while (!window.IsClosed && !ended)
         {
             var now = Stopwatch.GetTimestamp();
@@ -81,8 +81,8 @@ public static class GameLoop
         End();
     }
 
-    // Sleeps until a frame is due. Returns the time from which the next one is counted: after a late frame that is now,
-    // so that the next ones don't hurry.
+    // Waits until a frame is due. Returns the time from which the next frame is scheduled. If this frame is late, that
+    // is the current time, so that later frames don't try to catch up.
     static long WaitUntil(long due)
     {
         var now = Stopwatch.GetTimestamp();
@@ -92,7 +92,8 @@ public static class GameLoop
         return due;
     }
 
-    // Reports pause and resume together after the system has slept, for nothing runs in between.
+    // Called after the system has slept. Reports pause and resume directly after each other, because no code runs
+    // during the sleep.
     static void TellOfSleep()
     {
         World.TellPause(true);
@@ -100,7 +101,8 @@ public static class GameLoop
     }
 }
 
-/// <summary>Notices that the system has slept: the wall clock went on while the stopwatch stood still.</summary>
+/// <summary>Detects that the system has slept: the wall clock has advanced further than the stopwatch, which stops
+/// during sleep.</summary>
 struct SleepWatch
 {
     DateTime lastWall;

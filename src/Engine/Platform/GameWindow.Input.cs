@@ -11,8 +11,8 @@ public sealed unsafe partial class GameWindow
     int fieldsLeft;
     bool isComposing, isStale;
 
-    /// <summary>Passes on the window's events since the last call, in order. First tells the system whether and where
-    /// text is typed: it makes text only of keys that it reads after that.</summary>
+    /// <summary>Processes all window events since the last call, in order. First updates where text is typed, because
+    /// the system produces text events only for keys that it reads after that.</summary>
     public void TakeEvents()
     {
         fit.Place();
@@ -21,8 +21,8 @@ public sealed unsafe partial class GameWindow
         SDL_Event e;
         while (SDL_PollEvent(&e))
         {
-            // After any event of the window itself, such as being covered or resized, the system may have lost its
-            // picture.
+            // After any window event, such as being covered or resized, the system may have discarded the window's
+            // content.
             isStale |= e.Type is >= SDL_EventType.SDL_EVENT_WINDOW_FIRST and <= SDL_EventType.SDL_EVENT_WINDOW_LAST;
             switch (e.Type)
             {
@@ -43,7 +43,8 @@ public sealed unsafe partial class GameWindow
                     World.TellFocus(false);
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOUSE_LEAVE when !pressed.Contains(true):
-                    MovePointers(default);   // so that no button stays highlighted
+                    // Moves the pointer off the window's content, so that no button stays highlighted.
+                    MovePointers(default);
                     break;
                 case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                     MovePointers(ToRender(e.motion.x, e.motion.y));
@@ -55,7 +56,7 @@ public sealed unsafe partial class GameWindow
                     Input.Post(new(InputKind.Wheel, new(e.wheel.x, e.wheel.y)));
                     break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                    // an Escape that ended a composition belongs to the input method, even if it arrives afterwards
+                    // Ignore the Escape key if it has only cancelled a character that an input method was composing.
                     if (!(e.key.key == SDL_Keycode.SDLK_ESCAPE && composedAtStart))
                         Input.Post(new(InputKind.KeyDown, Key: Keys.Of(e.key.key)));
                     break;
@@ -84,7 +85,7 @@ public sealed unsafe partial class GameWindow
         Input.Post(new(InputKind.Composition, Text: text));
     }
 
-    // Reports a mouse button as a finger: the left one is 0, the right one 1, the middle one 2.
+    // Reports a mouse button as a pointer: left is 0, right is 1, middle is 2.
     void PressPointer(SDL_MouseButtonEvent e)
     {
         var finger = e.Button switch
@@ -104,7 +105,7 @@ public sealed unsafe partial class GameWindow
                 Input.Post(new(InputKind.PointerMove, to, finger));
     }
 
-    // Cancels pressed buttons when the window loses the focus, for it isn't told when they are released.
+    // Cancels pressed buttons when the window loses the focus, because it won't receive their release events.
     void CancelPointers()
     {
         float x, y;
@@ -117,7 +118,7 @@ public sealed unsafe partial class GameWindow
             }
     }
 
-    // Enables input methods only while a text field has the focus, and tells them where it is.
+    // Enables the system's input method only while a text field has the focus, and tells it where the field is.
     void FollowTextInput()
     {
         if (fieldsLeft != Screen.FieldsLeft && typedInto != null)

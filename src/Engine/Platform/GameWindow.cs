@@ -4,11 +4,11 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Thrown when no window can be opened. The message says why.</summary>
+/// <summary>Thrown when the window can't be opened. The message contains the reason.</summary>
 public sealed class WindowException(string message) : Exception(message);
 
-/// <summary>The program's window: shows what the renderer has drawn and feeds the input. Belongs to the thread that
-/// opens it.</summary>
+/// <summary>The program's window. Displays what the renderer has drawn, and passes on the input. Use it only on the
+/// thread that has opened it.</summary>
 public sealed unsafe partial class GameWindow : IDisposable
 {
     readonly SDL_Window* window;
@@ -17,13 +17,15 @@ public sealed unsafe partial class GameWindow : IDisposable
     readonly Renderer renderer;
     readonly IClipboard clipboardBefore = Screen.Clipboard;
 
-    /// <summary>Opens the window. `driver` is the name of an SDL video driver; null leaves the choice to the system.
-    /// "offscreen" draws without showing anything.</summary>
+    /// <summary>Opens the window. `driver` is the name of an SDL video driver; null uses the system's default. The
+    /// driver "offscreen" renders without a visible window.</summary>
     public GameWindow(string title, int width, int height, string? driver = null)
     {
         Drivers.Choose(SDL_HINT_VIDEO_DRIVER, driver);
-        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // the click that brings the window forward counts
-        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);   // text fields show what is being composed
+        // The click that activates the window also counts as a click in the game.
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
+        // Text fields display the input method's unfinished text themselves.
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw CloseVideoAndExplain();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -36,7 +38,9 @@ public sealed unsafe partial class GameWindow : IDisposable
         if (context == null)
             throw CloseVideoAndExplain();
         SDL_SetWindowMinimumSize(window, 480, 270);
-        SDL_GL_SetSwapInterval(1);   // not supported everywhere; `GameLoop` limits the frame rate anyway
+        // Enables vertical synchronization. It doesn't matter if that isn't supported, because `GameLoop` also limits
+        // the frame rate.
+        SDL_GL_SetSwapInterval(1);
         SDL_DisableScreenSaver();
         renderer = new(name => SDL_GL_GetProcAddress(name));
         Screen.Clipboard = new SystemClipboard();
@@ -58,13 +62,14 @@ public sealed unsafe partial class GameWindow : IDisposable
         return new($"No window can be opened: {reason.TrimEnd('.')}. It takes a display and OpenGL 3.3.");
     }
 
-    /// <summary>Whether the player has closed it, which ends the `GameLoop`.</summary>
+    /// <summary>Whether the player has closed the window. This ends the `GameLoop`.</summary>
     public bool IsClosed { get; private set; }
 
-    /// <summary>Whether it was minimised at the last `TakeEvents`. The game goes on then, but is not drawn.</summary>
+    /// <summary>Whether the window was minimised at the last `TakeEvents`. The game then continues, but isn't
+    /// drawn.</summary>
     public bool IsMinimized => renderer.IsScreenHidden;
 
-    /// <summary>Whether it had the keyboard's focus at the last `TakeEvents`.</summary>
+    /// <summary>Whether the window had the keyboard focus at the last `TakeEvents`.</summary>
     public bool HasFocus { get; private set; }
 
     void FitPicture()
@@ -75,7 +80,7 @@ public sealed unsafe partial class GameWindow : IDisposable
             fit.Resize(width, height);
     }
 
-    /// <summary>Shows the last frame if it is new or the window has lost it.</summary>
+    /// <summary>Displays the last frame, if it is new or the window has lost its content.</summary>
     public void Present()
     {
         fit.Place();
@@ -86,18 +91,18 @@ public sealed unsafe partial class GameWindow : IDisposable
         SDL_GL_SwapWindow(window);
     }
 
-    // Turns a mouse position into a pixel of the render size. It comes in the system's units, which on some displays
-    // are several pixels.
+    // Converts a mouse position to a pixel of the rendered picture. Mouse positions are in the system's units, each of
+    // which may be several pixels on high-density displays.
     Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
 
-    /// <summary>Lets it rest, so that the world runs without a window, until `Resume`.</summary>
+    /// <summary>Detaches this window from the world, which then runs without one until `Resume`.</summary>
     internal void Pause()
     {
         Renderer.Current = null;
         SDL_GL_MakeCurrent(window, null);
     }
 
-    /// <summary>Lets this window draw the world again, on the calling thread.</summary>
+    /// <summary>Makes this window draw the world again, on the calling thread.</summary>
     internal void Resume()
     {
         SDL_GL_MakeCurrent(window, context);

@@ -2,8 +2,8 @@ using SDL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Translates SDL's key codes into ours. They follow the keyboard's layout; on a Korean one, letters keep
-/// their Latin names.</summary>
+/// <summary>Converts SDL key codes to the engine's `Key`. Codes follow the keyboard layout; on a Korean layout, letters
+/// keep their Latin names.</summary>
 static class Keys
 {
     public static Key Of(SDL_Keycode code) => code switch

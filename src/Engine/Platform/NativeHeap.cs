@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>The C library's heap, which the graphics driver uses.</summary>
+/// <summary>Settings of the C library's heap, which the graphics driver uses.</summary>
 static unsafe class NativeHeap
 {
     const int TrimThreshold = -1, MapThreshold = -3, Megabyte = 1 << 20;
 
-    /// <summary>Keeps the GNU C library from returning freed memory to the system. A software renderer allocates and
-    /// frees tens of megabytes in each frame, and fetching them anew page by page takes nearly as long as the drawing.
-    /// Does nothing with another C library.</summary>
+    /// <summary>Stops the GNU C library from returning freed memory to the system. A software renderer allocates and
+    /// frees tens of megabytes per frame, and getting that memory back takes nearly as long as drawing. Does nothing
+    /// with other C libraries.</summary>
     public static void KeepFreedMemory()
     {
         if (!NativeLibrary.TryLoad("libc.so.6", out var library)
@@ -17,6 +17,7 @@ static unsafe class NativeHeap
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);
-        set(MapThreshold, 8 * Megabyte);   // it no longer adapts itself once the other one is set
+        // Setting `TrimThreshold` has turned off the automatic choice of this value.
+        set(MapThreshold, 8 * Megabyte);
     }
 }

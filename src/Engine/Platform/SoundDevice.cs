@@ -6,22 +6,23 @@ using static SDL.SDL3;
 
 namespace Larkfield.Engine;
 
-/// <summary>Adds sound to the samples that are heard next, which are 0 at first. Left and right alternate, from -1 to
-/// 1. Called on the sound thread, which must not wait.</summary>
+/// <summary>Adds its sound to `samples`, which will be played next and contain silence at first. Left and right samples
+/// alternate and range from -1 to 1. Called on the audio thread, so it must not block.</summary>
 public delegate void SoundSource(Span<float> samples);
 
-/// <summary>Plays sound on the speakers. While the machine has none, the source is still called in real time, but nothing
-/// is heard until some are connected.</summary>
+/// <summary>Plays sound on the speakers. Without speakers, the sounds advance silently.</summary>
 public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
 
-    static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);   // between two calls of the source in silence
+    // the interval between calls of the sound source while there are no speakers
+    static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);
 
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
     readonly bool hasDriver;
-    readonly object gate = new();   // guards the fields below, and the source while it is called in silence
+    // protects the fields below
+    readonly object gate = new();
     readonly Timer? silence;
     readonly long silentSince;
     long silentSamples;
@@ -31,8 +32,8 @@ public sealed unsafe class SoundDevice : IDisposable
     GCHandle self;
     bool hasFailed;
 
-    /// <summary>Opens the device. `driver` is the name of an SDL audio driver; null leaves the choice to the system.
-    /// "disk" writes to a file.</summary>
+    /// <summary>Opens the device. `driver` is the name of an SDL audio driver, such as "disk", which writes to a file.
+    /// If it is null, the system chooses one.</summary>
     public SoundDevice(SoundSource source, string? driver = null)
     {
         this.source = source;
@@ -48,7 +49,7 @@ public sealed unsafe class SoundDevice : IDisposable
             SDL_AddEventWatch(&OnEvent, GCHandle.ToIntPtr(self));
     }
 
-    // Opens the speakers, unless they are open already. Any thread may call it.
+    // Opens the speakers if they aren't open yet. Can be called from any thread.
     bool Open()
     {
         lock (gate)
@@ -65,7 +66,8 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // SDL calls it for each event, on any thread. New speakers are opened on another, for that may take a while.
+    // SDL calls this for each event, on any thread. New speakers are opened on another thread, because that can take a
+    // while.
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static SDLBool OnEvent(nint device, SDL_Event* e)
     {
@@ -74,13 +76,14 @@ public sealed unsafe class SoundDevice : IDisposable
         return true;
     }
 
-    // Calls the source for the time that has passed, for only so do sounds end.
+    // Without an audio device, sounds are advanced here, so that they still finish.
     void PassInSilence()
     {
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
-            silentSamples = Math.Max(silentSamples, until - Rate * Channels);   // after standby it needn't go through hours
+            // After a standby, this time can be hours long. Only its last second matters.
+            silentSamples = Math.Max(silentSamples, until - Rate * Channels);
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {
                 Array.Clear(samples);
@@ -106,8 +109,7 @@ public sealed unsafe class SoundDevice : IDisposable
         }
     }
 
-    // Calls the source. What it throws must not reach the system's thread. It is called again even then, for only so do
-    // sounds end.
+    // Calls the sound source. Its exceptions are caught, because they must not reach SDL's thread.
     void CallSource(Span<float> next)
     {
         try

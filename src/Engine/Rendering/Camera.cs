@@ -5,19 +5,19 @@ namespace Larkfield.Engine;
 /// <summary>What a camera clears before it draws.</summary>
 public enum ClearFlags
 {
-    /// <summary>Colour and depth: nothing that was drawn before shows through.</summary>
+    /// <summary>Clears colour and depth, so that nothing drawn earlier remains visible.</summary>
     Color,
-    /// <summary>Depth only: draws over what is there.</summary>
+    /// <summary>Depth only, so that the camera draws over the existing image.</summary>
     Depth,
     Nothing,
-    /// <summary>Colour and depth. Then the sky is drawn wherever nothing hides it.</summary>
+    /// <summary>Colour and depth. The sky then fills all areas without models.</summary>
     Sky,
 }
 
-/// <summary>A view of the world. Cameras draw one after the other into the same frame, those of lower depth first.
-/// Looks along its object's forward axis; the object's size does not matter.
-/// Viewport points run from (0, 0) at the bottom left to (1, 1); screen points are pixels; z is the distance along the
-/// view in metres, negative behind the camera.</summary>
+/// <summary>A view of the world. All cameras draw into the same frame one after the other, lowest depth first. A camera
+/// looks along its object's forward axis; the object's scale has no effect. Viewport points range from (0, 0) at the
+/// bottom left to (1, 1), and screen points are in pixels. In both, z is the distance along the view direction in
+/// metres, negative behind the camera.</summary>
 public sealed class Camera : Component
 {
     static readonly List<Camera> enabled = [];
@@ -48,33 +48,34 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>A bit for each layer that is drawn.</summary>
+    /// <summary>The layers to draw, one bit each.</summary>
     public int CullingMask = -1;
 
-    /// <summary>For each layer, the metres beyond which its models are not drawn. 0 or a missing entry stands for the
-    /// far plane.</summary>
+    /// <summary>The distance in metres beyond which a layer's models aren't drawn, by layer. 0 or a missing entry means
+    /// the far plane.</summary>
     public float[] LayerDistances = [];
 
-    /// <summary>Whether the edges of models are smoothed, as far as `Renderer.Samples` says.</summary>
+    /// <summary>Whether to smooth the edges of models. `Renderer.Samples` sets the quality.</summary>
     public bool Smooths = true;
 
-    /// <summary>The fraction of the picture's width and height that is drawn. Below 1, fewer pixels are drawn and
-    /// stretched over the picture, which makes software rendering faster.</summary>
+    /// <summary>The resolution relative to the full width and height. Below 1, fewer pixels are drawn and scaled up,
+    /// which makes software rendering faster.</summary>
     public float RenderScale = 1;
 
-    /// <summary>Part of the picture that is drawn into: x, y, width, height, from 0 to 1. It may reach beyond the
-    /// picture.</summary>
+    /// <summary>The part of the target to draw into: x, y, width and height, from 0 to 1. It may extend beyond the
+    /// target.</summary>
     public Vector4 Viewport = new(0, 0, 1, 1);
 
     public bool Orthographic;
 
-    /// <summary>Half the height of what an orthographic camera sees, in metres.</summary>
+    /// <summary>Half the height of the visible area of an orthographic camera, in metres.</summary>
     public float OrthographicSize = 5;
 
-    /// <summary>Vertical, in degrees.</summary>
+    /// <summary>The vertical field of view in degrees.</summary>
     public float FieldOfView = 60;
 
-    /// <summary>Horizontal, in degrees. Setting it changes `FieldOfView` for the viewport's present shape.</summary>
+    /// <summary>The horizontal field of view in degrees. Setting it changes `FieldOfView` according to the current
+    /// aspect ratio.</summary>
     public float HorizontalFieldOfView
     {
         get => ToDegrees(HalfHeightAtOneMetre * Aspect);
@@ -84,19 +85,19 @@ public sealed class Camera : Component
 
     public ClearFlags ClearFlags;
 
-    /// <summary>Red, green, blue, opacity.</summary>
+    /// <summary>The background colour: red, green, blue and opacity.</summary>
     public Vector4 Background = new(0, 0, 0, 1);
 
-    /// <summary>The picture that it draws into; null for the screen.</summary>
+    /// <summary>The texture to draw into; null for the screen.</summary>
     public RenderTexture? Target;
 
-    /// <summary>The size in pixels of the whole picture, of which the viewport is a part.</summary>
+    /// <summary>The size of the whole target in pixels. The viewport may cover only a part of it.</summary>
     public Vector2 TargetSize => Target.Alive() ? new(Target.Width, Target.Height) : Screen.Size;
 
-    /// <summary>Called each time after it has drawn.</summary>
+    /// <summary>Called each time the camera has finished drawing.</summary>
     [State] public Action<Camera>? onDrawn;
 
-    /// <summary>Width by height of the viewport.</summary>
+    /// <summary>The viewport's width divided by its height.</summary>
     public float Aspect
     {
         get
@@ -130,8 +131,7 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>Leads from the camera's space to the graphics library's clip space, in which depth runs from -1 to
-    /// 1.</summary>
+    /// <summary>Transforms from camera space to OpenGL's clip space, in which depth ranges from -1 to 1.</summary>
     public Matrix4x4 Projection
     {
         get
@@ -158,7 +158,7 @@ public sealed class Camera : Component
 
     float HalfHeightAtOneMetre => MathF.Tan(FieldOfView * MathF.PI / 360);
 
-    // Half the width and height in metres of what is seen at this distance.
+    // Half the width and height of the visible area at this distance, in metres.
     Vector2 HalfSize(float distance)
     {
         var height = Orthographic ? OrthographicSize : HalfHeightAtOneMetre * distance;
@@ -168,7 +168,8 @@ public sealed class Camera : Component
     public Vector3 WorldToViewport(Vector3 point)
     {
         var seen = Vector3.Transform(point - Transform.Position, Quaternion.Conjugate(Transform.Rotation));
-        var half = HalfSize(seen.Z == 0 ? float.Epsilon : seen.Z);   // a point beside the camera is infinitely far to that side
+        // avoid a division by zero for points at the camera's own depth
+        var half = HalfSize(seen.Z == 0 ? float.Epsilon : seen.Z);
         return new(seen.X / half.X / 2 + 0.5f, seen.Y / half.Y / 2 + 0.5f, seen.Z);
     }
 
@@ -209,7 +210,7 @@ public sealed class Camera : Component
 
     protected override void OnDisabled() => enabled.Remove(this);
 
-    // Keeps the order of equal depths, which List.Sort does not.
+    // An insertion sort, which keeps the order of cameras with equal depth. List.Sort doesn't.
     static void Sort()
     {
         for (var i = 1; i < enabled.Count; i++)

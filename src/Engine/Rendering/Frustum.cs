@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What a camera or a light covers: six planes that face inward.</summary>
+/// <summary>The volume that a camera or light covers, as six planes that face inward.</summary>
 readonly struct Frustum
 {
     readonly Vector4 left, right, bottom, top, near, far;
@@ -16,7 +16,8 @@ readonly struct Frustum
         static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
     }
 
-    /// <summary>False only if a box is surely outside, and stays so while it moves along `movement`.</summary>
+    /// <summary>Whether a box may be at least partly inside, now or while it moves along `movement`. False means that
+    /// it is certainly outside.</summary>
     public bool Touches(in Bounds box, Vector3 movement = default)
         => !IsBehind(left, box, movement) && !IsBehind(right, box, movement) && !IsBehind(bottom, box, movement)
             && !IsBehind(top, box, movement) && !IsBehind(near, box, movement) && !IsBehind(far, box, movement);

@@ -2,8 +2,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Handles of the graphics library that belong to an object of ours. They are freed after that object was
-/// garbage collected, but on the drawing thread, for only that may call the library.</summary>
+/// <summary>OpenGL handles that belong to a managed object. After that object has been garbage-collected, they are
+/// freed on the drawing thread, the only one that may call OpenGL.</summary>
 abstract class GpuResource(Renderer owner)
 {
     public Renderer Owner => owner;

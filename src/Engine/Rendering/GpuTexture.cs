@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>The graphics library's copy of a texture. For a `RenderTexture` it has a framebuffer, too.</summary>
+/// <summary>The OpenGL copy of a texture. For a `RenderTexture`, it also has a framebuffer.</summary>
 sealed unsafe class GpuTexture : GpuResource
 {
     readonly uint id, framebuffer, depth;
@@ -17,7 +17,7 @@ sealed unsafe class GpuTexture : GpuResource
         Set(gl, TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(gl, TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
         Set(gl, TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
-        if (texture.Format == TextureFormat.Alpha)   // shaders read coverage as white, premultiplied
+        if (texture.Format == TextureFormat.Alpha)   // shaders must read the single channel as premultiplied white
             for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
                 Set(gl, channel, GLEnum.Red);
         if (texture is not RenderTexture)
@@ -39,17 +39,18 @@ sealed unsafe class GpuTexture : GpuResource
         gl.ClearColor(0, 0, 0, 0);
         gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         gl.Enable(EnableCap.ScissorTest);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);   // a camera may be drawing now
+        // restore the previous framebuffer, because a camera may be drawing into it
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, (uint)drawnInto);
     }
 
     public uint Framebuffer => framebuffer;
 
-    /// <summary>The area whose depth must be cleared before it is next used. Empty when there is none.</summary>
+    /// <summary>The area whose depth still has to be cleared before the next use; empty if there is none.</summary>
     public PixelArea UnclearedDepth;
 
     public bool IsUpToDate(Texture texture) => version == texture.Version;
 
-    /// <summary>Binds it to the active texture unit, and uploads what has changed.</summary>
+    /// <summary>Binds the texture to the active texture unit after uploading any changes.</summary>
     public void Bind(Texture texture)
     {
         var gl = Owner.GL;

@@ -1,25 +1,24 @@
 namespace Larkfield.Engine;
 
-/// <summary>Draws all things of one kind for a camera, such as all widgets or all models. It is registered with
+/// <summary>Draws everything of one kind for a camera, such as all widgets or all models. Register it with
 /// `Renderer.Add`.</summary>
 public interface ICameraDrawable
 {
-    /// <summary>Kinds of lower order are drawn first: models at 0, widgets at 100.</summary>
+    /// <summary>The drawing order, lowest first: 0 for models, 100 for widgets.</summary>
     int Order { get; }
 
-    /// <summary>Whether it tests or writes depth. What is simply drawn from back to front saves time without
-    /// it.</summary>
+    /// <summary>Whether this kind reads or writes depth. If not, the renderer can skip clearing the depth, which saves
+    /// time.</summary>
     bool NeedsDepth => true;
 
-    /// <summary>Draws into pictures of its own what `Draw` needs, such as shadows. It comes before anything is drawn into
-    /// the camera's picture, for in software each change of the picture costs a wait for all drawing threads.</summary>
+    /// <summary>Draws into other render targets, such as shadow maps, before the camera's image is drawn.</summary>
     void Prepare(Camera camera, Renderer renderer) { }
 
-    /// <summary>Draws what is on the layers that the camera sees. Sets all states of the graphics library that it
-    /// relies on, but leaves the viewport alone and stays within `renderer.Area`.</summary>
+    /// <summary>Draws everything on the layers that the camera sees. It must set all OpenGL state that it relies on,
+    /// leave the viewport unchanged and stay within `renderer.Area`.</summary>
     void Draw(Camera camera, Renderer renderer);
 
-    /// <summary>Adds all that its picture depends on to `look`, so that a frame that would look like the last one need
-    /// not be drawn. False when it may look different in each frame.</summary>
+    /// <summary>Adds everything that affects the image to the hash `look`, so that an unchanged frame needn't be drawn
+    /// again. Returns false if the image may change each frame.</summary>
     bool TryDescribe(Camera camera, ref HashCode look) => false;
 }

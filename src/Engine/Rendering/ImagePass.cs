@@ -11,13 +11,13 @@ public static class ImagePass
     static uint noArrays;
     static Renderer? owner;
 
-    /// <summary>Copies a picture, stretched to the target's size. `pass` chooses one of several passes of the
-    /// material's shader.</summary>
+    /// <summary>Copies a texture, scaled to the target's size. `pass` selects a pass of the material's
+    /// shader.</summary>
     public static void Copy(RenderTexture source, RenderTexture target, Material? material = null, int pass = 0)
         => Draw(source, target, material, pass, []);
 
-    /// <summary>Copies a picture with a shader that calls `lookAround`, the mean of four points around each pixel.
-    /// `offsets` are in pixels of the source.</summary>
+    /// <summary>Copies a texture with a shader that calls `lookAround`, which returns the average of four points around
+    /// each pixel. `offsets` are their positions in pixels of the source.</summary>
     public static void CopyTaps(RenderTexture source, RenderTexture target, Material material,
         params ReadOnlySpan<Vector2> offsets)
         => Draw(source, target, material, 0, offsets);
@@ -34,7 +34,7 @@ public static class ImagePass
         if (ModelShader.Find(renderer, used.Shader, new(ShaderNeeds.None, used.KeywordMask, pass + 1)) is not { } program)
         {
             if (used != plain)
-                Copy(source, target);   // better an unchanged picture than none
+                Copy(source, target);   // the shader failed, so copy the image unchanged
             return;
         }
         renderer.DrawInto(target);
@@ -55,18 +55,19 @@ public static class ImagePass
     }
 }
 
-/// <summary>A component that changes its camera's picture after it was drawn. Several of one camera run in the order of
-/// its components.</summary>
+/// <summary>A component that processes its camera's image after drawing. Several effects run in the order of their
+/// components.</summary>
 public abstract class ImageEffect : Component
 {
-    /// <summary>Draws the changed picture into `target`, which is never the same as `source`.</summary>
+    /// <summary>Draws the processed image into `target`, which is never the same texture as `source`.</summary>
     public abstract void Render(RenderTexture source, RenderTexture target);
 
-    /// <summary>False when it would change nothing. The camera then draws directly into its target.</summary>
+    /// <summary>Whether the effect would change the image. If no effect does, the camera draws directly into its
+    /// target.</summary>
     internal virtual bool HasWork => true;
 
-    // Finds a camera's next enabled effect. `from` is the index of the component to begin with, and afterwards that
-    // behind the effect. Null when there is none.
+    // Returns a camera's next enabled effect, or null if there is none. `from` is the component index at which to
+    // start; it is set to the index after the effect.
     static ImageEffect? Next(Camera camera, ref int from)
     {
         var components = camera.Object.ComponentList;
@@ -105,13 +106,13 @@ public abstract class ImageEffect : Component
     }
 }
 
-/// <summary>Reduces the saturation of its camera's picture.</summary>
+/// <summary>Reduces the colour saturation of its camera's image.</summary>
 public sealed class ColorCorrection : ImageEffect
 {
     static readonly int saturationId = ShaderProperty.Id("_Saturation");
     readonly Material material = new(Shader.Find("Saturation")!);
 
-    /// <summary>1 leaves all colour, 0 none.</summary>
+    /// <summary>From 0 for greyscale to 1 for full colour.</summary>
     public float saturation = 1;
 
     internal override bool HasWork => saturation != 1;

@@ -7,7 +7,7 @@ public readonly record struct PixelArea(int X, int Y, int Width, int Height)
 {
     public bool IsEmpty => Width <= 0 || Height <= 0;
 
-    /// <summary>The pixels whose centres lie in a rectangle: x, y, width, height.</summary>
+    /// <summary>Returns the pixels whose centres lie inside a rectangle, given as x, y, width and height.</summary>
     public static PixelArea Around(Vector4 rectangle)
     {
         var (left, bottom) = (Round(rectangle.X), Round(rectangle.Y));

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What `PostProcessing` does to the picture of a level: bloom and colour grading.</summary>
+/// <summary>The settings for `PostProcessing` in a level: bloom and colour grading.</summary>
 [LayoutData]
 public sealed class PostProcessingProfile : EngineObject
 {
-    /// <summary>Bloom: whatever is brighter than `bloomFrom`, from 0 to 1, shines beyond its edges.</summary>
+    /// <summary>Bloom makes areas glow that are brighter than `bloomFrom`, from 0 to 1.</summary>
     public bool bloom;
     public float bloomFrom = 0.85f, bloomStrength = 0.6f;
 
@@ -16,7 +16,7 @@ public sealed class PostProcessingProfile : EngineObject
     public Vector4 tint = Vector4.One;
 }
 
-/// <summary>Changes its camera's picture as a profile says.</summary>
+/// <summary>Applies the bloom and colour grading of a profile to its camera's image.</summary>
 public sealed class PostProcessing : ImageEffect
 {
     static readonly int parameter = ShaderProperty.Id("_Parameter"), offsetsA = ShaderProperty.Id("_OffsetsA"),
@@ -24,7 +24,7 @@ public sealed class PostProcessing : ImageEffect
         bloomId = ShaderProperty.Id("_Bloom"), saturation = ShaderProperty.Id("_Saturation"),
         contrast = ShaderProperty.Id("_Contrast"), tint = ShaderProperty.Id("_TintColor");
 
-    // Passes of the shader Bloom.
+    // The passes of the Bloom shader.
     const int LayOver = 0, KeepBright = 1, Spread = 2;
 
     readonly Material bloom = new(Shader.Find("Bloom")!), grading = new(Shader.Find("Grading")!);

@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws the world in the drawing phase of each frame: each enabled camera in turn draws all that was
-/// registered with `Add`. It exists while there is a window; without one the world runs just the same.</summary>
+/// <summary>Draws the world in the drawing phase of each frame. Each enabled camera draws everything registered with
+/// `Add`. The renderer exists only while there is a window; the world also runs without it.</summary>
 public sealed unsafe class Renderer : IDisposable
 {
     static readonly List<ICameraDrawable> drawables = [];
@@ -18,15 +18,15 @@ public sealed unsafe class Renderer : IDisposable
     RenderTexture screen = new("Screen", 1, 1);
     GpuTexture? drawnInto;
 
-    /// <summary>Whether frames are drawn only when `Read` is called. For a hurried loop, and for tests that take few
-    /// pictures.</summary>
+    /// <summary>Whether frames are drawn only when `Read` is called. Used when the game runs faster than real time, and
+    /// in tests that take few screenshots.</summary>
     internal bool IsPaused { get; set; }
 
-    /// <summary>Whether a frame waits until the pictures of its widgets are decoded. That can take a tenth of a second
-    /// for a large one, so the running game draws without it until then.</summary>
+    /// <summary>Whether a frame waits until the images of its widgets have been decoded. A large image can take a tenth
+    /// of a second, so the running game shows frames without it until then.</summary>
     internal bool WaitsForPictures { get; set; } = true;
 
-    // Whether the last frame was drawn without one of its pictures.
+    // Whether the last frame lacks an image because it was still being decoded.
     bool lacksPicture;
 
     static Renderer() => Frame.Every(FramePhase.Drawing, () =>
@@ -39,8 +39,8 @@ public sealed unsafe class Renderer : IDisposable
             Scene3D.UseNextProgram(renderer);
     });
 
-    /// <summary>`findFunction` returns the address of a function of the graphics library. The renderer may only be used
-    /// on the thread that has made it.</summary>
+    /// <summary>Creates a renderer, which can be used only on the current thread. `findFunction` returns the address of
+    /// an OpenGL function.</summary>
     public Renderer(Func<string, nint> findFunction)
     {
         GL = GL.GetApi(findFunction);
@@ -55,28 +55,28 @@ public sealed unsafe class Renderer : IDisposable
 
     public UIRenderer UI { get; }
 
-    /// <summary>The samples for each pixel that smooth the edges of models; 1 doesn't smooth them. 0 means four with a
-    /// graphics card, and one without, where four would halve the speed.</summary>
+    /// <summary>The number of samples per pixel for smoothing the edges of models; 1 for no smoothing. With 0, the
+    /// renderer uses four with a graphics card and one without, where four would halve the speed.</summary>
     public static int Samples { get; set; }
 
-    /// <summary>What the graphics library calls the card, or the software that stands in for one.</summary>
+    /// <summary>OpenGL's name for the graphics card or the software renderer.</summary>
     public string DeviceName { get; }
 
-    /// <summary>Whether the processor draws, because there is no graphics card or no driver for it.</summary>
+    /// <summary>Whether frames are drawn by the CPU, because there is no graphics card or driver.</summary>
     internal bool IsSoftware { get; }
 
     internal int SamplesNow => Samples > 0 ? Samples : IsSoftware ? 1 : 4;
 
-    /// <summary>What the camera that draws now may fill: its viewport, as far as it lies in the picture.</summary>
+    /// <summary>The area that the current camera may draw into: its viewport, limited to the target.</summary>
     public PixelArea Area { get; private set; }
 
     internal bool IsDisposed { get; private set; }
 
-    /// <summary>Whether the window can't be seen. Then only cameras with a `Target` draw, for that may be shown
+    /// <summary>Whether the window is hidden. Then only cameras with a `Target` draw, because their images may be shown
     /// later.</summary>
     internal bool IsScreenHidden { get; set; }
 
-    /// <summary>Registers something that all cameras draw from now on.</summary>
+    /// <summary>Registers something for all cameras to draw.</summary>
     public static void Add(ICameraDrawable drawable)
     {
         var index = drawables.FindIndex(d => d.Order > drawable.Order);
@@ -85,10 +85,10 @@ public sealed unsafe class Renderer : IDisposable
 
     public static void Remove(ICameraDrawable drawable) => drawables.Remove(drawable);
 
-    // Seconds after which a frame is drawn even if nothing has changed.
+    // The maximum time in seconds between two frames if nothing changes.
     const double LongestStill = 1;
 
-    // Whether only widgets were on show in the last frame, so that nobody notices a late one.
+    // Whether the last frame showed only widgets.
     bool isStillScreen;
 
     int lastLook;
@@ -97,7 +97,7 @@ public sealed unsafe class Renderer : IDisposable
     /// <summary>Whether a frame was drawn since the last `Present`.</summary>
     internal bool HasNewFrame { get; private set; }
 
-    // Whether a new frame would look like the last one. Never true in a level, where something moves in each frame.
+    // Whether the next frame would look the same as the last one. Never true in a level, where something always moves.
     bool IsLastFrameStillRight()
     {
         var look = new HashCode();
@@ -109,7 +109,7 @@ public sealed unsafe class Renderer : IDisposable
 
     bool HasDrawnWithin(double seconds) => Clock.RealTime >= lastDrawn && Clock.RealTime - lastDrawn < seconds;
 
-    // Adds all that the picture on the screen depends on to `look`. False when it may look different in each frame.
+    // Adds everything that affects the image on the screen to `look`. Returns false if the image may change each frame.
     bool TryDescribe(ref HashCode look)
     {
         look.Add(Screen.Size);
@@ -157,7 +157,7 @@ public sealed unsafe class Renderer : IDisposable
                 Draw(cameras[i]);
     }
 
-    // Whether the first camera that draws to the screen covers all of it.
+    // Whether the first camera that draws to the screen clears all of it.
     static bool IsScreenFilled(IReadOnlyList<Camera> cameras)
     {
         for (var i = 0; i < cameras.Count; i++)
@@ -195,7 +195,8 @@ public sealed unsafe class Renderer : IDisposable
         var viewport = PixelArea.Around(camera.Viewport * size);
         if (viewport.Within(new(0, 0, target.Width, target.Height)).IsEmpty)
             return;
-        var seesLayers = camera.CullingMask != 0;   // a screen that covers the level hides it by removing all layers
+        // While a full-screen UI hides the level, its camera sees no layers.
+        var seesLayers = camera.CullingMask != 0;
         if (seesLayers)
             PrepareAll(camera);
         BindTarget(target, viewport);
@@ -236,7 +237,7 @@ public sealed unsafe class Renderer : IDisposable
 
     static void CallOnDrawn(Camera camera) => Guard.Run(() => camera.onDrawn?.Invoke(camera));
 
-    /// <summary>Makes a whole picture the target of what is drawn next.</summary>
+    /// <summary>Directs all following drawing to the whole of a render texture.</summary>
     internal void DrawInto(RenderTexture picture) => BindTarget(picture, new(0, 0, picture.Width, picture.Height));
 
     void BindTarget(RenderTexture target, PixelArea viewport)
@@ -265,8 +266,7 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = Area;
     }
 
-    // Clears the depth that `Clear` has only marked. It is delayed until something needs depth, for in software it
-    // takes a tenth of the time for the interface, which needs none.
+    // Clears the depth buffer, which `Clear` postpones until something needs it.
     void ClearDepth()
     {
         if (drawnInto!.UnclearedDepth.IsEmpty)
@@ -278,10 +278,10 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = default;
     }
 
-    /// <summary>Binds a texture to the active texture unit, and uploads what has changed.</summary>
+    /// <summary>Binds a texture to the active texture unit after uploading any changes.</summary>
     internal void Bind(Texture texture) => GpuOf(texture).Bind(texture);
 
-    /// <summary>Whether a texture can be bound without holding up the frame.</summary>
+    /// <summary>Whether a texture can be bound without delaying the frame.</summary>
     internal bool IsAtHand(Texture texture)
     {
         if (WaitsForPictures || GpuOf(texture).IsUpToDate(texture) || texture.HasPixels())
@@ -293,7 +293,8 @@ public sealed unsafe class Renderer : IDisposable
     GpuTexture GpuOf(Texture texture)
         => texture.Gpu is { } gpu && gpu.Owner == this ? gpu : texture.Gpu = new(this, texture);
 
-    /// <summary>Stretches the last frame to a part of the window; the rest of it becomes black.</summary>
+    /// <summary>Shows the last frame in a part of the window, scaled to fit. The rest of the window becomes
+    /// black.</summary>
     public void Present(PixelArea picture)
     {
         HasNewFrame = false;
@@ -310,8 +311,8 @@ public sealed unsafe class Renderer : IDisposable
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Linear);
     }
 
-    /// <summary>Reads the pixels of the last frame or of a render texture: four bytes each, the top row first. While
-    /// `IsPaused`, the frame is drawn first.</summary>
+    /// <summary>Reads the pixels of the last frame or a render texture, with four bytes per pixel and the top row
+    /// first. If the renderer `IsPaused`, a frame is drawn first.</summary>
     public byte[] Read(RenderTexture? picture = null)
     {
         if (IsPaused)
@@ -331,11 +332,11 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // `Camera.onDrawn` may call `Read`, too
+        IsPaused = false;   // otherwise, a call of `Read` in `Camera.onDrawn` would draw another frame
         try
         {
             DrawFrame();
-            DrawFrame();   // a camera may show what a later one draws
+            DrawFrame();   // draw twice, because a camera may show the texture that a later one draws
         }
         finally
         {
@@ -343,7 +344,7 @@ public sealed unsafe class Renderer : IDisposable
         }
     }
 
-    /// <summary>Width and height of the last frame.</summary>
+    /// <summary>The width and height of the last frame.</summary>
     internal (int Width, int Height) Size => (screen.Width, screen.Height);
 
     public void Dispose()

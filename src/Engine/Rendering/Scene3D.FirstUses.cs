@@ -2,17 +2,16 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Uses programs for the first time before a fight needs them. A driver translates a program when something is
-/// first drawn with it, and in software that can hold up the frame for a tenth of a second.</summary>
+/// <summary>Uses each shader program once in advance, because its first use can delay a frame.</summary>
 sealed partial class Scene3D
 {
     static readonly Mesh triangle = MakeTriangle();
 
-    // The programs that are yet to be used here. Null before the first call.
+    // The shader programs that haven't been used for drawing yet. Null before the first call of `UseNextProgram`.
     Queue<(Shader Shader, ShaderUse Use)>? unused;
 
-    // The pictures that the first uses draw into. They have the format of cameras' pictures, and like them a size that
-    // is no power of two, or the software that stands in for a graphics card would translate the programs anew.
+    // Small textures into which each shader program draws once in advance. Like the cameras' textures, their size isn't
+    // a power of two. Otherwise the software renderer would compile the programs again for the cameras.
     readonly RenderTexture firstPicture = new("First uses", 6, 6), secondPicture = new("First uses", 6, 6);
 
     static Mesh MakeTriangle()
@@ -22,7 +21,8 @@ sealed partial class Scene3D
         return mesh;
     }
 
-    /// <summary>Draws a point with one more program. False when all were used.</summary>
+    /// <summary>Draws a point with the next shader program, so that its first real use causes no delay. Returns false
+    /// after the last program.</summary>
     internal static bool UseNextProgram(Renderer renderer)
     {
         var own = Of(renderer);
@@ -39,7 +39,8 @@ sealed partial class Scene3D
         foreach (var shader in Shader.All)
             if (shader.IsForPictures)
                 yield return (shader, new(0, 0, ImagePass: 1));
-            else if (shader != caster)   // the first level needs it at once
+            // The first level uses the shadow shader at once anyway.
+            else if (shader != caster)
                 foreach (var needs in lights.Select(light => (light | ShaderNeeds.Faceted) & shader.Uses).Distinct())
                 {
                     yield return (shader, new(needs, 0));

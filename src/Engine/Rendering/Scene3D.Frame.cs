@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Uploads what all models share while a camera draws: its view, the light, the fog, the bones. Also draws the
+/// <summary>Uploads the data that all models share while a camera draws: view, light, fog and bones. Also draws the
 /// sky.</summary>
 sealed partial class Scene3D
 {
@@ -15,8 +15,8 @@ sealed partial class Scene3D
         public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
-    // The software that stands in for a graphics card translates all programs with bones anew, which takes half a second,
-    // when the buffer's size in bytes has no bit from 8 to 15. With this one in the number of rows it has.
+    // Always set in the number of uploaded bone rows. With some sizes, the software renderer would otherwise recompile
+    // its programs, which takes half a second.
     const int SizeBit = 16;
 
     uint frameBuffer, boneBuffer, boneTexture;
@@ -52,7 +52,7 @@ sealed partial class Scene3D
         UploadBones();
     }
 
-    // Uploads what programs read about the frame, and binds it with the shadow map.
+    // Uploads the frame data that the programs read, and binds it together with the shadow map.
     void BindFrame(FrameData data)
     {
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);
@@ -68,11 +68,12 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
         gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
-        UploadBones(100);   // for programs that are used before there are figures
+        // The buffer must exist even without any characters, because all shaders are run once in advance.
+        UploadBones(100);
     }
 
-    // The index in `boneRows` at which a renderer's bones begin, three rows for each. They are computed once a frame,
-    // for all cameras and shadows.
+    // Returns the index in `boneRows` at which the renderer's bones begin. Calculates them on the first call in a
+    // frame.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)
@@ -109,7 +110,8 @@ sealed partial class Scene3D
     const int MostLamps = 6;
     readonly (float Strength, PointLight Light)[] lamps = new (float, PointLight)[MostLamps];
 
-    // Fills `lamps` with the point lights that light a thing most, the strongest first, and returns their number.
+    // Fills `lamps` with the point lights that have the strongest effect on a model, strongest first, and returns their
+    // number.
     int FindLamps(ModelRenderer r)
     {
         var count = 0;

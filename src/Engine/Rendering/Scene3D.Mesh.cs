@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>The graphics library's copy of a mesh.</summary>
+/// <summary>The OpenGL copy of a mesh.</summary>
 sealed unsafe class GpuMesh : GpuResource
 {
     readonly uint arrays, vertices, indices;
@@ -32,7 +32,7 @@ sealed unsafe class GpuMesh : GpuResource
         static void* At(string field) => (void*)Marshal.OffsetOf<MeshVertex>(field);
     }
 
-    /// <summary>Binds a mesh for drawing, and uploads it if it has changed.</summary>
+    /// <summary>Binds a mesh for drawing, after uploading any changes.</summary>
     public static void Bind(Renderer renderer, Mesh mesh)
     {
         if (mesh.Gpu is not GpuMesh gpu || gpu.Owner != renderer)

@@ -3,28 +3,30 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Features that a shader is compiled with, so that models without them don't pay for them.</summary>
+/// <summary>Optional features of a shader. Each combination is compiled separately, so that models don't pay for
+/// features that they don't use.</summary>
 [Flags]
 enum ShaderNeeds
 {
     None = 0, Skinned = 1, Faceted = 2, Outline = 4, Shadows = 8, Lamps = 16, Rim = 32,
 }
 
-/// <summary>The variant of a shader to compile. `ImagePass` is 0 for models; for whole pictures it is the number of the
-/// pass plus 1.</summary>
+/// <summary>Identifies a variant of a shader. `ImagePass` is 0 for models, and the pass number plus 1 for full-screen
+/// image passes.</summary>
 readonly record struct ShaderUse(ShaderNeeds Needs, int Keywords, int ImagePass = 0);
 
-/// <summary>The compiled variants of a shader, each made when it is first needed.</summary>
+/// <summary>The compiled variants of a shader. Each is compiled on first use.</summary>
 sealed class ModelShader(Renderer owner, Shader shader)
 {
     static readonly string forModels = ShaderProgram.ReadFile("scene.glsl"), forImages = ShaderProgram.ReadFile("image.glsl");
 
-    // The programs by their use. Null for variants that the driver has refused.
+    // The programs by variant. Null for variants that failed to compile.
     readonly Dictionary<ShaderUse, ModelProgram?> programs = [];
 
     public Renderer Owner => owner;
 
-    /// <summary>Finds a shader's program. Null when the driver refuses the shader, which is logged once.</summary>
+    /// <summary>Returns the program for a variant of a shader, or null if it doesn't compile. The error is logged
+    /// once.</summary>
     public static ModelProgram? Find(Renderer renderer, Shader shader, ShaderUse use)
     {
         if (shader.Gpu is not ModelShader own || own.Owner != renderer)
@@ -60,7 +62,7 @@ sealed class ModelShader(Renderer owner, Shader shader)
 /// <summary>A compiled variant of a shader with the locations of its uniforms.</summary>
 sealed class ModelProgram
 {
-    /// <summary>Texture units. Those for the textures of materials begin at `FirstFreeUnit`.</summary>
+    /// <summary>The texture units. Material textures use the units from `FirstFreeUnit` on.</summary>
     public const int ShadowUnit = 0, BoneUnit = 1, FirstFreeUnit = 2;
 
     readonly GL gl;
@@ -75,7 +77,7 @@ sealed class ModelProgram
         program = new(gl, shader.Name, head, shader.Source);
         program.Use();
         var frame = gl.GetUniformBlockIndex(program.Id, "Frame");
-        if (frame != uint.MaxValue)   // the program uses it
+        if (frame != uint.MaxValue)   // `uint.MaxValue` means that this shader doesn't use the block
             gl.UniformBlockBinding(program.Id, frame, 0);
         ToWorld = Find("toWorld");
         FirstRow = Find("firstRow");
@@ -90,7 +92,7 @@ sealed class ModelProgram
         parameters = [.. FindParameters(shader)];
     }
 
-    // The parameters that the program uses. Gives each texture a unit of its own.
+    // Returns the parameters that the program uses, and assigns a texture unit to each texture.
     IEnumerable<(ShaderParameter Parameter, int Location, int Unit, int IsDrawn)> FindParameters(Shader shader)
     {
         var unit = FirstFreeUnit;
@@ -110,13 +112,14 @@ sealed class ModelProgram
         }
     }
 
-    // The location of a uniform; -1 when the program doesn't use it, and setting that does nothing.
+    // Returns the location of a uniform. It is -1 if the program doesn't use the uniform; setting it then has no
+    // effect.
     int Find(string uniform) => gl.GetUniformLocation(program.Id, uniform);
 
     public void Use() => program.Use();
 
-    /// <summary>Sets all parameters: the value in `block` if there is one, else the material's, the global one or the
-    /// shader's default.</summary>
+    /// <summary>Sets all parameters. Each value comes from `block` if it is set there, otherwise from the material, the
+    /// global values or the shader's defaults, in this order.</summary>
     public void Set(Renderer renderer, Material material, PropertyBlock? block)
     {
         foreach (var (parameter, location, unit, isDrawn) in parameters)

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws ground projectors: the scenery below one is drawn again with its material, limited to the pixels that
-/// it can reach.</summary>
+/// <summary>Draws ground projectors: the scenery below a projector is drawn again with the projector's material,
+/// limited to the affected pixels.</summary>
 sealed partial class Scene3D
 {
     Matrix4x4 cameraToClip;
@@ -39,7 +39,8 @@ sealed partial class Scene3D
         var area = PixelsOf(picture).Within(renderer.Area);
         gl.Scissor(area.X, area.Y, (uint)Math.Max(0, area.Width), (uint)Math.Max(0, area.Height));
         gl.Enable(EnableCap.PolygonOffsetFill);
-        gl.PolygonOffset(-1, -2);   // a little nearer than the same scenery that was drawn before
+        // shift the depth slightly towards the camera, so that this is drawn over the scenery
+        gl.PolygonOffset(-1, -2);
     }
 
     void EndProjection()
@@ -48,7 +49,7 @@ sealed partial class Scene3D
         gl.Scissor(renderer.Area.X, renderer.Area.Y, (uint)renderer.Area.Width, (uint)renderer.Area.Height);
     }
 
-    // The pixels that the projector's box covers; all of them when the camera is in it.
+    // Returns the pixels that the projector's box covers, or all pixels if the camera is inside the box.
     PixelArea PixelsOf(in Matrix4x4 worldToPicture)
     {
         Matrix4x4.Invert(worldToPicture, out var toWorld);

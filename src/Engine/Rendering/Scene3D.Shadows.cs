@@ -3,24 +3,24 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Decides which models cast shadows, and when the sun's shadow map must be drawn anew.</summary>
+/// <summary>Decides which models cast shadows, and when the sun's shadow map must be redrawn.</summary>
 sealed partial class Scene3D
 {
-    // How many cameras have a shadow map of their own. With more, they take each other's and draw all anew.
+    // The number of cameras that can each have their own shadow map of the sun.
     const int MostSunMaps = 2;
 
-    // A thing counts as still when it hasn't moved for so many frames.
+    // The number of frames without movement after which a model counts as static.
     const int StillAfter = 30;
 
     static readonly Shader caster = Shader.Find("Shadow")!;
 
-    // The frames over which the next picture of the still things is drawn. Drawn in one, it would delay that by several
-    // milliseconds.
+    // The number of frames over which a new shadow map of static models is drawn. Drawing it in a single frame would
+    // delay that frame by several milliseconds.
     const int FramesForStill = 4;
 
     readonly List<Item> stillCasters = [], movingCasters = [];
 
-    // The map whose next picture is being drawn, and how many of `stillCasters` are in it already.
+    // The unfinished shadow map of the static models, and how many models have been drawn into it.
     SunMap? drawnMap;
     int drawnCasters;
 
@@ -52,8 +52,7 @@ sealed partial class Scene3D
         gl.Disable(EnableCap.PolygonOffsetFill);
     }
 
-    // Updates the map's picture of still things, and collects all others in `movingCasters`. While the camera draws in
-    // each frame, the picture may be some frames late; what has just come to rest counts as moving until then.
+    // Updates the shadow map of the models that don't move, and collects all other models in `movingCasters`.
     void DrawStillCasters(Camera camera, DirectionalLight sun, bool isInMotion)
     {
         var eye = camera.Transform.Position;
@@ -78,7 +77,7 @@ sealed partial class Scene3D
         DrawMoreStill(atOnce ? 1 : FramesForStill);
     }
 
-    // Draws the next of the still casters, so that all are drawn after `frames` calls.
+    // Draws the next part of the static models' shadows. After `frames` calls, all are drawn.
     void DrawMoreStill(int frames)
     {
         sunMap.BindNext();
@@ -107,8 +106,8 @@ sealed partial class Scene3D
         gl.PolygonOffset(2, 4);
     }
 
-    // The camera's shadow map, or else a new one or the one that was used longest ago. `isInMotion` says whether the
-    // camera drew the previous frame, too.
+    // Returns the camera's shadow map. If it has none, a new one is created or the least recently used one is taken.
+    // `isInMotion` tells whether the camera also drew the previous frame.
     SunMap MapOf(Camera camera, out bool isInMotion)
     {
         SunMap? oldest = null;
@@ -144,8 +143,8 @@ sealed partial class Scene3D
             }
     }
 
-    // Collects the casters that aren't in the map's picture. False when the things in that picture are no longer just
-    // those that stand still.
+    // Collects the models whose shadows must be drawn in each frame. Returns false if the shadow map of the static
+    // models is out of date.
     bool CollectMoving(Camera camera, DirectionalLight sun)
     {
         worldToShadow = sunMap.WorldToClip * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
@@ -167,7 +166,7 @@ sealed partial class Scene3D
             if (isStill)
                 missing++;
             else if (!seen.Touches(r.WorldBounds, fall))
-                continue;   // nobody sees its shadow
+                continue;   // skip this model, because its shadow isn't visible
             if (r is SkinnedMeshRenderer skinned && mesh.IsSkinned)
                 RowsOf(skinned);
             AddCaster(r, mesh, movingCasters);
@@ -186,7 +185,7 @@ sealed partial class Scene3D
             && !camera.IsTooFar(r);
     }
 
-    // A key for a model at its present position.
+    // A hash that changes when the model moves.
     static int KeyOf(MeshRenderer r) => HashCode.Combine(r.Id, r.BoundsRevision);
 
     static void AddCaster(MeshRenderer r, Mesh mesh, List<Item> casters)

@@ -2,15 +2,15 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Smooths edges: models are drawn with several samples for each pixel into a picture of their own, which is
-/// then copied into the camera's. Widgets don't need that.</summary>
+/// <summary>Smooths the edges of models. They are drawn into a separate multisampled target, which is then copied into
+/// the camera's. Widgets don't need this.</summary>
 sealed partial class Scene3D
 {
     uint smoothTarget, smoothColor, smoothDepth;
     (int Width, int Height, int Samples) smoothSize;
 
-    // Begins to draw into the picture with several samples. Returns the camera's framebuffer for `EndSmooth`, or 0 when
-    // models are drawn there directly.
+    // Starts drawing into the multisampled target. Returns the camera's framebuffer for `EndSmooth`, or 0 if models are
+    // drawn directly into it.
     unsafe uint BeginSmooth(Camera camera)
     {
         if (renderer.SamplesNow <= 1 || !camera.Smooths)
@@ -26,7 +26,7 @@ sealed partial class Scene3D
             gl.Clear(ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
             return target;
         }
-        // Copies what the camera's picture shows already, for models are drawn over it.
+        // Copy the camera's current image first, because models are drawn over it.
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, target);
         Copy(ClearBufferMask.ColorBufferBit);
         gl.Clear(ClearBufferMask.DepthBufferBit);
@@ -52,7 +52,7 @@ sealed partial class Scene3D
 
     void PrepareSmooth(int width, int height)
     {
-        // The picture never shrinks: cameras with smaller ones use a part of it.
+        // The target never shrinks. Cameras with a smaller target use a part of it.
         (width, height) = (Math.Max(width, smoothSize.Width), Math.Max(height, smoothSize.Height));
         if (smoothSize == (width, height, renderer.SamplesNow))
             return;

@@ -16,16 +16,16 @@ sealed partial class Scene3D
     ulong[] keys = new ulong[256];
     int[] order = new int[256];
 
-    // Whether the camera that draws now sees a model or the sky. Set by `Prepare`.
+    // Whether the current camera sees any models or the sky. Set by `Prepare`.
     bool hasWork;
 
     static readonly int outlineBorder = ShaderProperty.Id("_OutlineBorder"), rimColor = ShaderProperty.Id("_RimColor");
 
-    // A part of a mesh that is to be drawn: itself, its outline, or the material of a projector on it.
+    // Something to draw: a part of a mesh, its outline, or a projector's material on it.
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
-    // Registered once for all renderers; makes a `Scene3D` for each.
+    // Passes the drawing on to the `Scene3D` of each renderer.
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;
@@ -34,7 +34,8 @@ sealed partial class Scene3D
         public void Prepare(Camera camera, Renderer renderer) => Of(renderer).Prepare(camera);
         public void Draw(Camera camera, Renderer renderer) => Of(renderer).Draw(camera);
 
-        // False while the camera may see a model, for models move.
+        // Returns false if the picture may have changed. That is the case if the camera sees any models, because they
+        // can move in each frame.
         public bool TryDescribe(Camera camera, ref HashCode look)
         {
             if (camera.CullingMask == 0)
@@ -126,14 +127,14 @@ sealed partial class Scene3D
         CollectProjections(camera, seen);
     }
 
-    // Whether a renderer or its material gives a property another value than 0.
+    // Whether a renderer or its material sets a property to a value other than 0.
     static bool IsSet(int property, ModelRenderer r, Material material)
         => r.Properties != null && r.Properties.TryGet(property, out var value)
             ? value.AsVector3() != Vector3.Zero && material.Has(property)
             : material.Block.TryGet(property, out value) && value.AsVector3() != Vector3.Zero;
 
-    // Sorts by queue, then by the renderers' `SortingOrder`, then by distance: opaque things from front to back, others
-    // from back to front.
+    // Sorts by render queue, then by `SortingOrder`, then by distance: opaque models from front to back, transparent
+    // ones from back to front.
     void Sort(Camera camera)
     {
         if (keys.Length < items.Count)
@@ -148,7 +149,8 @@ sealed partial class Scene3D
             if (queue > SolidQueues)
                 depth = 0xFFFFFF - depth;
             else
-                // Sorts by distance in steps of a metre and, within one, by material, so that fewer states change.
+                // Round the distance to about a metre and sort by material within each step, so that fewer OpenGL
+                // states change.
                 depth = depth >> 10 << 10 | (uint)item.Material.Id & 0x3FF;
             keys[i] = (ulong)queue << 48 | (ulong)(uint)Math.Clamp(item.Renderer.SortingOrder + 0x8000, 0, 0xFFFF) << 32 | depth;
             order[i] = i;
@@ -156,7 +158,7 @@ sealed partial class Scene3D
         Array.Sort(keys, order, 0, items.Count);
     }
 
-    // What was set for the last thing drawn.
+    // The OpenGL state that was set for the previous item.
     (ModelProgram? Program, Material? Material, Mesh? Mesh, PropertyBlock? Block) state;
 
     unsafe void Draw(in Item item)

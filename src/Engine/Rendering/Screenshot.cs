@@ -2,10 +2,11 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Takes pictures of the last frame.</summary>
+/// <summary>Takes screenshots of the last frame.</summary>
 public static class Screenshot
 {
-    /// <summary>Writes the last frame as a PNG file. False without a window, for then nothing is drawn.</summary>
+    /// <summary>Writes the last frame as a PNG file. Returns false if there is no window, because nothing is drawn
+    /// then.</summary>
     public static bool Save(string path)
     {
         if (Take() is not { } picture)
@@ -24,11 +25,11 @@ public static class Screenshot
         return SKImage.FromPixelCopy(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque), pixels);
     }
 
-    // Options that write a picture quickly: the files are a sixth larger than usual, but take a third of the time, in
-    // which the game stands still.
+    // Fast compression options. The files are a sixth larger, but writing takes only a third of the time, during which
+    // the game pauses.
     static readonly SKPngEncoderOptions quick = new(SKPngEncoderFilterFlags.Sub, 1);
 
-    /// <summary>Writes a picture as a PNG file, and disposes of it.</summary>
+    /// <summary>Writes an image as a PNG file and disposes of the image.</summary>
     public static void Write(SKImage picture, string path)
     {
         using (picture)

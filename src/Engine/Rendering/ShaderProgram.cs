@@ -2,12 +2,14 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>A compiled GLSL program. Its source has both stages; VERTEX is defined for the vertex shader.</summary>
+/// <summary>A compiled GLSL program. The source contains both stages; the macro VERTEX is defined when the vertex
+/// shader is compiled.</summary>
 sealed class ShaderProgram
 {
     readonly GL gl;
 
-    /// <summary>`head` is put before the source: definitions and shared functions.</summary>
+    /// <summary>Compiles the program. `head` contains definitions and shared functions and is placed before the
+    /// source.</summary>
     public ShaderProgram(GL gl, string name, string head, string source)
     {
         this.gl = gl;
@@ -27,7 +29,7 @@ sealed class ShaderProgram
         }
         finally
         {
-            gl.DeleteShader(vertex);   // 0 is ignored
+            gl.DeleteShader(vertex);   // does nothing if the shader wasn't created
             gl.DeleteShader(fragment);
             if (!isLinked)
                 gl.DeleteProgram(Id);
@@ -36,7 +38,7 @@ sealed class ShaderProgram
 
     public uint Id { get; }
 
-    /// <summary>Reads one of the .glsl files in this folder.</summary>
+    /// <summary>Reads one of the .glsl files that are embedded in the program.</summary>
     public static string ReadFile(string file)
     {
         using var reader = new StreamReader(typeof(ShaderProgram).Assembly.GetManifestResourceStream(file)

@@ -3,19 +3,19 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>The sun's shadow map around a camera. Still things are drawn into a picture of their own, which is reused
-/// while the camera stays near. In each frame, moving things are drawn into a copy of it. The next picture of the still
-/// things is drawn bit by bit while the last one is in use.</summary>
+/// <summary>The sun's shadow map around a camera. Static models have a separate map, which is reused while the camera
+/// stays near. In each frame, moving models are drawn into a copy of it. When the camera moves on, a new static map is
+/// drawn over several frames, while the old one is still in use.</summary>
 sealed unsafe class SunMap
 {
     public const int Size = 2048;
 
-    /// <summary>Metres by which the map reaches farther towards the sun than to other sides, for high things there cast
-    /// shadows into view.</summary>
+    /// <summary>How far the shadow map extends beyond the view towards the sun, in metres, because tall objects there
+    /// cast shadows into view.</summary>
     public const float Above = 40;
 
-    // How far the camera may move, as a fraction of the shadows' reach, before the next picture is begun and before it
-    // must be complete.
+    // When the camera has moved by `NextFrom`, a new shadow map is begun, and after `Margin` it must be complete. Both
+    // are fractions of the shadows' range.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -23,10 +23,10 @@ sealed unsafe class SunMap
     (uint Texture, uint Target) still, next;
     View current, coming;
 
-    // The area that a picture of still things covers, and the keys of these things.
+    // The area covered by a shadow map of the static models, and the keys of these models.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // The areas in which moving things were drawn since the last `BeginMoving`. Things near each other share one.
+    // The parts of the shadow map in which moving models were drawn.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -60,7 +60,7 @@ sealed unsafe class SunMap
         Set(TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
         Set(TextureParameterName.TextureCompareMode, GLEnum.CompareRefToTexture);
         Set(TextureParameterName.TextureCompareFunc, GLEnum.Lequal);
-        // Last, for until a filter is set, some drivers reserve memory for smaller copies as well.
+        // Allocate the texture only after setting the filter; otherwise some drivers also reserve memory for mipmaps.
         gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.DepthComponent32f, Size, Size, 0,
             PixelFormat.DepthComponent, PixelType.Float, null);
         var into = gl.GenFramebuffer();
@@ -74,10 +74,12 @@ sealed unsafe class SunMap
         void Set(TextureParameterName name, GLEnum value) => gl.TexParameter(TextureTarget.Texture2D, name, (int)value);
     }
 
-    /// <summary>False when the camera has left the area that was drawn, or the sun has turned.</summary>
+    /// <summary>Whether the shadow map can still be used: the camera hasn't left its area, and the sun hasn't
+    /// turned.</summary>
     public bool Covers(Vector3 eye, DirectionalLight sun) => Covers(eye, sun, Margin);
 
-    /// <summary>Whether the next picture should be begun, because the camera comes near the edge of this one.</summary>
+    /// <summary>Whether to start drawing the next shadow map, because the camera approaches the edge of this
+    /// one.</summary>
     public bool WantsNext(Vector3 eye, DirectionalLight sun) => !Covers(eye, sun, NextFrom);
 
     bool Covers(Vector3 eye, DirectionalLight sun, float margin)
@@ -87,21 +89,20 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether the picture of still things contains the thing with this key. A key stands for a model at a
-    /// certain position.</summary>
+    /// <summary>Whether the shadow map of the static models contains the model with this key.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
-    /// <summary>The number of things in the picture of still things.</summary>
+    /// <summary>The number of models in the map of static models.</summary>
     public int StillCount => current.Still.Count;
 
-    /// <summary>Begins the next picture of still things, around the camera. The caller then adds the things with
-    /// `AddToNext`, draws them, and calls `UseNext`.</summary>
+    /// <summary>Starts the next shadow map of the models that don't move, around the camera. The caller then adds the
+    /// models with `AddToNext`, draws them, and calls `UseNext`.</summary>
     public void BeginNext(Vector3 eye, DirectionalLight sun)
     {
         var (turn, radius) = (TurnFor(sun), RadiusFor(sun));
         var middle = Vector3.Transform(eye, turn);
         var pixel = PixelOf(radius);
-        // Moves by whole pixels only, or the edges of shadows would flicker.
+        // Move the map only by whole pixels, because the edges of shadows would flicker otherwise.
         middle = new(MathF.Floor(middle.X / pixel) * pixel, MathF.Floor(middle.Y / pixel) * pixel, middle.Z);
         var depth = radius * 2 + Above;
         coming.Still.Clear();
@@ -115,11 +116,12 @@ sealed unsafe class SunMap
 
     public void AddToNext(int key) => coming.Still.Add(key);
 
-    /// <summary>Makes the next picture the target of what is drawn now.</summary>
+    /// <summary>Directs the following drawing to the next shadow map of static models.</summary>
     public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
-        gl.Scissor(1, 1, Size - 2, Size - 2);   // leaves the border empty, for all outside of the map is lit like its border
+        // keep the border empty: everything outside the map is lit like the border
+        gl.Scissor(1, 1, Size - 2, Size - 2);
     }
 
     public void UseNext()
@@ -129,8 +131,7 @@ sealed unsafe class SunMap
         (changed[0], changes) = (new(0, 0, Size, Size), 1);
     }
 
-    /// <summary>Removes the moving things of the last frame, and makes the map the target of what is drawn
-    /// now.</summary>
+    /// <summary>Begins drawing the moving models into the shadow map, without those of the last frame.</summary>
     public void BeginMoving()
     {
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, still.Target);
@@ -146,8 +147,8 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Limits drawing to the box of the moving thing that is drawn next, and notes that area for `BeginMoving`
-    /// to clean.</summary>
+    /// <summary>Limits drawing to the area of the next moving model, and remembers that area so that `BeginMoving` can
+    /// clear it.</summary>
     public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

@@ -2,22 +2,22 @@ namespace Larkfield.Engine;
 
 public enum TextureFormat
 {
-    /// <summary>Four bytes a pixel, premultiplied by alpha.</summary>
+    /// <summary>Four bytes per pixel, premultiplied by alpha.</summary>
     Color,
-    /// <summary>One byte a pixel: coverage, as glyphs have it.</summary>
+    /// <summary>One byte per pixel for the opacity, as used for glyphs.</summary>
     Alpha,
 }
 
-/// <summary>A picture. The renderer uploads what has changed when it draws it. The first row is the top one; UVs run
-/// from the bottom left.</summary>
+/// <summary>An image for drawing. The renderer uploads changed pixels when it next draws the texture. Pixel rows start
+/// at the top, but texture coordinates at the bottom left.</summary>
 public class Texture : EngineObject
 {
     readonly Func<byte[]>? decode;
     byte[]? pixels;
     Task<byte[]>? decoding;
 
-    // Whether its pixels were never there yet. The frame that needs them waits, or a new screen would appear without its
-    // pictures.
+    // True until the pixels are first used. Drawing then waits for them, or a new screen would appear without its pictures
+    // for a moment.
     bool isNew;
 
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
@@ -27,11 +27,12 @@ public class Texture : EngineObject
         this.pixels = pixels ?? new byte[width * height * (format == TextureFormat.Color ? 4 : 1)];
     }
 
-    /// <summary>A picture that never changes and can be decoded again, so it needn't keep its pixels.</summary>
+    /// <summary>Creates a texture that never changes. `decode` can restore its pixels, so they needn't be kept in
+    /// memory.</summary>
     internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
         : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
-    /// <summary>A picture like that, which another thread begins to decode now.</summary>
+    /// <summary>Creates such a texture, and starts decoding it on another thread.</summary>
     internal Texture(string name, int width, int height, Func<byte[]> decode) : this(name, width, height, [], decode)
         => (pixels, decoding, isNew) = (null, Task.Run(decode), true);
 
@@ -39,12 +40,11 @@ public class Texture : EngineObject
     public int Height { get; }
     public TextureFormat Format { get; }
 
-    /// <summary>Read this once and keep the array while you work with it: the picture may have to be decoded again each
-    /// time.</summary>
+    /// <summary>The pixels. Each access may decode the image again, so read this once and keep the array while you use
+    /// it.</summary>
     public byte[] Pixels => pixels ?? decoding?.GetAwaiter().GetResult() ?? decode!();
 
-    /// <summary>Whether `Pixels` can be read without decoding them. If not, another thread starts to decode
-    /// them.</summary>
+    /// <summary>Whether `Pixels` can be read without decoding. If not, starts decoding on another thread.</summary>
     internal bool HasPixels()
     {
         if (pixels != null || decode == null || isNew)
@@ -59,10 +59,10 @@ public class Texture : EngineObject
     /// <summary>Increases with each change of the pixels.</summary>
     public int Version { get; private set; } = 1;
 
-    /// <summary>The rows that have changed since the last upload: the first one, and the one after the last.</summary>
+    /// <summary>The rows changed since the last upload: the first changed row, and the row after the last.</summary>
     internal (int From, int To) ChangedRows { get; private set; }
 
-    /// <summary>The renderer's copy of it.</summary>
+    /// <summary>The OpenGL copy of this texture.</summary>
     internal GpuTexture? Gpu;
 
     public void MarkChanged(int fromRow = 0, int toRow = int.MaxValue)
@@ -75,8 +75,8 @@ public class Texture : EngineObject
 
     internal void ForgetChanges() => ChangedRows = default;
 
-    /// <summary>Frees the pixels if they can be decoded again: the renderer has its own copy, or nobody shows
-    /// them.</summary>
+    /// <summary>Frees the pixels if they can be decoded again. Call this when the renderer has its own copy or the
+    /// texture isn't shown.</summary>
     internal void ForgetPixels()
     {
         if (decode != null)
@@ -84,13 +84,14 @@ public class Texture : EngineObject
     }
 }
 
-/// <summary>A picture that cameras draw into. Only the renderer has its pixels: `Renderer.Read` returns them.</summary>
+/// <summary>A texture that cameras render into. Its pixels are only in graphics memory; read them with
+/// `Renderer.Read`.</summary>
 public sealed class RenderTexture(string name, int width, int height) : Texture(name, width, height, TextureFormat.Color, [])
 {
     static readonly List<RenderTexture> spare = [];
 
-    /// <summary>Takes a texture from a pool, for intermediate steps. Return it with `GiveBack`. It may still show what
-    /// was drawn into it before.</summary>
+    /// <summary>Takes a texture from a pool, for intermediate rendering steps. Return it with `GiveBack`. Its old
+    /// contents aren't cleared.</summary>
     public static RenderTexture Temporary(int width, int height)
     {
         (width, height) = (Math.Max(1, width), Math.Max(1, height));
@@ -106,9 +107,10 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
 
     public static void GiveBack(RenderTexture picture)
     {
-        if (!picture.Alive() || spare.Contains(picture))   // else two callers would get the same one
+        // Ignore textures that were already returned. Otherwise two callers would get the same one.
+        if (!picture.Alive() || spare.Contains(picture))
             return;
-        if (spare.Count == 16)   // its size may no longer be in use
+        if (spare.Count == 16)   // The pool is full. Release the oldest texture, whose size may no longer be needed.
         {
             spare[0].Release();
             spare.RemoveAt(0);
@@ -116,7 +118,8 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
         spare.Add(picture);
     }
 
-    /// <summary>Frees its graphics memory at once. When it is used again, it begins transparent.</summary>
+    /// <summary>Frees the graphics memory immediately. If the texture is used again, it starts out
+    /// transparent.</summary>
     public void Release()
     {
         Gpu?.Release();

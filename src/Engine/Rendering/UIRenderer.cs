@@ -3,7 +3,8 @@ using Silk.NET.OpenGL;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws the quads of panels, one call after the other: later ones lie on top, whatever their z.</summary>
+/// <summary>Draws the quads of UI panels in the order of the draw calls. Later ones cover earlier ones, regardless of
+/// their z.</summary>
 public sealed unsafe class UIRenderer
 {
     // The number of quads whose vertices 16-bit indices can address.
@@ -77,8 +78,8 @@ public sealed unsafe class UIRenderer
                 DrawElementsType.UnsignedShort, null, from * 4);
     }
 
-    // A shader program for quads. The rarer effects have one of their own, for in software each pixel pays for all that
-    // a program can do.
+    // A shader program for quads. Rare effects have a separate program, because with software rendering each pixel pays
+    // for every feature of the program in use.
     sealed class QuadProgram
     {
         readonly GL gl;
@@ -101,7 +102,7 @@ public sealed unsafe class UIRenderer
         public void Set(DrawCall call, Matrix4x4 matrix, bool isDrawn)
         {
             gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
-            // render textures are upside down, compared with uploaded ones
+            // Render textures are stored upside down compared with uploaded textures, so flip them.
             var newLook = isDrawn ? new Vector3(call.Alpha, 1, 0) : new Vector3(call.Alpha, -1, 1);
             if (newLook != lastLook)
                 gl.Uniform3(look, ref newLook);

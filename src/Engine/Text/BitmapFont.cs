@@ -3,22 +3,23 @@ namespace Larkfield.Engine;
 /// <summary>The edges of a picture in texture coordinates.</summary>
 public record struct TextureRect(float Left, float Bottom, float Right, float Top);
 
-/// <summary>A glyph drawn beforehand: its rectangle in the font's texture (pixels, y from the top) and how it is
-/// placed.</summary>
+/// <summary>A pre-rendered glyph: its rectangle in the font's texture (in pixels, y from the top), and its offset and
+/// advance.</summary>
 public sealed class BitmapGlyph
 {
     public int x, y, width, height, offsetX, offsetY, advance;
 
-    /// <summary>The colour channels that hold the glyph, as bits: 1 blue, 2 green, 4 red, 8 alpha; 0 or 15 for all.</summary>
+    /// <summary>The colour channels that contain the glyph, as bit flags: 1 blue, 2 green, 4 red, 8 alpha. 0 and 15
+    /// both mean all channels.</summary>
     public int channel;
 
-    /// <summary>The distances to add after another character, by that character.</summary>
+    /// <summary>The kerning: extra distance after certain preceding characters, by character code.</summary>
     public Dictionary<int, int>? kerning;
 
     public int GetKerning(int previous) => kerning != null && kerning.TryGetValue(previous, out var amount) ? amount : 0;
 }
 
-/// <summary>An emoticon: a picture that stands for a sequence of characters.</summary>
+/// <summary>An emoticon: an image that replaces a sequence of characters.</summary>
 public sealed class BitmapSymbol
 {
     public string sequence = "";
@@ -28,12 +29,12 @@ public sealed class BitmapSymbol
     public int length => sequence.Length;
 }
 
-/// <summary>A font whose glyphs are pictures in a texture.</summary>
+/// <summary>A font whose glyphs are pre-rendered in a texture.</summary>
 public sealed class BitmapFont : EngineObject
 {
     public Texture? texture;
 
-    /// <summary>The size of the font's picture, in the pixels that its glyphs are given in, and where it lies in the
+    /// <summary>The size in pixels of the image that the glyph coordinates refer to. `uvRect` is its position in the
     /// texture.</summary>
     public int texWidth = 1, texHeight = 1;
     public TextureRect uvRect = new(0, 0, 1, 1);
@@ -43,7 +44,7 @@ public sealed class BitmapFont : EngineObject
 
     public BitmapGlyph? GetGlyph(int character) => glyphs.GetValueOrDefault(character);
 
-    /// <summary>The longest symbol whose sequence stands in `text` at `index`.</summary>
+    /// <summary>Returns the longest symbol whose character sequence occurs in `text` at `index`, or null.</summary>
     public BitmapSymbol? MatchSymbol(string text, int index, int textLength)
     {
         BitmapSymbol? best = null;

@@ -3,16 +3,19 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Draws the characters of a font file into a texture as they are needed. When that is full, the font
-/// continues in another one, larger or empty, and raises `TextureRebuilt`. Text that was printed before must still be
-/// drawn with the old texture: keep `Texture` beside the vertices. Lay the text out again soon, but not inside the
-/// event, which is raised during a layout.</summary>
+/// <summary>
+/// Renders the characters of a font file into a texture on demand. When the texture is full, the font switches to a
+/// larger or an empty one and raises `TextureRebuilt`. Text that was laid out before must still be drawn with the old
+/// texture, so store `Texture` together with the vertices. Lay the text out again soon, but not inside the event,
+/// because that is raised during a layout.
+/// </summary>
 public sealed class DynamicFont : EngineObject, IDynamicFont
 {
     struct Glyph
     {
-        public Rectangle Area;   // in the texture
-        public int Left, Top, Advance;   // of the area, from the pen on the baseline, y up
+        public Rectangle Area;   // The glyph's rectangle in the texture.
+        // The rectangle's offset from the pen position on the baseline (y up), and the distance to the next character.
+        public int Left, Top, Advance;
         public bool Exists;
     }
 
@@ -24,14 +27,15 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
     readonly SKPaint paint = new() { Color = SKColors.White, IsAntialias = true };
     bool hasMoved;
 
-    /// <summary>Raised after text layout has forgotten its copies of the old coordinates.</summary>
+    /// <summary>Raised when the font has switched textures. By then, the text layout has dropped its cached texture
+    /// coordinates.</summary>
     public static event Action<DynamicFont>? TextureRebuilt;
 
     public int InstanceId => Id;
     public Texture Texture => atlas.Texture;
 
-    /// <summary>Loads font files; without a bold one, bold glyphs are made from the regular ones. Any thread may do
-    /// so.</summary>
+    /// <summary>Loads the font files. Without a bold file, bold glyphs are derived from the regular ones.
+    /// Thread-safe.</summary>
     public DynamicFont(string name, ReadOnlyMemory<byte> regular, ReadOnlyMemory<byte> bold = default,
         int textureSize = 1024, int maxTextureSize = 4096)
     {
@@ -43,7 +47,8 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
 
     static SKTypeface Load(ReadOnlyMemory<byte> file) => SharedFiles.Decode(file, () =>
     {
-        using var data = SKData.CreateCopy(file.Span);   // the typeface keeps a reference of its own
+        // Can be disposed here, because the typeface holds its own reference to the data.
+        using var data = SKData.CreateCopy(file.Span);
         return SKTypeface.FromData(data)
             ?? throw new InvalidDataException("This is no font file that can be read (TrueType or OpenType)");
     });
@@ -67,7 +72,7 @@ public sealed class DynamicFont : EngineObject, IDynamicFont
         Guard.Tell(TextureRebuilt, listener => listener(this));
     }
 
-    // False when the texture is full.
+    // Renders the missing characters. Returns false if the texture is full.
     bool AddMissing(string text, int size, FontStyle style)
         => AddMissing(IDynamicFont.LayoutCharacters.AsSpan(), size, style) && AddMissing(text.AsSpan(), size, style);
 

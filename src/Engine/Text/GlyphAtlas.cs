@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Larkfield.Engine;
 
-/// <summary>Places glyphs in a square texture, side by side on shelves.</summary>
+/// <summary>Packs glyphs into a square texture, side by side in rows ("shelves").</summary>
 sealed class GlyphAtlas
 {
     struct Shelf
@@ -11,7 +11,7 @@ sealed class GlyphAtlas
         public int Top, Height, Used;
     }
 
-    const int Gap = 1;   // keeps the neighbours out of a glyph that is drawn scaled
+    const int Gap = 1;   // Pixels between glyphs, so that neighbours don't bleed into a glyph that is drawn scaled.
 
     readonly List<Shelf> shelves = [];
     readonly string name;
@@ -37,8 +37,8 @@ sealed class GlyphAtlas
         return (new Texture(name, size, size, TextureFormat.Alpha, pixels), new SKCanvas(bitmap));
     }
 
-    /// <summary>Continues in a texture twice as large, which holds all glyphs so far. Returns false when that would be
-    /// too large.</summary>
+    /// <summary>Switches to a texture of twice the size and copies the existing glyphs. Returns false if that would
+    /// exceed the maximum size.</summary>
     public bool Grow()
     {
         if (Size * 2 > maxSize)
@@ -50,7 +50,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    /// <summary>Continues in an empty texture.</summary>
+    /// <summary>Switches to an empty texture of the same size.</summary>
     public void Restart()
     {
         shelves.Clear();
@@ -58,7 +58,7 @@ sealed class GlyphAtlas
         (Texture, Canvas) = Create(Size);
     }
 
-    /// <summary>Finds room for a glyph; false when there is none.</summary>
+    /// <summary>Reserves space for a glyph. Returns false if there is none left.</summary>
     public bool TryPlace(int width, int height, out Point position)
     {
         width += Gap;
@@ -81,7 +81,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    // The lowest shelf that is high enough and has room, or -1.
+    // Returns the index of the lowest shelf that is high enough and has space left, or -1.
     int FindShelf(int width, int height)
     {
         var best = -1;

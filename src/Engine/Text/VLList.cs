@@ -2,16 +2,16 @@ using System.Collections;
 
 namespace Larkfield.Engine;
 
-/// <summary>A list that can also take many values in one step.</summary>
+/// <summary>A list that can add many values in one call.</summary>
 public interface IVLList<T> : IList<T>
 {
     void AddRange(ICollection<T> items);
     void AddRepeat(T item, int repeat);
 }
 
-/// <summary>A growable array whose storage is open to its user: reserve room with `RequireExtend`, write into `buf`
-/// from `size` on, then raise `size`. `Clear` keeps the storage, so that a list can be filled again without
-/// allocating.</summary>
+/// <summary>A growable array with direct access to its storage. To fill it fast, reserve space with `RequireExtend`,
+/// write to `buf` starting at `size`, then increase `size`. `Clear` keeps the storage, so refilling the list doesn't
+/// allocate.</summary>
 public class VLList<T> : IVLList<T>
 {
     public T[]? buf;
@@ -41,10 +41,11 @@ public class VLList<T> : IVLList<T>
         set => buf![index] = value;
     }
 
-    /// <summary>Makes room for exactly `n` more elements.</summary>
+    /// <summary>Ensures capacity for exactly `n` more elements.</summary>
     public void Require(int n) => RequireExtend(n, 0);
 
-    /// <summary>Makes room for `n` more elements; a list that has to grow gets room for `extra` beyond them.</summary>
+    /// <summary>Ensures capacity for `n` more elements. If the list has to grow, it reserves space for another `extra`
+    /// elements.</summary>
     public void RequireExtend(int n, int extra)
     {
         if (Capacity < size + n)

@@ -6,8 +6,8 @@ public static partial class WeftText
 {
     static readonly VLList<Vector3> alignedLine = new();
 
-    /// <summary>Moves the vertices from `indexOffset` on, which are one line, to where `alignment` wants them.
-    /// `elements` is the number of vertices a glyph has: 1, 2 or 4.</summary>
+    /// <summary>Aligns one line of text according to `alignment`. The line consists of all vertices from `indexOffset`
+    /// on. `elements` is the number of vertices per glyph: 1, 2 or 4.</summary>
     public static void Align(IList<Vector3> verts, int indexOffset, float printedWidth, int elements)
     {
         alignedLine.Clear();
@@ -18,7 +18,7 @@ public static partial class WeftText
             verts[indexOffset + i] = alignedLine[i];
     }
 
-    /// <summary>Aligns a line as `Align` does, but without copying it.</summary>
+    /// <summary>Does the same as `Align`, but without copying the line.</summary>
     public static void Align2(VLList<Vector3> verts, int indexOffset, float printedWidth, int elements)
         => AlignLine(verts.buf.AsSpan(indexOffset, verts.size - indexOffset), printedWidth, elements, 0);
 
@@ -30,7 +30,8 @@ public static partial class WeftText
                 var shift = (rectWidth - printedWidth) * 0.5f;
                 var isOdd = ((int)MathF.Round(rectWidth - printedWidth) & 1) != (rectWidth & 1);
                 if (shift >= 0)
-                    Shift(line, isOdd ? shift + 0.5f * fontScale : shift);   // keeps glyphs on whole pixels
+                    // Add half a pixel if needed, so that glyphs stay on whole pixels.
+                    Shift(line, isOdd ? shift + 0.5f * fontScale : shift);
                 break;
             case Alignment.Right:
                 Shift(line, Math.Max(0, rectWidth - printedWidth));
@@ -47,7 +48,7 @@ public static partial class WeftText
             vertex.X += shift;
     }
 
-    // Spreads the glyphs over the whole width; the first one stays. Short lines are left alone.
+    // Distributes the glyphs over the full width. The first one keeps its position. Short lines aren't changed.
     static void Justify(Span<Vector3> line, float printedWidth, int elements, float lineLeft)
     {
         var glyphs = line.Length / elements;

@@ -2,20 +2,22 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// The inverse of printing: where the characters of a text lie. x grows to the right from 0, y is 0 at the top and negative below.
+// Finds the positions of characters, for carets, selections and clicks. x starts at 0 and grows to the right. y is 0 at
+// the top and negative below.
 public static partial class WeftText
 {
-    // Hears where a text's characters lie. `y` is the upper edge of the line.
+    // Receives the position of each character in a text. `y` is the upper edge of the line.
     interface ICharacterVisitor
     {
-        // Called before each character, also for those that aren't drawn and for whole tags.
+        // Called before each character, including those that aren't drawn, and once for each markup tag.
         void Reach(int index, float x, float y);
         void Draw(int index, float left, float right, float y);
-        // Called at the end of a line. `index` is the character that ended it, or the text's length.
+        // Called at the end of a line. `index` is that of the character that ended it, or the text's length.
         void EndLine(int index, float x, float y);
     }
 
-    // Breaks lines where the printer does. False when a glyph is too wide for any line: the rest isn't visited.
+    // Visits all characters, with the same line breaks as when printing. Returns false and stops at a glyph that is
+    // wider than a whole line.
     static bool VisitCharacters<T>(string text, ref T visitor) where T : ICharacterVisitor
     {
         Prepare(text);
@@ -63,7 +65,8 @@ public static partial class WeftText
 
     static string OrSpace(string? text) => string.IsNullOrEmpty(text) ? " " : text;
 
-    /// <summary>Appends the points between characters: one where each begins, and one where each drawn glyph ends.</summary>
+    /// <summary>Appends the possible caret positions: one at the start of each character and one at the end of each
+    /// visible glyph.</summary>
     public static void PrintApproximateCharacterPositions(string? text, IList<Vector3> verts, IList<int> indices)
     {
         var points = new CharacterPoints(verts, indices);
@@ -91,7 +94,7 @@ public static partial class WeftText
         }
     }
 
-    /// <summary>Appends the box of each drawn glyph as its lower left and upper right corner.</summary>
+    /// <summary>Appends the bounding box of each visible glyph, as its lower left and upper right corner.</summary>
     public static void PrintExactCharacterPositions(string? text, IList<Vector3> verts, IList<int> indices)
     {
         var boxes = new CharacterBoxes(verts, indices);
@@ -118,7 +121,8 @@ public static partial class WeftText
         }
     }
 
-    /// <summary>The character whose box holds `pos`, edges included; 0 when there is none.</summary>
+    /// <summary>Returns the index of the character whose box contains `pos`, including its edges. Returns 0 if there is
+    /// none.</summary>
     public static int GetExactCharacterIndex(IList<Vector3> verts, IList<int> indices, Vector2 pos)
     {
         for (var i = 0; i < indices.Count; i++)
@@ -130,7 +134,8 @@ public static partial class WeftText
         return 0;
     }
 
-    /// <summary>The index at the nearest point: first the nearest line, then the nearest on it.</summary>
+    /// <summary>Returns the character index of the position closest to `pos`. Chooses the closest line first, then the
+    /// closest position on that line.</summary>
     public static int GetApproximateCharacterIndex(IList<Vector3> verts, IList<int> indices, Vector2 pos)
     {
         var best = (down: float.MaxValue, across: float.MaxValue);
@@ -146,8 +151,8 @@ public static partial class WeftText
         return index;
     }
 
-    /// <summary>Appends the quad of a caret before the character at `end`, and those that highlight what lies between
-    /// `start` and `end`.</summary>
+    /// <summary>Appends a quad for the caret before the character at `end`, and quads that highlight the selection from
+    /// `start` to `end`.</summary>
     public static void PrintCaretAndSelection(string? text, int start, int end, IList<Vector3>? caret, IList<Vector3>? highlight)
     {
         text = OrSpace(text);
@@ -158,8 +163,9 @@ public static partial class WeftText
     struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight)
         : ICharacterVisitor
     {
-        IList<Vector3>? caret = caret;   // absent once the caret's line is finished
-        bool hasCaret, isOpen;           // isOpen: the left edge of a highlight waits for its right one
+        // The list that receives the corners of the caret. Null when they have been added.
+        IList<Vector3>? caret = caret;
+        bool hasCaret, isOpen;   // `isOpen`: whether the current highlight still lacks its right edge
         float runEnd;
         int caretStart = caret?.Count ?? 0, lineStart = highlight?.Count ?? 0;
 
@@ -202,7 +208,8 @@ public static partial class WeftText
                 AddEdge(highlight, runEnd, y, false);
         }
 
-        // A quad's left edge goes up, its right one down: the corners stand in the order they are drawn.
+        // Adds the left edge from bottom to top, and the right edge from top to bottom. This gives the corner order in
+        // which quads are drawn.
         static void AddEdge(IList<Vector3> quads, float x, float y, bool isLeft)
         {
             var height = fontSize * fontScale;
@@ -223,7 +230,7 @@ public static partial class WeftText
 
             if (!isOpen && (isEnd ? first < index && last == index : first <= index && last > index))
             {
-                OpenRun(x, y);   // an empty line, which would show nothing
+                OpenRun(x, y);   // An empty line gets a narrow highlight, so that it is visible.
                 runEnd = x + 2;
             }
             if (isOpen)

@@ -5,14 +5,14 @@ using Color = System.Numerics.Vector4;
 
 namespace Larkfield.Engine;
 
-// Tags in square brackets: [FF8000] [FF800080] [80] [-] [b] [i] [u] [s] [c] [sub] [sup] [url=...], and their closing forms.
-// What doesn't parse as a tag is text, so that "[입찰]" shows as it is written.
+// Parses tags in square brackets: [FF8000] [FF800080] [80] [-] [b] [i] [u] [s] [c] [sub] [sup] [url=...], and their
+// closing forms. Anything that isn't a valid tag is shown as text, for example "[입찰]".
 public static partial class WeftText
 {
-    // The switches that tags set while a text is walked.
+    // The text styles that are active at the current position, as set by tags.
     struct Markup
     {
-        public int sub;   // 1 subscript, 2 superscript
+        public int sub;   // 0 normal, 1 subscript, 2 superscript.
         public bool bold, italic, underline, strike, ignoreColor;
 
         public bool Parse(string text, ref int index, List<Color>? colors)
@@ -26,8 +26,8 @@ public static partial class WeftText
         return ignored.Parse(text, ref index, null);
     }
 
-    /// <summary>Whether a tag starts at `index`; then `index` moves past it. `colors` is the colour stack, whose first
-    /// entry stays.</summary>
+    /// <summary>Whether a tag starts at `index`. If so, applies it and moves `index` past it. `colors` is the stack of
+    /// colours; its first entry is never removed.</summary>
     public static bool ParseSymbol(string text, ref int index, List<Color>? colors, bool premultiply, ref int sub,
         ref bool bold, ref bool italic, ref bool underline, ref bool strike, ref bool ignoreColor)
     {
@@ -79,7 +79,7 @@ public static partial class WeftText
         }
     }
 
-    // The length of a [sub], [sup] or [url] tag, 0 for none.
+    // Returns the length of a [sub], [sup] or [url] tag, or 0 if there is none.
     static int ParseWord(ReadOnlySpan<char> tag, ref int sub)
     {
         if (StartsWithWord(tag, "[sub]", "[SUB]"))
@@ -98,7 +98,7 @@ public static partial class WeftText
     static bool StartsWithWord(ReadOnlySpan<char> tag, string lower, string upper)
         => tag.StartsWith(lower) || tag.StartsWith(upper);
 
-    // The length of a colour tag with six or eight digits, 0 for none.
+    // Returns the length of a colour tag with six or eight hex digits, or 0 if there is none.
     static int ParseColorTag(string text, int index, List<Color>? colors, bool premultiply)
     {
         var tag = text.AsSpan(index);
@@ -116,7 +116,7 @@ public static partial class WeftText
         return digits + 2;
     }
 
-    /// <summary>The text without its tags.</summary>
+    /// <summary>Returns the text without its tags.</summary>
     [return: NotNullIfNotNull(nameof(text))]
     public static string? StripSymbols(string? text)
     {
@@ -141,7 +141,7 @@ public static partial class WeftText
 
     static float ParseChannel(string text, int offset) => (HexValue(text[offset]) << 4 | HexValue(text[offset + 1])) / 255f;
 
-    /// <summary>The two digits after the bracket at `index`.</summary>
+    /// <summary>Parses the two hex digits after the bracket at `index` as an alpha value from 0 to 1.</summary>
     public static float ParseAlpha(string text, int index) => ParseChannel(text, index + 1);
 
     public static Color ParseColor(string text, int offset) => ParseColor24(text, offset);
@@ -159,10 +159,10 @@ public static partial class WeftText
     public static string EncodeColor32(Color c) => EncodeColor24(c) + EncodeAlpha(c.W);
     public static string EncodeAlpha(float a) => ToByte(a).ToString("X2");
 
-    /// <summary>The text in a colour of its own, whatever colour the label has.</summary>
+    /// <summary>Wraps the text in tags that give it this colour, regardless of the label's own colour.</summary>
     public static string EncodeColor(string text, Color c) => $"[c][{EncodeColor24(c)}]{text}[-][/c]";
 
-    /// <summary>Turns web addresses into links that show their host.</summary>
+    /// <summary>Replaces URLs in the text by links that show only the host name.</summary>
     public static void ReplaceLinks(ref string text)
     {
         foreach (var prefix in (string[])["http://", "https://"])
@@ -180,7 +180,8 @@ public static partial class WeftText
         if (index == -1)
             return false;
 
-        // brackets would end or break the tag that the address goes into, and a line feed would take the next line with it
+        // Characters that end a URL. Brackets would break the [url=...] tag, and a line feed would pull the next line
+        // into it.
         const string addressEnds = " \n[]";
         var address = text.AsSpan(index);
         var length = address[prefix.Length..].IndexOfAny(addressEnds);
@@ -197,7 +198,7 @@ public static partial class WeftText
         return true;
     }
 
-    /// <summary>Makes the next `keyword` in the text a link.</summary>
+    /// <summary>Turns the next occurrence of `keyword` into a link. Returns false if there is none.</summary>
     public static bool InsertHyperlink(ref string text, ref int index, string keyword, string link)
     {
         if (index < 0 || index >= text.Length || keyword.Length == 0)

@@ -8,14 +8,15 @@ public static partial class WeftText
 
     public static bool IsSpace(int ch) => ch is ' ' or ThinSpace or '\u200A' or '\u200B';
 
-    // The one rule that wrapping, measuring, printing and carets share, so that they break lines at the same place.
+    // Whether a line is too wide. Wrapping, measuring, printing and carets all use this method, so that they break
+    // lines at the same positions.
     static bool IsTooWide(float width) => MathF.Round(width) > regionWidth;
 
     static bool IsClosingPunctuation(char ch) => ch is '.' or ',' or '!' or '?' or ':' or ';' or ')' or ']' or '}' or '%'
         or '…' or '’' or '”' or '。' or '、' or '，' or '．' or '！' or '？' or '）' or '」' or '』' or '》' or '〉';
 
-    // The width of the closing punctuation right behind the character at `index`. It needs room on that character's
-    // line, for no line may begin with it. 0 also when no line could hold them together.
+    // Returns the width of closing punctuation directly after the character at `index`. It must fit on the same line,
+    // because no line may start with it. Returns 0 if even an empty line couldn't hold both.
     static float PunctuationAfter(string text, int index, bool dynamicOnly)
     {
         var next = index + 1;
@@ -24,7 +25,8 @@ public static partial class WeftText
         var prev = text[index];
         if (IsSpace(prev) || IsClosingPunctuation(prev))
             return 0;
-        var alpha = mAlpha;   // tags set it, and these aren't reached yet
+        // Measuring the punctuation must not change the current alpha.
+        var alpha = mAlpha;
         float width = 0;
         while (next < text.Length)
         {
@@ -39,7 +41,7 @@ public static partial class WeftText
         return width > 0 && !IsTooWide(AdvanceAt(text, index, 0, dynamicOnly, out _) + finalSpacingX + width) ? width : 0;
     }
 
-    // Adds up the size of a text, one advance after the other.
+    // Calculates the size of a text by adding up the widths of its characters.
     struct SizeMeter
     {
         float x, maxX, y;
@@ -76,7 +78,7 @@ public static partial class WeftText
         return Measure(text, dynamicOnly: false);
     }
 
-    /// <summary>Measures a text in a dynamic font whose characters are rasterised already.</summary>
+    /// <summary>Measures a text in a dynamic font. Its characters must already have been requested.</summary>
     public static Vector2 CalculatePrintedSizeRawDynamic(string? text) => Measure(text, dynamicOnly: true);
 
     static Vector2 Measure(string? text, bool dynamicOnly)
@@ -115,7 +117,8 @@ public static partial class WeftText
         return meter.Size;
     }
 
-    // The width of the emoticon or glyph at `index`, without extra spacing; 0 when nothing is drawn there.
+    // Returns the width of the emoticon or glyph at `index`, without extra spacing. Returns 0 if nothing is drawn
+    // there.
     static float AdvanceAt(string text, int index, int prev, bool dynamicOnly, out BitmapSymbol? symbol)
     {
         symbol = useSymbols && !dynamicOnly ? GetSymbol(text, index, text.Length) : null;
@@ -124,7 +127,7 @@ public static partial class WeftText
         return dynamicOnly ? GetGlyphWidthDynamic(text[index]) : GetGlyphWidth(text[index], prev);
     }
 
-    /// <summary>The first index from which the end of the text fits on one line.</summary>
+    /// <summary>Returns the first index from which the rest of the text fits on one line.</summary>
     public static int CalculateOffsetToFit(string? text)
     {
         if (string.IsNullOrEmpty(text) || regionWidth < 1)
@@ -135,7 +138,9 @@ public static partial class WeftText
         for (var i = 0; i < text.Length; i++)
         {
             var width = AdvanceAt(text, i, prev, dynamicOnly: false, out var symbol);
-            mSizes.Add(width == 0 ? 0 : width + finalSpacingX);   // an entry for each character, for the result is an index
+            // Add an entry for every character, even for those without a width, so that list positions equal character
+            // indexes.
+            mSizes.Add(width == 0 ? 0 : width + finalSpacingX);
             if (width != 0)
                 prev = text[i];
             if (symbol == null)

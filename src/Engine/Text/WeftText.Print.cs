@@ -5,19 +5,19 @@ namespace Larkfield.Engine;
 
 public static partial class WeftText
 {
-    // Room that a list gets beyond its need when it has to grow.
+    // The number of extra elements to reserve when a list has to grow.
     const int Headroom = 144;
-    const float SmallScale = 0.75f;   // of subscript and superscript
+    const float SmallScale = 0.75f;   // The scale of subscript and superscript.
 
-    // Four copies this far apart make a glyph look bold.
+    // A bold glyph is drawn as four copies with these offsets.
     static readonly Vector2[] mBoldOffset = [new(-0.25f, 0), new(0.25f, 0), new(0, -0.25f), new(0, 0.25f)];
 
     static readonly VLList<Vector3> printedVerts = new();
     static readonly VLList<Vector2> printedUvs = new();
     static readonly VLList<Color> printedCols = new();
 
-    /// <summary>Appends a quad for each glyph, as four vertices, texture coordinates and colours: left top, left
-    /// bottom, right bottom, right top, with y up and the text's upper left corner at the pivot.</summary>
+    /// <summary>Appends a quad for each glyph: four vertices, texture coordinates and colours. Their order is top left,
+    /// bottom left, bottom right, top right. y points up, and the text's upper left corner is at the pivot.</summary>
     public static void Print(float pivotX, float pivotY, string? text, VLList<Vector3> verts, VLList<Vector2> uvs,
         VLList<Color> cols)
     {
@@ -31,7 +31,7 @@ public static partial class WeftText
         mColors.Clear();
     }
 
-    /// <summary>Appends what `Print` does, to lists of any kind.</summary>
+    /// <summary>Does the same as `Print`, but accepts any kind of list.</summary>
     public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs,
         ICollection<Color>? cols)
     {
@@ -57,8 +57,8 @@ public static partial class WeftText
         readonly VLList<Vector2> uvs;
         readonly VLList<Color> cols;
 
-        float x, y;       // the pen: to the right, and down
-        int lineStart;    // the current line's first vertex
+        float x, y;   // The pen position. x grows to the right, y grows downwards.
+        int lineStart;   // The index of the current line's first vertex.
         Color color = tint, bottomColor = tint * gradientBottom, topColor = tint * gradientTop;
         Markup markup;
 
@@ -127,7 +127,7 @@ public static partial class WeftText
             topColor = gradientTop * color;
         }
 
-        // Puts the glyph into `oo`, scaled and with coordinates of the texture.
+        // Loads a glyph into `oo`, scaled and with texture coordinates. Returns false if the font doesn't have it.
         static bool FindGlyph(char ch, int prev, out int channel)
         {
             channel = 0;
@@ -158,7 +158,8 @@ public static partial class WeftText
                 r.Top - pixel.Y * (r.Top - r.Bottom) / font.texHeight);
         }
 
-        // False when the line is empty and yet too narrow: then the glyph fits on no line.
+        // Starts a new line if the width doesn't fit on the current one. Returns false if it doesn't fit on an empty
+        // line either.
         bool MakeRoom(float width)
         {
             if (!IsTooWide(x + width))
@@ -178,17 +179,17 @@ public static partial class WeftText
             var uv = symbol.uvRect;
             Reserve(4);
             AddUvs(new(uv.Left, uv.Bottom), new(uv.Left, uv.Top), new(uv.Right, uv.Top), new(uv.Right, uv.Bottom));
-            // The lower edge first, as bitmap glyphs.
+            // The corners have the same order as the texture coordinates above.
             AddQuad(left, top - symbol.height * fontScale, left + symbol.width * fontScale, top, 0);
             cols.AddRepeat(symbolStyle == SymbolStyle.Colored ? color : Color.One with { W = color.W }, 4);
             x += finalSpacingX + symbol.advance * fontScale;
             return true;
         }
 
-        // Prints the glyph in `oo`.
+        // Prints the glyph in `oo`. Returns false if it is wider than a whole line.
         bool PrintGlyph(char ch, int channel, float punctuation)
         {
-            // the spacing behind the last glyph may stick out
+            // The spacing after a line's last glyph may extend beyond the edge, so don't count it.
             if (!MakeRoom(oo.advance + (punctuation > 0 ? finalSpacingX + punctuation : Math.Min(finalSpacingX, 0))))
                 return false;
             var isSmall = markup.sub != 0;
@@ -205,7 +206,8 @@ public static partial class WeftText
                 PrintQuad(start + oo.v0.X, start + oo.v1.X, channel, markup.italic);
             if ((markup.underline || markup.strike) && FindGlyph(markup.strike ? '-' : '_', ch, out channel))
             {
-                // stretched from the middle of the dash, whose ends are soft
+                // Lines below or through text are stretched characters. Use only their centre, because the ends are
+                // blurred.
                 var middle = (oo.u0.X + oo.u2.X) * 0.5f;
                 oo.u0.X = oo.u1.X = oo.u2.X = oo.u3.X = middle;
                 PrintQuad(start, x, channel, false);
@@ -213,7 +215,7 @@ public static partial class WeftText
             return true;
         }
 
-        // Draws a character. `oo` gives its height and the texture coordinates.
+        // Draws a glyph between `left` and `right`. Its height and texture coordinates come from `oo`.
         void PrintQuad(float left, float right, int channel, bool italic)
         {
             var passes = markup.bold ? 4 : 1;
@@ -252,7 +254,8 @@ public static partial class WeftText
             return Color.Lerp(bottomColor, topColor, Math.Clamp((size + height / fontScale) / size, 0, 1));
         }
 
-        // Tells the shader which channel of the texture holds the glyph: the colour is halved and one part raised.
+        // Encodes in the vertex colour which texture channel contains the glyph: all components are halved, and the one
+        // for that channel is raised by 0.51. The shader decodes it.
         readonly Color ChannelColor(int channel)
         {
             var halved = color * 0.49f;

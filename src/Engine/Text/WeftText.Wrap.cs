@@ -10,13 +10,14 @@ public static partial class WeftText
 
     static readonly StringBuilder shared = new(4096);
 
-    // What earlier wraps returned, by the hash of their input: a label that is laid out again gets the same string.
+    // Caches the results of earlier wraps by the hash of their input, so that laying out a label again reuses the same
+    // string.
     static readonly string?[] wrapped = new string?[256];
 
-    /// <summary>Each wrap answers whether the text fits: all of it is placed and no word had to be cut. Korean and
-    /// other East Asian text may break at any character. With `keepCharCount` no character is added, so that indexes
-    /// stay valid: a break turns a space into a line feed, and where there is none the printer breaks the line by its
-    /// width.</summary>
+    /// <summary>Wraps a text to the region. Returns whether it fits: all of it was placed and no word had to be split.
+    /// East Asian text such as Korean may break at any character. With `keepCharCount`, the text keeps its length, so
+    /// that character indexes stay valid: a line break then replaces a space, and is omitted where there is none. The
+    /// printer breaks such lines at their maximum width.</summary>
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 
@@ -30,8 +31,8 @@ public static partial class WeftText
         => new Wrapper { keepCharCount = keepCharCount, useEllipsis = useEllipsis, dynamicOnly = true }
             .Run(text, requestText, out finalText, out _);
 
-    /// <summary>Wraps a text and measures it on the way. A negative width says that lines were broken: measure
-    /// `finalText` then.</summary>
+    /// <summary>Wraps and measures a text in one pass. If lines had to be broken, `calcSize.X` is -1, and the caller
+    /// must measure `finalText`.</summary>
     public static bool WrapTextRawDynamicAndCalcSize(string? text, ref Vector2 calcSize, out string finalText,
         bool keepCharCount, bool useEllipsis, bool requestText)
     {
@@ -57,16 +58,17 @@ public static partial class WeftText
 
     static bool EndsWithSpace(StringBuilder s) => s.Length > 1 && IsSpace(s[^1]);
 
-    // One walk over a text that copies it to the shared builder, a word or a line at a time.
+    // Wraps a text in a single pass. Copies it to the shared string builder word by word or line by line.
     struct Wrapper
     {
         public bool keepCharCount, useEllipsis, repeatColors, dynamicOnly;
 
         string text;
         StringBuilder output;
-        int offset, start;   // the current character, and the first one that is not in the output yet
+        // The index of the current character, and that of the first character not yet copied to the output.
+        int offset, start;
         int lineCount, maxLineCount;
-        int lineStart, lineOutput;   // where the current line begins in the text and in the output
+        int lineStart, lineOutput;   // The start of the current line in the text, and in the output.
         float x;
         int prev;
         bool lineIsEmpty, fits, eastern, broken;
@@ -75,7 +77,7 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        // Wraps a text. `size` is absent when lines were broken.
+        // Wraps a text, and returns whether it fits. `size` is null if a line had to be broken.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";
@@ -129,7 +131,7 @@ public static partial class WeftText
             return last;
         }
 
-        // Places the character at `offset`; false ends the walk there.
+        // Processes the character at `offset`. Returns false to stop there.
         bool Step()
         {
             var ch = text[offset];
@@ -140,7 +142,8 @@ public static partial class WeftText
                 return true;
 
             var width = AdvanceAt(text, offset, prev, dynamicOnly, out var symbol);
-            // on the last line nothing can move down, and as much as fits is shown
+            // Punctuation must not begin a line, so it needs room on this one. After the last line there is no next
+            // one.
             var punctuation = symbol == null && !IsLastLine ? PunctuationAfter(text, offset, dynamicOnly) : 0;
             if (width != 0)
                 meter.Add(width + finalSpacingX, punctuation);
@@ -209,7 +212,7 @@ public static partial class WeftText
             prev = space;
         }
 
-        // Keeps the part of the word that fits, for the word has a line of its own or there is no further line.
+        // Splits a word that is too long for a line, or ends the text if this is the last line.
         bool CutWord(char ch, float width)
         {
             broken = true;
@@ -222,7 +225,7 @@ public static partial class WeftText
                 return false;
 
             if (space && keepCharCount)
-                output.Append('\n');   // in place of this very space
+                output.Append('\n');   // The line feed replaces the space, so the character count stays the same.
             else
                 EndOutputLine();
             RepeatColors();
@@ -238,11 +241,11 @@ public static partial class WeftText
             RepeatColors();
             lineCount++;
             x = 0;
-            offset = start - 1;   // the word is walked again
+            offset = start - 1;   // Process the word again on the new line.
             BeginLine(start);
         }
 
-        // Shortens the last line so that three dots fit behind it.
+        // Shortens the last line to make room for three dots. Returns false if that isn't possible.
         bool PlaceEllipsis()
         {
             var dots = 3 * (GetGlyphWidth('.', '.') + finalSpacingX);
@@ -261,7 +264,8 @@ public static partial class WeftText
             return true;
         }
 
-        // The end of the last glyph that lies within `room` on the current line, and of the tags right behind it.
+        // Returns the end of the last glyph that fits within `room` on the current line, including tags directly after
+        // it.
         readonly int FindEndWithin(float room)
         {
             float width = 0;

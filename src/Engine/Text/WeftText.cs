@@ -4,11 +4,12 @@ using Color = System.Numerics.Vector4;
 namespace Larkfield.Engine;
 
 /// <summary>
-/// Text layout: markup, measuring, wrapping, printing and carets. All state is static and holds the label laid out last:
-/// assign every setting you rely on, call `ApplySettings`, then measure, wrap or print. Main thread only, not reentrant.
+/// Text layout: markup, measuring, wrapping, printing and carets. All state is static and belongs to the label that was
+/// laid out last. Assign every setting that you need, call `ApplySettings`, then measure, wrap or print. Main thread
+/// only, not reentrant.
 ///
-/// Begin each label with `ApplySettings(true)`, since another label's font may be selected; that costs a comparison when
-/// it is the same. `ApplySettings(false)` is for trying another scale or region on the same label.
+/// Start each label with `ApplySettings(true)`, because the font of another label may be selected. That is cheap if the
+/// font is the same. Use `ApplySettings(false)` to try another scale or region for the same label.
 /// </summary>
 public static partial class WeftText
 {
@@ -16,7 +17,8 @@ public static partial class WeftText
 
     public enum SymbolStyle { None, Normal, Colored }
 
-    /// <summary>A glyph as it is handed out, scaled. (v0.x, v0.y) is the corner of u0, (v1.x, v1.y) that of u2.</summary>
+    /// <summary>A scaled glyph, as returned to callers. `v0` and `v1` are opposite corners of its rectangle, with the
+    /// texture coordinates `u0` and `u2`.</summary>
     public sealed class GlyphInfo
     {
         public Vector2 v0, v1, u0, u1, u2, u3;
@@ -24,14 +26,14 @@ public static partial class WeftText
         public int channel;
     }
 
-    /// <summary>A glyph as the font gave it, relative to the pen and the baseline, before any scaling.</summary>
+    /// <summary>An unscaled glyph as read from the font, relative to the pen position on the baseline.</summary>
     public struct CachedGlyph
     {
         public Vector2 v0, v1, u0, u1, u2, u3;
         public float advance;
     }
 
-    /// <summary>The glyphs of one dynamic font at one size and style.</summary>
+    /// <summary>The cached glyphs of one dynamic font in one size and style.</summary>
     public sealed class FontCache
     {
         public long fontKey;
@@ -57,11 +59,11 @@ public static partial class WeftText
     public static float spacingX, spacingY;
     public static bool premultiply;
 
-    /// <summary>East Asian text breaks at its blanks only, as western text does.</summary>
+    /// <summary>Whether East Asian text breaks only at spaces, like western text.</summary>
     public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
-    // derived by ApplySettings
+    // The following values are calculated by `ApplySettings`.
     public static int finalSize;
     public static float finalSpacingX, finalLineHeight;
     public static bool useSymbols;
@@ -109,7 +111,7 @@ public static partial class WeftText
         s_fontCache.Add(key, currentFont);
     }
 
-    // Reads a tall character into `mTempChar`; lines are centred on it.
+    // Loads the measurements of a tall character into `mTempChar`. They are used to centre lines vertically.
     static bool ProbeBaseline(IDynamicFont font)
     {
         font.RequestCharacters(")_-", finalSize, fontStyle);
@@ -122,7 +124,8 @@ public static partial class WeftText
     public static long GetFontKey(IDynamicFont font, int finalSize, FontStyle style)
         => (long)font.InstanceId << 32 | (uint)(finalSize << 4 | (int)style);
 
-    /// <summary>Forgets all glyphs, for their texture coordinates are stale once a font's texture was rebuilt.</summary>
+    /// <summary>Clears all cached glyphs, because their texture coordinates are invalid after a font's texture has been
+    /// rebuilt.</summary>
     public static void OnFontChanged(IDynamicFont font)
     {
         foreach (var cache in s_fontCache.Values)
@@ -157,13 +160,13 @@ public static partial class WeftText
         o.u2 = mTempChar.UvBottomRight;
         o.u3 = mTempChar.UvTopRight;
         o.advance = mTempChar.Advance;
-        // after ApplySettings(false) the cache may be that of another size, which must not get this glyph
+        // The selected cache may be for another font size. Don't add the glyph to it then.
         if (currentFont.fontKey == GetFontKey(dynamicFont, finalSize, fontStyle))
             currentFont.caches.Add(ch, o);
         return true;
     }
 
-    /// <summary>The glyph scaled for output, in the shared record that the next call overwrites.</summary>
+    /// <summary>Returns the scaled glyph. The result is a shared object that the next call overwrites.</summary>
     public static GlyphInfo? GetGlyph(int ch, int prev)
     {
         if (bitmapFont != null)
@@ -211,7 +214,7 @@ public static partial class WeftText
         glyph.advance *= scale;
     }
 
-    /// <summary>0 when the font has no such glyph.</summary>
+    /// <summary>Returns the scaled width of a glyph, or 0 if the font doesn't have it.</summary>
     public static float GetGlyphWidth(int ch, int prev)
     {
         if (bitmapFont == null)

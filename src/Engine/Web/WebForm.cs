@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>Named fields for a web server, in the order they were added.</summary>
+/// <summary>Form fields for a web request, in the order in which they were added.</summary>
 public sealed class WebForm
 {
     readonly StringBuilder text = new();
@@ -15,6 +15,6 @@ public sealed class WebForm
         return this;
     }
 
-    /// <summary>"a=1&amp;b=2", as it stands in an address or a request's body.</summary>
+    /// <summary>Returns the URL-encoded fields, such as "a=1&amp;b=2", for a query string or a request body.</summary>
     public override string ToString() => text.ToString();
 }

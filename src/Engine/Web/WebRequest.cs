@@ -2,15 +2,15 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A request to a web server, which runs on other threads; ask `IsDone` or wait for it in a routine. Disposing
-/// it cancels it.</summary>
+/// <summary>An HTTP request that runs in the background. Poll `IsDone`, or wait for the request in a routine. Disposing
+/// cancels it.</summary>
 public sealed class WebRequest : IWait, IDisposable
 {
     const int LargestAnswer = 64 << 20;
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
     {
-        // Ends requests that were forgotten; callers have shorter limits of their own.
+        // Stops requests that nobody waits for any more. Callers use shorter timeouts of their own.
         Timeout = TimeSpan.FromMinutes(5),
         MaxResponseContentBufferSize = LargestAnswer,
     };
@@ -20,17 +20,17 @@ public sealed class WebRequest : IWait, IDisposable
 
     WebRequest(string url, WebForm? form) => answer = Task.Run(() => Fetch(url, form, end.Token));
 
-    /// <summary>Starts a GET, or a POST of the form.</summary>
+    /// <summary>Starts a GET request, or a POST request if there is a form.</summary>
     public static WebRequest Send(string url, WebForm? form = null) => new(url, form);
 
     public bool IsDone => answer.IsCompleted;
     bool IWait.IsOver => IsDone;
 
-    /// <summary>The answer's body, once it is there; empty after an error.</summary>
+    /// <summary>The response body; empty after an error. Blocks until the request is done.</summary>
     public byte[] Bytes => answer.Result.Bytes;
     public string? Text => answer.Result.Text;
 
-    /// <summary>What went wrong; null when all went well.</summary>
+    /// <summary>The error message; null if the request succeeded.</summary>
     public string? Error => answer.Result.Error;
 
     static async Task<(byte[], string?, string?)> Fetch(string url, WebForm? form, CancellationToken end)

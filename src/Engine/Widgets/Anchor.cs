@@ -3,28 +3,29 @@ using System.Numerics;
 namespace Larkfield.Engine;
 
 /// <summary>
-/// Keeps an object at the edges of what it lies in: the nearest widget or clipping panel above it, the screen, or another
-/// object. Two opposite distances also set its size:
+/// Positions an object relative to the edges of a frame: the nearest widget or clipping panel above it, the screen, or
+/// another object. Setting two opposite distances also determines its size:
 /// <code><![CDATA[
-///     <Anchor left="0" right="0" top="0" bottom="0" />   fills it
-///     <Anchor right="16" top="16" />                     sits in its upper right corner
-///     <Anchor centerX="0" bottom="24" />                 in the middle, near the lower edge
+///  <Anchor left="0" right="0" top="0" bottom="0" />   fills the frame
+///  <Anchor right="16" top="16" />      in the upper right corner
+///  <Anchor centerX="0" bottom="24" />     centred, near the lower edge
 /// ]]></code>
 /// </summary>
 public sealed class Anchor : Component
 {
     static readonly List<Anchor> following = [];
 
-    /// <summary>Distances inwards from the sides of the frame; null leaves a side free.</summary>
+    /// <summary>Distances from the frame's sides, measured inwards. Null means not anchored to that side.</summary>
     public float? left, right, top, bottom;
 
-    /// <summary>Offsets of the middle, to the right and up.</summary>
+    /// <summary>Offsets from the centre of the frame, to the right and up.</summary>
     public float? centerX, centerY;
 
     /// <summary>Anchors to the screen instead of the nearest widget or panel.</summary>
     public bool screen;
 
-    /// <summary>Anchors to this object's widget instead, and follows it.</summary>
+    /// <summary>Anchors to the widget of this object instead of the nearest parent widget, and follows it when it
+    /// moves.</summary>
     public SceneObject? target;
 
     bool isUpdating;
@@ -41,11 +42,12 @@ public sealed class Anchor : Component
     /// <summary>Called in each frame. Updates anchors to a `target`, which doesn't notify them when it moves.</summary>
     internal static void UpdateFollowing()
     {
-        for (var i = 0; i < following.Count; i++)   // an update may show or hide others
+        // Don't use `foreach`, because an update may show or hide other anchors and so change the list.
+        for (var i = 0; i < following.Count; i++)
             following[i].Update();
     }
 
-    /// <summary>Updates all that is anchored to an object whose size has changed.</summary>
+    /// <summary>Updates all anchors that depend on an object whose size has changed.</summary>
     internal static void UpdateChildren(SceneObject o)
     {
         foreach (var child in o.ChildList)
@@ -55,15 +57,14 @@ public sealed class Anchor : Component
                 UpdateChildren(child);
     }
 
-    /// <summary>Updates the object's own anchor after its size has changed.</summary>
+    /// <summary>Updates the anchor of an object whose size has changed.</summary>
     internal static void UpdateOwn(SceneObject o)
     {
         if (o.GetComponent<Anchor>() is { IsActiveAndEnabled: true, isUpdating: false } anchor)
             anchor.Update();
     }
 
-    /// <summary>Applies outstanding anchors, for code that measures an object before it is drawn: anchors don't follow
-    /// a new text at once, and in hidden trees not at all.</summary>
+    /// <summary>Updates the object's size and position now, for code that measures it before the next frame.</summary>
     internal static void CatchUp(SceneObject o)
     {
         foreach (var component in o.ComponentList)
@@ -73,7 +74,7 @@ public sealed class Anchor : Component
                 anchor.Update();
     }
 
-    /// <summary>Positions the object now.</summary>
+    /// <summary>Updates the object's position and size immediately.</summary>
     public void Update()
     {
         if (!FindFrame(out var frame))
@@ -111,14 +112,14 @@ public sealed class Anchor : Component
         : middle is { } m ? (from + to) / 2 + m - (ownLow + ownHigh) / 2
         : unchanged;
 
-    // The rectangle to which it is anchored, in the space of this object's parent.
+    // Finds the frame to anchor to, in the coordinates of this object's parent.
     bool FindFrame(out Bounds frame)
     {
         if (screen)
         {
             var root = Object.GetComponentAbove<UIRoot>() is { } found ? found.Object : Object.Root;
-            // On a screen with an odd number of pixels, panels are drawn half a pixel aside to stay sharp. The frame is
-            // larger by that on both sides, or a widget that fills the screen would leave a stripe.
+            // On a screen with an odd number of pixels, panels are shifted by half a pixel to stay sharp. Enlarge the
+            // frame accordingly, so that a widget that fills the screen leaves no gap.
             var slack = new Vector2(Screen.Width % 2, Screen.Height % 2) * UIRoot.PixelSize;
             frame = new(default, new(UIRoot.ScreenSize + slack, 0));
             return ToParent(root, ref frame);
@@ -140,14 +141,14 @@ public sealed class Anchor : Component
         if (ReferenceEquals(parent, from))
             return true;
         frame = frame.Transformed(from.Transform.LocalToWorld * parent.Transform.WorldToLocal);
-        // removes the rounding errors of the conversion through world space
+        // Round to remove small errors from the conversion through world space.
         (frame.Min, frame.Max) = (Round(frame.Min), Round(frame.Max));
         return true;
 
         static Vector3 Round(Vector3 v) => new(MathF.Round(v.X, 2), MathF.Round(v.Y, 2), v.Z);
     }
 
-    // The widget's rectangle, or the panel's clip rectangle without its scrolling.
+    // Gets the widget's rectangle, or the panel's clip rectangle without its scroll offset.
     static bool TryGetBox(SceneObject o, out Bounds box)
     {
         box = default;

@@ -3,24 +3,24 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A picture within an atlas, in pixels of its texture; y counts from the top. The border is the part that
-/// keeps its size when the picture is stretched. The outset, for shadows and glows, is drawn outside the widget's
-/// rectangle.</summary>
+/// <summary>A picture in an atlas, in pixels of its texture, with y from the top. The border (`Left` to `Bottom`) keeps
+/// its size when the picture is stretched. The outset (`OutLeft` to `OutBottom`) contains shadows and glows and is
+/// drawn outside the widget's rectangle.</summary>
 public sealed record AtlasSprite(string Name, int X, int Y, int Width, int Height, int Left = 0, int Right = 0, int Top = 0,
     int Bottom = 0,
     int OutLeft = 0, int OutRight = 0, int OutTop = 0, int OutBottom = 0)
 {
-    /// <summary>The index of the atlas's texture that contains the sprite.</summary>
+    /// <summary>The index in `Atlas.Pages` of the texture that contains the sprite.</summary>
     public int Page { get; init; }
 
     public bool HasBorder => (Left | Right | Top | Bottom) != 0;
     public bool HasOutset => (OutLeft | OutRight | OutTop | OutBottom) != 0;
 }
 
-/// <summary>Many small pictures by name, on one or more textures (pages). Its files are a PNG for each page and a text
-/// with a line for each picture: name, x, y, width, height, then the border's left, right, top and bottom when it has
-/// one, then those of the outset, with tabs between. A line "*" and a number tells how many pixels a unit of the
-/// interface has; a line "+" begins the next page.</summary>
+/// <summary>Many small named pictures on one or more textures (pages). Stored as a PNG file for each page and a text
+/// file with one line per picture. A line contains, separated by tabs: name, x, y, width, height, then optionally the
+/// border's left, right, top and bottom, then optionally those of the outset. A line "*" with a number sets the pixels
+/// per UI unit; a line "+" starts the next page.</summary>
 public sealed class Atlas : EngineObject
 {
     const string NextPage = "+";
@@ -36,23 +36,24 @@ public sealed class Atlas : EngineObject
         this.sprites = sprites.ToDictionary(s => s.Name, StringComparer.Ordinal);
     }
 
-    /// <summary>The atlas of sprites that have none of their own.</summary>
+    /// <summary>The atlas for sprites that don't name one.</summary>
     public static Atlas? Default { get; set; }
 
     public IReadOnlyList<Texture> Pages { get; }
 
-    /// <summary>The resolution of the pictures: above 1 they stay crisp on large screens.</summary>
+    /// <summary>The resolution of the pictures in pixels per UI unit. With more than 1 they stay sharp on large
+    /// screens.</summary>
     public int PixelsPerUnit { get; init; } = 1;
     public IReadOnlyCollection<AtlasSprite> Sprites => sprites.Values;
     public AtlasSprite? Find(string name) => sprites.GetValueOrDefault(name);
 
     public Texture TextureOf(AtlasSprite sprite) => Pages[sprite.Page];
 
-    /// <summary>The name of a page's picture: "Interface", "Interface_2" and so on.</summary>
+    /// <summary>Returns the name of a page's texture: "Interface", "Interface_2" and so on.</summary>
     public static string PageName(string atlas, int page) => page == 0 ? atlas : $"{atlas}_{page + 1}";
 
-    /// <summary>`findPage` gives a page's texture by its name; several threads ask it, for decoding the pages is most
-    /// of the work.</summary>
+    /// <summary>Creates an atlas from its text file. `findPage` returns a page's texture by name. It is called on
+    /// several threads, because decoding the pages takes most of the time.</summary>
     public static Atlas Read(string name, Func<string, Texture> findPage, string index)
     {
         var sprites = new List<AtlasSprite>();
@@ -87,7 +88,7 @@ public sealed class Atlas : EngineObject
         }
     }
 
-    /// <summary>The text that `Read` takes.</summary>
+    /// <summary>Returns the text file for an atlas, in the format that `Read` parses.</summary>
     public static string WriteIndex(IEnumerable<AtlasSprite> sprites, int pixelsPerUnit)
     {
         var pages = sprites.OrderBy(s => s.Page).ThenBy(s => s.Name, StringComparer.Ordinal).GroupBy(s => s.Page);

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A box that pointers and rays hit; with a thickness, other colliders touch it, too. Without a size of its
-/// own it has that of the widget or panel on its object. While disabled, pointers reach what lies behind.</summary>
+/// <summary>A box that can be hit by pointers and rays. If it has a depth, other colliders can touch it too. If no size
+/// is set, it uses the size of the widget or panel on the same object. While it is disabled, pointers reach the objects
+/// behind it.</summary>
 public sealed class BoxCollider : Collider, ILayoutSize
 {
     internal static readonly List<BoxCollider> All = [];
@@ -49,21 +50,22 @@ public sealed class BoxCollider : Collider, ILayoutSize
         }
     }
 
-    /// <summary>Sets the size, unless a widget on the same object takes it: the collider follows that.</summary>
+    /// <summary>Sets the size. Ignored if a widget on the same object determines it.</summary>
     public void SetSize(float width, float height)
     {
         if (hasOwnSize || ReferenceEquals(Object.GetComponent<ILayoutSize>(), this))
             size = new(width, height, 0);
     }
 
-    /// <summary>Whether a ray meets the box's plane within the box, and where.</summary>
+    /// <summary>Whether a ray hits the box, which is treated as a flat rectangle. `worldPoint` receives the hit
+    /// position.</summary>
     internal bool IsHit(in Ray ray, out Vector3 worldPoint)
     {
         worldPoint = default;
         ref readonly var toLocal = ref Transform.WorldToLocal;
         var direction = Vector3.TransformNormal(ray.Direction, toLocal);
         if (direction.Z == 0)
-            return false;   // seen edge-on, or its scale is 0
+            return false;   // The box is seen edge-on, or its scale is 0.
         var from = Vector3.Transform(ray.Origin, toLocal);
         var box = Box;
         var point = from + direction * (((box.Min.Z + box.Max.Z) * 0.5f - from.Z) / direction.Z);
@@ -73,7 +75,7 @@ public sealed class BoxCollider : Collider, ILayoutSize
         return true;
     }
 
-    /// <summary>All objects whose box lies under a point of the screen, whatever covers them.</summary>
+    /// <summary>Returns all objects whose box lies under a screen position, even if other objects cover them.</summary>
     public static List<SceneObject> AllHit(Camera camera, Vector2 position)
     {
         var ray = camera.ScreenRay(position);

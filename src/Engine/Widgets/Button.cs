@@ -2,22 +2,24 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Runs its events when it is tapped. Its state shows in the colour of a widget, and it shrinks a little while
-/// pressed.</summary>
+/// <summary>A button that runs its events when tapped. Its state changes a widget's colour, and it shrinks slightly
+/// while pressed.</summary>
 public sealed class Button : Control
 {
-    const float BlendRate = 18;   // rate at which a state blends in, about 0.1 s
+    const float BlendRate = 18;   // The speed of the transition between states. It takes about 0.1 s.
 
-    /// <summary>The widget that is coloured by the state; by default the one on the object.</summary>
+    /// <summary>The widget whose colour shows the state. Defaults to the one on this object.</summary>
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
         disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
 
-    /// <summary>The colour of its labels while it is disabled; transparent: they keep their own.</summary>
+    /// <summary>The colour of the button's labels while it is disabled. If transparent, they keep their own
+    /// colour.</summary>
     public Vector4 disabledText;
     public float hoverScale = 1.02f, pressedScale = 0.96f;
 
-    /// <summary>The sprite's pictures in these states; empty: its own.</summary>
+    /// <summary>The names of the sprite's pictures while the pointer is over the button, while it is pressed and while
+    /// it is disabled. If empty, the sprite keeps its normal picture.</summary>
     public string hoverSprite = "", pressedSprite = "", disabledSprite = "";
     public EventList onClick = new();
 
@@ -28,10 +30,10 @@ public sealed class Button : Control
     Vector4 shownText;
     bool isHovered, isHeld, isMoving;
 
-    /// <summary>The button whose events are running.</summary>
+    /// <summary>The button whose click events are currently running, or null.</summary>
     public static Button? Current { get; private set; }
 
-    /// <summary>Whether the button can be pressed. While false it is shown as disabled, and the object gets no
+    /// <summary>Whether the button can be pressed. If false, it looks disabled and the object receives no
     /// touches.</summary>
     public bool isEnabled
     {
@@ -77,12 +79,13 @@ public sealed class Button : Control
         if (target is not Sprite sprite || !target.Alive())
             return;
         if (sprite.spriteName != shownSprite)
-            ownSprite = sprite.spriteName;   // other code has set another picture meanwhile
+            // Other code has changed the sprite since the last call, so use the new one as the button's normal sprite.
+            ownSprite = sprite.spriteName;
         var special = !usable ? disabledSprite : isHeld ? pressedSprite : isHovered ? hoverSprite : "";
         sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;
     }
 
-    // Shows the state at once, without blending.
+    // Shows the current state immediately, without a transition.
     void Settle()
     {
         ShowPicture();
@@ -116,7 +119,7 @@ public sealed class Button : Control
         isMoving = !isThere || StateScale != 1;
     }
 
-    // Scales the object by a factor. If other code has set the scale meanwhile, that counts as the new size.
+    // Scales the object relative to the last scale that other code has given it.
     void ApplyScale(float factor)
     {
         if (Transform.LocalScale != setScale)
@@ -137,7 +140,7 @@ public sealed class Button : Control
         BeginMoving();
     }
 
-    // Called when a drag begins: there will be no click.
+    // A drag cancels the press, so there will be no click.
     void OnDragOut() => OnPress(false);
     void OnDrag() => OnPress(false);
 

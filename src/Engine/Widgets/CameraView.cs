@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Shows what a camera sees in the TextureWidget on its object. The camera's picture has the widget's size on
-/// the screen, also after the window has changed.</summary>
+/// <summary>Displays a camera's image in the `TextureWidget` on this object. The image always has the widget's size on
+/// screen, even after the window was resized.</summary>
 public sealed class CameraView : Component
 {
     public Camera? eye;
 
-    /// <summary>Pixels of the picture for each of the screen, along one edge: 2 smooths the edges of models.</summary>
+    /// <summary>The image's resolution relative to the screen, per axis. A value of 2 smooths the edges of
+    /// models.</summary>
     public float oversampling = 1;
 
     RenderTexture? picture;

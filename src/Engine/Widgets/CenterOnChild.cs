@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Scrolls a view so that one child of this object is in the middle: the nearest one after a drag, or the one
-/// given.</summary>
+/// <summary>Scrolls a view so that one child of this object is centred: the closest one after a drag, or the one that
+/// code selects.</summary>
 public sealed class CenterOnChild : Component
 {
     public float springStrength = 8;
 
-    /// <summary>Called with the child when the view begins to scroll to it.</summary>
+    /// <summary>Called with the child when the view starts to scroll to it.</summary>
     public Action<SceneObject>? onCenter;
 
-    /// <summary>Called when the child is in the middle.</summary>
+    /// <summary>Called when the view has finished scrolling and the child is at its centre.</summary>
     public Action? onFinished;
 
     ScrollView? view;
@@ -31,7 +31,7 @@ public sealed class CenterOnChild : Component
             view.onDragFinished -= Recenter;
     }
 
-    /// <summary>Centres the child that would be nearest to the middle at the end of the current motion.</summary>
+    /// <summary>Centres the child that would be closest to the centre when the current scrolling ends.</summary>
     public void Recenter()
     {
         if (!view.Alive())

@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Remembers what a touch has pressed, and where, and tells later whether an object there is still the same button.
-/// Lists may replace their buttons meanwhile, so the same path in the same panel is enough. If the panel has been shown
-/// again since, it is another button: the panel may ask something else.</summary>
+/// <summary>Remembers a pressed button, to find out later whether an object is still the same button.</summary>
 sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
 {
     readonly Panel? panel = pressed.OrNull()?.GetComponentAbove<Panel>();
@@ -18,7 +16,7 @@ sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
         => (ReferenceEquals(o, pressed) || o.Path == path) && ReferenceEquals(o.GetComponentAbove<Panel>(), panel)
             && (ReferenceEquals(panel, null) || panel.shownIn < frame);
 
-    /// <summary>Whether it is still the same button, and the texts in its row of the list are the same, too.</summary>
+    /// <summary>Whether the object is still the same button and the texts in its list row haven't changed.</summary>
     public bool IsStillInRow(SceneObject o) => IsStill(o) && TextsOfRow(o) == row;
 
     static string TextsOfRow(SceneObject o)

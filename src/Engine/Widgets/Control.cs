@@ -1,6 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>A component that reacts to touches. Its object gets a collider if the layout gave it none.</summary>
+/// <summary>Base class of components that react to touches. Adds a collider to the object if the layout doesn't define
+/// one.</summary>
 public abstract class Control : Component
 {
     protected override void OnCreated() => Object.GetOrAddComponent<BoxCollider>();

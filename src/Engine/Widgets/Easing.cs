@@ -4,7 +4,7 @@ public enum Easing { Linear, EaseIn, EaseOut, EaseInOut, BackOut, BounceOut, Ela
 
 static class Easings
 {
-    /// <summary>Maps 0 to 0 and 1 to 1; some kinds exceed 1 in between.</summary>
+    /// <summary>Applies the easing curve to `t`. Maps 0 to 0 and 1 to 1; some curves temporarily exceed 1.</summary>
     public static float Ease(this Easing easing, float t) => easing switch
     {
         Easing.EaseIn => t * t * t,
@@ -30,7 +30,8 @@ static class Easings
         return 7.5625f * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
     }
 
-    /// <summary>The value at `t` of a smooth curve through points, given as pairs of time and value.</summary>
+    /// <summary>Returns the value at `t` on a smooth curve through the given points. `points` alternates between times
+    /// and values.</summary>
     public static float Follow(float[] points, float t)
     {
         var last = points.Length / 2 - 1;

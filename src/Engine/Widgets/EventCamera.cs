@@ -2,30 +2,30 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Marks a camera through which touches reach widgets; it stands on the camera's object.</summary>
+/// <summary>Marks a camera that delivers touches to widgets. Attached to the camera's object.</summary>
 public sealed class EventCamera : Component
 {
     static readonly List<EventCamera> all = [];
 
-    /// <summary>All cameras that take touches, in reverse drawing order: widgets of the camera drawn last are hit
-    /// first.</summary>
+    /// <summary>All cameras that deliver touches, in reverse drawing order, because widgets drawn last are on
+    /// top.</summary>
     internal static List<EventCamera> All
     {
         get
         {
-            for (var i = 1; i < all.Count; i++)   // few, and nearly always in order
+            for (var i = 1; i < all.Count; i++)   // Insertion sort, because the list is short and almost always sorted.
                 for (var j = i; j > 0 && all[j - 1].Camera.Depth < all[j].Camera.Depth; j--)
                     (all[j - 1], all[j]) = (all[j], all[j - 1]);
             return all;
         }
     }
 
-    /// <summary>The interface's main camera, if there is one.</summary>
+    /// <summary>The main UI camera, or null.</summary>
     public static EventCamera? Main => all.Count > 0 ? All[^1] : null;
 
     public Camera Camera { get; private set; } = null!;
 
-    /// <summary>The camera that shows this layer's widgets.</summary>
+    /// <summary>Returns the camera that renders this layer, or null.</summary>
     public static EventCamera? Find(int layer)
     {
         foreach (var camera in All)
@@ -42,7 +42,7 @@ public sealed class EventCamera : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Releases what is pressed when the window loses the focus, for the button may be let go over another
+    /// <summary>Cancels all presses when the window loses focus, because the release may happen over another
     /// window.</summary>
     protected override void OnFocus(bool hasFocus)
     {
@@ -50,8 +50,8 @@ public sealed class EventCamera : Component
             Pointers.CancelAll();
     }
 
-    /// <summary>Converts a world position to pixels from the bottom left of the screen. Without a camera for the layer,
-    /// as the usual one would show it.</summary>
+    /// <summary>Converts a world position to screen pixels from the bottom left. If no camera renders the layer,
+    /// assumes a default UI camera.</summary>
     internal static Vector2 ToPixels(Vector3 world, int layer)
     {
         if (Find(layer) is not { } found)
@@ -60,7 +60,7 @@ public sealed class EventCamera : Component
         return new(p.X, p.Y);
     }
 
-    /// <summary>Converts a movement in pixels to one in the plane of the interface.</summary>
+    /// <summary>Converts a movement in screen pixels to world units in the UI plane.</summary>
     internal static Vector3 PixelsToWorld(Vector2 pixels, int layer)
         => new(pixels * 2 / Screen.Height * (Find(layer) is { } found ? found.Camera.OrthographicSize : 1), 0);
 

@@ -1,12 +1,12 @@
 namespace Larkfield.Engine;
 
-/// <summary>Has an event for each kind of touch on its object, for layouts and code.</summary>
+/// <summary>Provides an event for each kind of touch on its object. Layouts and code can add handlers.</summary>
 public sealed class EventTrigger : Control
 {
     public EventList onClick = new(), onDoubleClick = new(), onPress = new(), onRelease = new(), onDragOut = new();
     public EventList onHoverOver = new(), onHoverOut = new(), onSelect = new(), onDeselect = new();
 
-    /// <summary>The trigger whose events are running.</summary>
+    /// <summary>The trigger whose events are currently running, or null.</summary>
     public static EventTrigger? Current { get; private set; }
 
     void Run(EventList list)

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Plays a movie: pictures that fade into each other while the view moves over them, with subtitles and
+/// <summary>Plays a movie: a series of pictures with camera movements and crossfades, with subtitles and
 /// sound.</summary>
 public sealed class FilmPlayer : Component
 {
-    /// <summary>Two widgets of the same size that show the pictures in turn.</summary>
+    /// <summary>Two widgets of the same size that display the pictures alternately.</summary>
     public TextureWidget? front, back;
     public Label? text;
     public AudioSource? sound;
 
-    /// <summary>Seconds in which one picture fades into the next.</summary>
+    /// <summary>The duration of the crossfade between two pictures, in seconds.</summary>
     public float fade = 0.9f;
 
     MovieShot[] shots = [];
@@ -21,7 +21,7 @@ public sealed class FilmPlayer : Component
     public bool IsPlaying { get; private set; }
     public float Length => shots.Sum(shot => shot.Seconds);
 
-    /// <summary>Plays a file that `MovieFile.Write` has made.</summary>
+    /// <summary>Plays a movie from a file in the format of `MovieFile`.</summary>
     public void Play(string name, byte[] file)
     {
         (shots, var clip) = MovieFile.Read(name, file);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// What keys, input methods and the pointer do to the text, and the caret that shows it.
+// Handles keys, input methods and the pointer, and displays the caret.
 public sealed partial class InputField
 {
     const float BlinkTime = 0.53f;
@@ -10,7 +10,8 @@ public sealed partial class InputField
     readonly List<Vector3> caretQuad = [], selectionQuads = [];
     TextMarks? caretMark, selectionMark;
     double blinkFrom;
-    int enteredByTab = -1;   // the frame in which Tab selected the field: its keys are not for this one
+    // The frame in which Tab selected this field. Keys typed in that frame belong to the previous field.
+    int enteredByTab = -1;
 
     protected override void OnUpdate()
     {
@@ -22,7 +23,7 @@ public sealed partial class InputField
         if (!isEditing)
             return;
         if (submitWhenComposed && composition.Length == 0 && ++framesSinceComposed > 2)
-            SubmitAndLeave();   // the input method ended without a text
+            SubmitAndLeave();   // The input method had no more text to deliver.
         if (caretMark.Alive())
             caretMark.alpha = (int)((Clock.RealTime - blinkFrom) / BlinkTime) % 2 == 0 ? 1 : 0;
     }
@@ -53,7 +54,8 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // the input method still holds the last syllable: submit once it has delivered it
+            // The input method needs this key for the character that is being composed. After Enter, submit the text
+            // when that character is complete.
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }
@@ -82,20 +84,20 @@ public sealed partial class InputField
     void SubmitAndLeave()
     {
         submitWhenComposed = false;
-        Input.Take(Key.Enter);   // it must not answer the dialog, too
-        lastSubmitted = text;   // so that leaving the field doesn't submit it again
+        Input.Take(Key.Enter);   // Consume the key, so that it doesn't also confirm the dialog.
+        lastSubmitted = text;   // Remember the text, so that leaving the field doesn't submit it a second time.
         Pointers.Select(null);
         Submit();
     }
 
-    // The next index for the caret: never between the two halves of a surrogate pair.
+    // Returns the next caret index in a direction. Skips the position between the two halves of a surrogate pair.
     int Step(int from, int direction)
     {
         var to = Math.Clamp(from + direction, 0, text.Length);
         return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + direction : to;
     }
 
-    // The index right above or below the caret.
+    // Returns the character index on the line above or below, at the caret's horizontal position.
     int IndexOnNextLine(int up)
     {
         if (caretQuad.Count < 4)
@@ -143,7 +145,7 @@ public sealed partial class InputField
             Screen.Clipboard.Text = text[Math.Min(caret, anchor)..Math.Max(caret, anchor)];
     }
 
-    // Tab goes through the fields that are shown, in the order of the tree.
+    // Selects the next visible field for the Tab key, in the order of the object tree.
     void SelectNext()
     {
         var fields = all.Where(f => ReferenceEquals(f.Object.Root, Object.Root)).ToList();
@@ -156,7 +158,7 @@ public sealed partial class InputField
     void OnPress(bool isDown)
     {
         if (allowed == Characters.Digits && enteredAt == Clock.Frame)
-            return;   // the first click selects a number as a whole, so that typing replaces it
+            return;   // The click that enters a number field selects the whole number, so that typing replaces it.
         if (isDown && isEditing && composition.Length == 0)
             MoveCaret(PointedIndex, Input.IsHeld(Key.Shift));
     }
@@ -177,7 +179,7 @@ public sealed partial class InputField
         => label.Alive() && text.Length > 0
             ? Math.Clamp(first + label.GetIndexAt(Pointers.WorldPosition), 0, text.Length) : 0;
 
-    // Caret, selection and the line under what is being composed.
+    // Shows the caret, the selection, and the underline of text that an input method is composing.
     void ShowMarks()
     {
         if (!caretMark.Alive())
@@ -197,8 +199,8 @@ public sealed partial class InputField
         TellInputMethod();
     }
 
-    // Turns the quads of a selection into lines at their lower edge. Corners come as lower left, upper left, upper
-    // right, lower right.
+    // Flattens the quads of a selection into underlines at their lower edge. The corners are ordered lower left, upper
+    // left, upper right, lower right.
     static void Flatten(List<Vector3> quads)
     {
         for (var i = 0; i + 3 < quads.Count; i += 4)
@@ -225,7 +227,7 @@ public sealed partial class InputField
     }
 }
 
-/// <summary>Plain quads beside a label's text.</summary>
+/// <summary>Draws plain quads for the caret and the selection of a label's text.</summary>
 sealed class TextMarks : Widget
 {
     readonly List<Vector3> corners = [];

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A text field. What an input method composes is shown in its place while it is composed. If code has set
-/// only the label, editing begins with the label's text.</summary>
+/// <summary>A text field. While an input method is composing text, that text is shown at the caret. If code has only
+/// set the label, editing starts with the label's text.</summary>
 public sealed partial class InputField : Control, IKeepsDrags
 {
     public enum Characters { Any, Digits, LettersAndDigits }
@@ -13,38 +13,40 @@ public sealed partial class InputField : Control, IKeepsDrags
 
     public Label? label;
 
-    /// <summary>The hint that is shown while the field is empty.</summary>
+    /// <summary>The hint shown while the field is empty.</summary>
     public string defaultText = "";
 
-    /// <summary>The most characters that can be typed, in UTF-16 units; 0: no limit.</summary>
+    /// <summary>The maximum length of typed text in UTF-16 units. 0 means no limit.</summary>
     public int characterLimit;
     public Characters allowed;
     public bool isPassword, multiLine;
 
-    /// <summary>Whether leaving the field after a change submits it, like Enter. False where a click elsewhere must not
-    /// send the text.</summary>
+    /// <summary>Whether leaving the field after a change submits the text, like Enter. Set it to false where a click
+    /// elsewhere must not send the text.</summary>
     public bool submitOnLeave = true;
     public Vector4 caretColor = new(0.95f, 0.91f, 0.85f, 1), selectionColor = new(0.89f, 0.69f, 0.29f, 0.35f);
 
-    /// <summary>Enter was pressed, or the field was left.</summary>
+    /// <summary>Raised when the player presses Enter or leaves the field after a change.</summary>
     public EventList onSubmit = new();
 
-    /// <summary>The player changed the text.</summary>
+    /// <summary>Raised when the player changes the text.</summary>
     public EventList onChange = new();
 
     [Kept] string text = "";
     string shown = "", composition = "", lastSubmitted = "";
-    int caret, anchor, first;   // of the selection's ends, the caret moves; first: the first character in view
+    // `caret` and `anchor` are the ends of the selection; typing and keys move `caret`. `first` is the first visible
+    // character.
+    int caret, anchor, first;
     bool isEditing, submitWhenComposed;
     int framesSinceComposed, enteredAt;
 
-    /// <summary>The field whose events are running.</summary>
+    /// <summary>The field whose events are currently being raised.</summary>
     public static InputField? Current { get; private set; }
 
-    /// <summary>The field that has the keyboard.</summary>
+    /// <summary>The field that has the keyboard focus.</summary>
     public static InputField? Active => all.Find(f => f.isEditing);
 
-    /// <summary>The text. Setting it raises no event.</summary>
+    /// <summary>The text. Setting it doesn't raise any event.</summary>
     public string value
     {
         get => text;
@@ -73,7 +75,7 @@ public sealed partial class InputField : Control, IKeepsDrags
         all.Add(this);
         if (!label.Alive())
             return;
-        label.markup = false;   // brackets that players type are brackets
+        label.markup = false;   // Show typed square brackets as they are, not as markup.
         label.overflow = Overflow.Clamp;
         label.maxLines = multiLine ? 0 : 1;
         if (text.Length > 0 || label.text.Length == 0)
@@ -124,7 +126,8 @@ public sealed partial class InputField : Control, IKeepsDrags
     {
         var last = composition;
         composition = "";
-        if (last.Length > 0)   // the input method won't deliver it any more
+        // Insert the text that was being composed, because the input method won't deliver it any more.
+        if (last.Length > 0)
             Insert(last);
         var isChanged = text != lastSubmitted;
         StopEditing();
@@ -132,7 +135,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             Submit();
     }
 
-    /// <summary>Submits the text, as Enter does.</summary>
+    /// <summary>Submits the text, as if Enter had been pressed.</summary>
     public void Submit()
     {
         lastSubmitted = text;
@@ -167,7 +170,7 @@ public sealed partial class InputField : Control, IKeepsDrags
         return result.ToString();
     }
 
-    // Replaces the selection by a text.
+    // Replaces the selection with the typed text, up to the character limit.
     void Insert(string typed)
     {
         var (from, to) = (Math.Min(caret, anchor), Math.Max(caret, anchor));
@@ -181,7 +184,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             Run(onChange);
     }
 
-    // The text as it stands on the screen, with what is being composed.
+    // The text as displayed: masked for passwords, and with the text that is being composed.
     string Composed
     {
         get
@@ -206,7 +209,7 @@ public sealed partial class InputField : Control, IKeepsDrags
             ShowMarks();
     }
 
-    // Long texts show the part around the caret.
+    // Scrolls a text that is too long, so that the caret is visible.
     void ScrollToCaret(string all)
     {
         var end = caret + composition.Length;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// The layout of the text. It is worked out when the size is read or the label is drawn.
+// The text layout. It is computed when the size is read or the label is drawn.
 public sealed partial class Label
 {
     const int Unlimited = 1000000;
@@ -18,13 +18,15 @@ public sealed partial class Label
     string shown = "";
     float scale = 1, density;
     Vector2 textSize;
-    (int Width, int Height) room, sizeSeen;   // the size it was laid out for, and the one its children were told
+    // The label's size at the last layout, and the size last reported to its children.
+    (int Width, int Height) room, sizeSeen;
 
-    /// <summary>Set when a font's glyphs moved to another texture while quads were built: earlier quads are then
-    /// wrong.</summary>
+    /// <summary>Set if a font moved its glyphs to another texture while quads were being built. The quads built earlier
+    /// are then invalid.</summary>
     internal static bool FontsMoved;
 
-    /// <summary>How many quads are drawn, of which the last `FadeOver` are fading in; see Typewriter.</summary>
+    /// <summary>For the typewriter effect: the number of quads to draw. The last `FadeOver` of them are partly
+    /// transparent.</summary>
     internal float ShownQuads = float.MaxValue;
     internal float FadeOver = 1;
     internal int QuadCount { get; private set; }
@@ -38,7 +40,7 @@ public sealed partial class Label
                     widget.geometryChanged = true;
     };
 
-    /// <summary>The text as it is drawn: with its line breaks, and cut where it didn't fit.</summary>
+    /// <summary>The text as drawn, with line breaks, and shortened if it didn't fit.</summary>
     public string ShownText
     {
         get
@@ -48,7 +50,7 @@ public sealed partial class Label
         }
     }
 
-    /// <summary>False when the end of the text is cut off.</summary>
+    /// <summary>Whether the whole text is visible. False if its end is cut off.</summary>
     internal bool Fits
     {
         get
@@ -58,7 +60,7 @@ public sealed partial class Label
         }
     }
 
-    /// <summary>The scale at which the text is drawn; below 1 if it was shrunk to fit.</summary>
+    /// <summary>The scale of the drawn text. Below 1 if it was reduced to fit.</summary>
     internal float Shrunk
     {
         get
@@ -68,7 +70,7 @@ public sealed partial class Label
         }
     }
 
-    /// <summary>The rectangle that the text fills, which may be much smaller than the label's.</summary>
+    /// <summary>The rectangle covered by the text itself, which can be much smaller than the label.</summary>
     public Bounds TextBounds
     {
         get
@@ -107,10 +109,12 @@ public sealed partial class Label
         if (ownText.Length == 0)
             return;
         Wrap(face, 1, request: true);
-        isWhole |= !HasOwnHeight && lines == 0;   // a word that is longer than a line goes on in the next one
+        // Without a maximum height and number of lines, the text always fits: even a word that is too long for a line
+        // continues on the next one.
+        isWhole |= !HasOwnHeight && lines == 0;
         if (isWhole || ownOverflow != Overflow.Shrink)
             return;
-        var (low, high) = ((int)(size * SmallestScale), size);   // the largest size that fits lies between
+        var (low, high) = ((int)(size * SmallestScale), size);   // Binary search for the largest font size that fits.
         while (high - low > 1)
         {
             var middle = (low + high) / 2;
@@ -127,7 +131,8 @@ public sealed partial class Label
         scale = tryScale;
         SetUp(face);
         WeftText.regionWidth = room.Width;
-        WeftText.regionHeight = room.Height + (int)spaceY;   // none after the last line
+        // There is no spacing after the last line, so the region can be higher by one spacing.
+        WeftText.regionHeight = room.Height + (int)spaceY;
         if (ownOverflow != Overflow.Shrink)
             WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
         var fits = WeftText.WrapTextRawDynamicAndCalcSize(ownText, ref textSize, out shown, keepCharCount: true,
@@ -155,7 +160,8 @@ public sealed partial class Label
         WeftText.ApplySettings(true);
     }
 
-    // Sets WeftText up for this label, to print the text or to find its letters. Returns the upper left corner.
+    // Configures `WeftText` for this label, either to print the text or to locate its characters. Returns the upper
+    // left corner.
     Vector2 SetUpPrinting(Font face)
     {
         LayOut();
@@ -171,7 +177,8 @@ public sealed partial class Label
         return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
     }
 
-    // Rounds halves always down, despite rounding errors, or the letters of a line would stand unevenly.
+    // Rounds to whole pixels. Always rounds halves down, even with rounding errors, so that the letters of a line are
+    // aligned evenly.
     float ToPixel(float units) => MathF.Floor(units / density + 0.51f) * density;
 
     private protected override bool SnapsToPixels => true;
@@ -181,7 +188,8 @@ public sealed partial class Label
     internal override void BuildGeometry()
     {
         QuadCount = 0;
-        FollowSize();   // first: it may lay out other labels, and the settings are shared
+        // Do this first, because it may lay out other labels, which change the shared settings of `WeftText`.
+        FollowSize();
         if (font is not { } face || ownText.Length == 0)
             return;
         var at = SetUpPrinting(face);
@@ -193,10 +201,12 @@ public sealed partial class Label
         colors.Clear();
         WeftText.Print(at.X, at.Y, shown, positions, uvs, colors);
         QuadCount = positions.size / 4;
-        // Bold is made of copies a quarter apart.
+        // Don't snap bold text: it consists of copies that are offset by a quarter of a unit.
         if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))
             SnapLetters();
-        var away = Math.Max(1, MathF.Floor(distance / density + 0.01f)) * density;   // between two pixels a copy blurs
+        // Round the distance of the shadow or outline to whole pixels, because these copies of the text would look
+        // blurred otherwise.
+        var away = Math.Max(1, MathF.Floor(distance / density + 0.01f)) * density;
         var shownEffect = standIn.W > 0 ? TextEffect.None : ownEffect;
         if (shownEffect == TextEffect.Shadow)
             AddCopy(new(away, -away));
@@ -206,7 +216,8 @@ public sealed partial class Label
         AddText();
     }
 
-    // Lines are centred and spaced in units, which are whole pixels on a screen of 720 only.
+    // Aligns the letters to whole pixels. Lines are positioned in UI units, which only match pixels on a screen with a
+    // height of 720.
     void SnapLetters()
     {
         for (var i = 0; i < positions.size; i += 4)
@@ -218,7 +229,7 @@ public sealed partial class Label
         }
     }
 
-    /// <summary>Updates what is anchored to the text's rectangle.</summary>
+    /// <summary>Updates the objects that are anchored to the label if its size has changed.</summary>
     internal void FollowSize()
     {
         if (sizeSeen == (width, height))
@@ -246,7 +257,7 @@ public sealed partial class Label
         => ShownQuads >= QuadCount + FadeOver
             ? color : color with { W = color.W * Math.Clamp((ShownQuads - vertex / 4) / FadeOver, 0, 1) };
 
-    /// <summary>The width of a text on one line.</summary>
+    /// <summary>Returns the width of a text on a single line.</summary>
     internal float MeasureWidth(string line)
     {
         if (font is not { } face)
@@ -257,8 +268,8 @@ public sealed partial class Label
         return WeftText.CalculatePrintedSize(line).X;
     }
 
-    /// <summary>Breaks a text into lines of the label's width. Each begins with the colour tags that are open
-    /// there.</summary>
+    /// <summary>Breaks a text into lines that fit the label's width. Each line repeats the colour tags that are still
+    /// open there.</summary>
     internal string[] BreakLines(string paragraph)
     {
         if (font is not { } face)
@@ -267,12 +278,12 @@ public sealed partial class Label
         SetUp(face);
         (WeftText.regionWidth, WeftText.regionHeight, WeftText.maxLines) = (HasOwnWidth ? width : Unlimited, Unlimited, 0);
         WeftText.tint = Vector4.One;
-        WeftText.useSymbols = true;   // what colours are repeated with
+        WeftText.useSymbols = true;   // Needed to repeat the colour tags in each line.
         WeftText.WrapText(paragraph, out var wrapped, keepCharCount: false, wrapLineColors: true, useEllipsis: false);
         return wrapped.Split('\n');
     }
 
-    /// <summary>The target of the link at a world position; "" when there is none.</summary>
+    /// <summary>Returns the target of the link at a world position, or "" if there is none.</summary>
     public string GetLinkAt(Vector3 worldPoint)
     {
         if (font is not { } face || !ownText.Contains("[url=", StringComparison.Ordinal))
@@ -301,7 +312,7 @@ public sealed partial class Label
         return text[(start + opening.Length)..end];
     }
 
-    /// <summary>Adds the quads of the caret before `caretIndex` and of a selection, relative to the object's
+    /// <summary>Calculates the rectangles that draw the caret and the selection, relative to the object's
     /// origin.</summary>
     internal void GetMarks(int selectionStart, int caretIndex, List<Vector3> caret, List<Vector3> highlight)
     {
@@ -317,7 +328,7 @@ public sealed partial class Label
             highlight[i] += at;
     }
 
-    /// <summary>The caret index nearest to a world position.</summary>
+    /// <summary>Returns the caret index that is nearest to a world position.</summary>
     internal int GetIndexAt(Vector3 worldPoint)
     {
         if (font is not { } face || ownText.Length == 0)

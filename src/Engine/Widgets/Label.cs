@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>What happens to a text that is larger than its label.</summary>
+/// <summary>How a label handles text that doesn't fit.</summary>
 public enum Overflow
 {
-    /// <summary>The text is drawn smaller until all of it fits.</summary>
+    /// <summary>Reduces the font size until the whole text fits.</summary>
     Shrink,
-    /// <summary>The text is cut after the last line or word that fits.</summary>
+    /// <summary>Cuts the text after the last line or word that fits.</summary>
     Clamp,
-    /// <summary>The text is cut in the same way, with three dots at the end.</summary>
+    /// <summary>Cuts the text like `Clamp`, and adds three dots.</summary>
     Ellipsis,
-    /// <summary>The label becomes as high as the text needs.</summary>
+    /// <summary>Increases the label's height to fit the text.</summary>
     Resize,
 }
 
 public enum TextEffect { None, Shadow, Outline }
 
-/// <summary>Shows a text with markup ("[E2B04A]gold[-]", "[b]", "[url=…]"). Without a width it is as wide as its text;
-/// with a width alone it wraps there and is as high as its lines.</summary>
+/// <summary>Shows text with markup, such as "[E2B04A]gold[-]", "[b]" and "[url=…]". Without a fixed width, the label is
+/// as wide as its text. With a fixed width only, the text wraps and determines the height.</summary>
 public sealed partial class Label : ShadedWidget
 {
     [Kept] string ownText = "";
@@ -57,8 +57,8 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref style, value);
     }
 
-    /// <summary>Sets size and weight by a name of the theme. In a layout, a `fontStyle` after it changes the
-    /// weight.</summary>
+    /// <summary>Sets the font's size and weight from a named style of the theme. In a layout, a `fontStyle` after this
+    /// attribute overrides the weight.</summary>
     public string textStyle
     {
         set => (fontSize, fontStyle) = Theme.Current.FindTextStyle(value);
@@ -70,14 +70,14 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref ownOverflow, value);
     }
 
-    /// <summary>The side to which the lines are aligned. `Automatic` takes that of the pivot.</summary>
+    /// <summary>The horizontal alignment of the lines. `Automatic` follows the pivot.</summary>
     public WeftText.Alignment alignment
     {
         get => ownAlignment;
         set => ChangeText(ref ownAlignment, value);
     }
 
-    /// <summary>The most lines; 0: as many as fit.</summary>
+    /// <summary>The maximum number of lines. 0 means as many as fit.</summary>
     public int maxLines
     {
         get => lines;
@@ -97,14 +97,15 @@ public sealed partial class Label : ShadedWidget
         set => ChangeText(ref spaceY, value);
     }
 
-    /// <summary>False for what players type: square brackets are text then.</summary>
+    /// <summary>Whether markup is interpreted. Set it to false for text typed by players, so that square brackets are
+    /// shown as they are.</summary>
     public bool markup
     {
         get => hasMarkup;
         set => ChangeText(ref hasMarkup, value);
     }
 
-    /// <summary>Whether Korean text breaks only between words.</summary>
+    /// <summary>Whether lines of Korean text only break between words.</summary>
     public bool keepsWords
     {
         get => areWordsWhole;
@@ -129,14 +130,15 @@ public sealed partial class Label : ShadedWidget
         set => Change(ref distance, value);
     }
 
-    /// <summary>Replaces its own colour and effect unless it is transparent.</summary>
+    /// <summary>A temporary colour that replaces the label's colour and effect. Ignored if it is fully
+    /// transparent.</summary>
     internal Vector4 StandInColor
     {
         get => standIn;
         set => Change(ref standIn, value);
     }
 
-    // Sets a field that the text's layout depends on.
+    // Sets a field that affects the text layout.
     void ChangeText<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))

@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Keeps a part of the interface over a position in the world, such as a name over a head. It is hidden if
-/// that is behind the camera, on a layer that the camera doesn't see, or farther than `farthest`, towards which it
-/// fades. It needs a `Panel` of its own.</summary>
+/// <summary>Keeps a UI object above a position in the world, such as a name above a head. The object is hidden if the
+/// position is behind the camera, on a layer that the camera doesn't render, or farther away than `farthest`. It fades
+/// out towards that distance. Requires a `Panel` on the same object.</summary>
 public sealed class OverWorld : Component
 {
     static readonly List<OverWorld> all = [];
@@ -14,17 +14,17 @@ public sealed class OverWorld : Component
     /// <summary>The offset from the target in metres.</summary>
     public Vector3 above = new(0, 2, 0);
 
-    /// <summary>The distance from the camera, in metres, at which it is hidden.</summary>
+    /// <summary>The object is hidden when it is farther from the camera than this, in metres.</summary>
     public float farthest = 24;
 
-    /// <summary>The height of what lies along the upper edge of the screen, in units of the interface: there it is
-    /// hidden.</summary>
+    /// <summary>The height of the HUD's area at the top of the screen, in UI units. The object is hidden while it is in
+    /// this area.</summary>
     public float upperEdge;
 
-    // Units over which it fades towards the upper edge.
+    // The distance in UI units over which the object fades out towards the HUD area at the top.
     const float EdgeFade = 12;
 
-    // The first perspective camera.
+    // The first perspective camera that renders to the screen.
     static Camera? Eye
     {
         get
@@ -40,7 +40,7 @@ public sealed class OverWorld : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Called when everything has moved.</summary>
+    /// <summary>Updates all positions. Called after everything in the world has moved.</summary>
     internal static void UpdateAll()
     {
         if (all.Count == 0)
@@ -66,7 +66,7 @@ public sealed class OverWorld : Component
         SetAlpha(panel, alpha);
         if (alpha == 0)
             return;
-        // Letters between two pixels would blur.
+        // Round to whole pixels, because text would look blurred between two.
         var position = new Vector2(MathF.Round(seen.X), MathF.Round(seen.Y)) - Screen.Size * 0.5f;
         Transform.Position = root.Transform.ToWorld(new(position * root.PixelSizeAdjustment, 0));
     }

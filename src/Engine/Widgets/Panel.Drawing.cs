@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// Turns a panel's widgets into draw calls. Widgets of one texture share a call unless that would change what covers
-// what. A call is filled again only when one of its widgets changed or moved.
+// Groups a panel's widgets into draw calls. Widgets with the same texture share a call, unless that would change which
+// widget covers which. A call is only rebuilt if one of its widgets has changed or moved.
 public sealed partial class Panel
 {
-    // Widgets drawn together.
+    // A group of widgets that share a draw call.
     sealed class Batch
     {
         public readonly DrawCall Call = new();
@@ -16,9 +16,11 @@ public sealed partial class Panel
         public bool Refill;
     }
 
-    const int FarthestBatch = 12;   // how many batches down a widget may be merged; keeps the worst case linear
+    // How many of the last batches are checked for one that a widget can join. The limit keeps this fast with many
+    // batches.
+    const int FarthestBatch = 12;
 
-    readonly List<Widget> widgets = [];      // in the order of the tree
+    readonly List<Widget> widgets = [];   // The widgets in the order of the object tree.
     readonly List<Widget> drawOrder = [];
     readonly List<Batch> batches = [];
     readonly List<DrawCall> calls = [];
@@ -29,21 +31,21 @@ public sealed partial class Panel
     bool orderChanged = true, isOnScreen;
     internal bool hasChanges = true;
 
-    /// <summary>The panel's draw calls, from the bottom up.</summary>
+    /// <summary>The panel's draw calls, from bottom to top.</summary>
     public IReadOnlyList<DrawCall> DrawCalls => calls;
 
     internal void AddCallsTo(List<DrawCall> all) => all.AddRange(calls);
 
-    /// <summary>Its widgets from the bottom up.</summary>
+    /// <summary>The panel's widgets, from bottom to top.</summary>
     internal IReadOnlyList<Widget> DrawOrder => drawOrder;
 
-    /// <summary>Its opacity, multiplied with that of the widgets and panels above it in the tree.</summary>
+    /// <summary>The panel's opacity, multiplied by that of its parent widgets and panels.</summary>
     public float FinalAlpha { get; private set; } = 1;
 
     internal void MarkOrderChanged() => orderChanged = hasChanges = true;
 
-    /// <summary>First step of a refresh: finds the widgets, their order and opacity, and builds their quads.
-    /// A text may rebuild its font's texture here; then there is another pass over all panels.</summary>
+    /// <summary>The first step of a refresh. Finds the widgets, computes their order and opacity, and builds their
+    /// quads. Building text can change a font's texture, which requires another pass over all panels.</summary>
     internal void Prepare(int pass)
     {
         if (preparedIn == pass)
@@ -52,7 +54,7 @@ public sealed partial class Panel
         if (orderChanged)
             CollectWidgets();
         if (!ReferenceEquals(outer, null))
-            outer.Prepare(pass);   // for its opacity, which is needed here
+            outer.Prepare(pass);   // First update the outer panel, because this panel's opacity depends on it.
         FinalAlpha = alpha * (!ReferenceEquals(outerWidget, null)
             ? outerWidget.FinalAlpha : !ReferenceEquals(outer, null) ? outer.FinalAlpha : 1);
         foreach (var widget in widgets)
@@ -71,8 +73,8 @@ public sealed partial class Panel
         }
     }
 
-    /// <summary>Refreshes only the order of the widgets, to find what a touch hits on something that was just
-    /// shown.</summary>
+    /// <summary>Only updates the order of the widgets. Needed to find the target of a touch on an object that has just
+    /// been shown.</summary>
     internal void PrepareOrder()
     {
         if (orderChanged)
@@ -88,7 +90,7 @@ public sealed partial class Panel
         FindOuter();
         Collect(Object, -1);
         drawOrder.Clear();
-        foreach (var widget in widgets)   // insertion keeps the order of the tree among equal depths
+        foreach (var widget in widgets)   // Insertion sort, which keeps the tree order among widgets of equal depth.
         {
             var at = drawOrder.Count;
             while (at > 0 && drawOrder[at - 1].depth > widget.depth)
@@ -122,7 +124,7 @@ public sealed partial class Panel
         foreach (var component in o.ComponentList)
         {
             if (component is Panel { Enabled: true } && !ReferenceEquals(component, this))
-                return;   // another panel, which draws its own widgets
+                return;   // Another panel draws this object and everything below it.
             if (component is not Widget { Enabled: true } widget)
                 continue;
             if (first == parent)
@@ -154,20 +156,19 @@ public sealed partial class Panel
         var toPanel = widget.Transform.LocalToWorld * Transform.WorldToLocal;
         widget.seenRevision = widget.Transform.Revision;
         if (IsSame(toPanel, widget.toPanel))
-            return;   // the whole panel moved
+            return;   // The widget moved together with the panel, so its quads stay valid.
         widget.toPanel = toPanel;
         widget.panelBounds = widget.drawnBounds.Transformed(toPanel);
         widget.refill = hasChanges = true;
     }
 
-    // Equal but for rounding: no corner of a widget moves by more than 1/500 unit.
+    // Whether two matrices are equal except for rounding errors.
     static bool IsSame(in Matrix4x4 a, in Matrix4x4 b)
         => (a.Translation - b.Translation).LengthSquared() < 4e-6f
             && MathF.Abs(a.M11 - b.M11) + MathF.Abs(a.M12 - b.M12) + MathF.Abs(a.M13 - b.M13) < 2e-5f
             && MathF.Abs(a.M21 - b.M21) + MathF.Abs(a.M22 - b.M22) + MathF.Abs(a.M23 - b.M23) < 2e-5f;
 
-    /// <summary>Second step: sorts widgets into draw calls, fills those that changed, and places them on the
-    /// screen.</summary>
+    /// <summary>The second step of a refresh. Updates the draw calls and their positions on the screen.</summary>
     internal void Finish()
     {
         if (hasChanges)
@@ -187,7 +188,8 @@ public sealed partial class Panel
         PlaceCalls();
     }
 
-    // Whole pixels keep texts sharp while a view is scrolled. Names above heads and the like move smoothly instead.
+    // Positions the draw calls. On the screen they are aligned to whole pixels, to keep text sharp while a view
+    // scrolls. Names above heads and similar panels move smoothly instead.
     void PlaceCalls()
     {
         var matrix = Transform.LocalToWorld;
@@ -222,7 +224,8 @@ public sealed partial class Panel
         for (var i = used; i < batches.Count; i++)
         {
             batches[i].Widgets.Clear();
-            batches[i].Call.Texture = null;   // or it would live as long as the panel
+            // Release the texture, or it would stay in memory as long as the panel exists.
+            batches[i].Call.Texture = null;
         }
     }
 
@@ -247,7 +250,7 @@ public sealed partial class Panel
         widget.refill = false;
     }
 
-    // The uppermost batch that takes the widget without putting it below something it covers.
+    // Finds a batch that the widget can join without changing which widgets cover each other.
     Batch? FindBatch(Widget widget, int used)
     {
         var texture = widget.DrawnTexture;
@@ -295,7 +298,7 @@ public sealed partial class Panel
         }
     }
 
-    // The clipping rectangle on the screen, intersected with those of the panels around it.
+    // The clipping rectangle in screen pixels, intersected with those of the outer panels.
     Vector4? ClipPixels
     {
         get
@@ -330,7 +333,7 @@ public sealed partial class Panel
         Array.Clear(panelCountBySortingLayer);
     }
 
-    /// <summary>Called when objects changed their position in the tree.</summary>
+    /// <summary>Makes the panels sort their widgets again after objects have moved in the object tree.</summary>
     internal static void ForgetOrder()
     {
         isOrderKnown = false;

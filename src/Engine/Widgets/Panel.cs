@@ -6,23 +6,22 @@ public enum Clipping
 {
     None,
     Hard,
-    /// <summary>Fades out over the panel's clipSoftness.</summary>
+    /// <summary>Clips the content, and fades it out towards the edges over `clipSoftness`.</summary>
     Soft,
 }
 
-/// <summary>
-/// Draws the widgets below it, up to the next panel, and can cut them to a rectangle. Panels lie on each other by sorting
-/// layer, then by depth, then in the order of the tree. What lies within another clipping panel is cut by that one, too.
+/// <summary>Draws the widgets below it in the object tree, down to the next panel, and can clip them to a rectangle.
+/// Panels are ordered by sorting layer, then by depth, then by their position in the tree. Nested clipping panels both
+/// apply.
 ///
-/// A view is scrolled by moving the panel's object and shifting `clipOffset` the other way: the rectangle stands still.
-/// </summary>
+/// To scroll a view, move the panel's object and shift `clipOffset` in the opposite direction. The visible rectangle
+/// then stays in place.</summary>
 public sealed partial class Panel : Component, ILayoutSize
 {
     static readonly List<Panel> all = [];
     static bool isOrderKnown;
 
-    /// <summary>How many panels each sorting layer has, and whether that changed since somebody last cleared the
-    /// flag.</summary>
+    /// <summary>The number of panels in each sorting layer, and whether one of these numbers has changed.</summary>
     public static readonly int[] panelCountBySortingLayer = new int[32];
     public static bool panelCountChanged;
 
@@ -32,22 +31,22 @@ public sealed partial class Panel : Component, ILayoutSize
     [Kept] Vector2 offset;
     int countedLayer = -1;
     internal int sortIndex;
-    internal int shownIn;   // the frame in which it was last shown
+    internal int shownIn;   // The frame in which the panel was last enabled.
 
     public float alpha = 1;
     public Clipping clipping;
 
-    /// <summary>The width of the soft edges, across and up.</summary>
+    /// <summary>The width of the soft edges, horizontally and vertically.</summary>
     public Vector2 clipSoftness = new(8, 8);
 
-    /// <summary>Whether the box around this panel holds all its content, not only what shows. For a panel that clips the
-    /// content of a scroll view, which could no longer be scrolled otherwise.</summary>
+    /// <summary>Whether bounds calculations include the panel's whole content instead of only the visible part. Needed
+    /// for a clipping panel inside a scroll view, which otherwise couldn't scroll to the hidden part.</summary>
     public bool isMeasuredWhole;
 
-    /// <summary>Called with the panel whenever its rectangle moved over the content.</summary>
+    /// <summary>Called with this panel each time its visible rectangle has moved over the content.</summary>
     public Action<Panel>? onClipMove;
 
-    /// <summary>All panels, from the lowest to the highest.</summary>
+    /// <summary>All panels, from bottom to top.</summary>
     public static IReadOnlyList<Panel> All
     {
         get
@@ -81,7 +80,7 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// <summary>The clipping rectangle before any scrolling: centre x and y, width and height.</summary>
+    /// <summary>The clipping rectangle without scrolling: centre x, centre y, width, height.</summary>
     public Vector4 baseClipRegion
     {
         get => region;
@@ -107,8 +106,8 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// <summary>The rectangle that shows, in the panel's space: centre x and y, width and height. Without clipping, the
-    /// screen's size.</summary>
+    /// <summary>The visible rectangle in the panel's local space: centre x, centre y, width, height. Without clipping,
+    /// it has the size of the screen.</summary>
     public Vector4 FinalClipRegion
     {
         get
@@ -126,7 +125,8 @@ public sealed partial class Panel : Component, ILayoutSize
     public Vector2 ClipMin => new Vector2(FinalClipRegion.X, FinalClipRegion.Y) - new Vector2(ViewWidth, ViewHeight) * 0.5f;
     public Vector2 ClipMax => new Vector2(FinalClipRegion.X, FinalClipRegion.Y) + new Vector2(ViewWidth, ViewHeight) * 0.5f;
 
-    /// <summary>Corners of the rectangle that shows: lower left, upper left, upper right, lower right.</summary>
+    /// <summary>The corners of the visible rectangle in world space: lower left, upper left, upper right, lower
+    /// right.</summary>
     public Vector3[] WorldCorners
     {
         get
@@ -137,7 +137,7 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// <summary>The middles of the sides in the panel's space: left, top, right, bottom.</summary>
+    /// <summary>The midpoints of the visible rectangle's sides in local space: left, top, right, bottom.</summary>
     public Vector3[] Sides
     {
         get
@@ -149,7 +149,8 @@ public sealed partial class Panel : Component, ILayoutSize
 
     public void SetSize(float width, float height) => baseClipRegion = region with { Z = width, W = height };
 
-    /// <summary>Whether a world position lies within the clipping of this panel and those around it.</summary>
+    /// <summary>Whether a world position is inside the clipping rectangles of this panel and its outer
+    /// panels.</summary>
     public bool IsVisible(Vector3 worldPoint)
     {
         for (var panel = this; !ReferenceEquals(panel, null); panel = panel.outer)
@@ -164,8 +165,8 @@ public sealed partial class Panel : Component, ILayoutSize
         return true;
     }
 
-    /// <summary>How far content must move so that it lies in the rectangle; a side it can't fill stays at the
-    /// start.</summary>
+    /// <summary>Returns how far content must move to fill the visible rectangle. Along an axis where the content is too
+    /// small, it is aligned to `start`.</summary>
     public Vector2 CalculateConstrainOffset(Vector2 contentMin, Vector2 contentMax, Pivot start = Pivot.TopLeft)
     {
         var fraction = start.Fraction();
@@ -181,7 +182,8 @@ public sealed partial class Panel : Component, ILayoutSize
         }
     }
 
-    /// <summary>Moves an object at once so that its widgets lie in the rectangle. True when it had to move.</summary>
+    /// <summary>Moves an object at once so that its widgets are inside the visible rectangle. Returns whether it had to
+    /// move.</summary>
     public bool ConstrainToBounds(SceneObject target)
     {
         var bounds = Bounds.OfWidgets(target, Transform);
@@ -197,8 +199,8 @@ public sealed partial class Panel : Component, ILayoutSize
         return true;
     }
 
-    /// <summary>The panel that draws what stands on this object; one is made on top of the tree when there is
-    /// none.</summary>
+    /// <summary>Returns the panel that draws the widgets of this object. If there is none, adds one to the root of the
+    /// object tree.</summary>
     public static Panel Above(SceneObject o)
     {
         for (var at = o; ; at = at.Parent)
@@ -222,7 +224,7 @@ public sealed partial class Panel : Component, ILayoutSize
         all.Add(this);
         shownIn = Clock.Frame;
         Count();
-        ForgetOrder();   // widgets below it now belong to this panel
+        ForgetOrder();   // The widgets below this object now belong to this panel.
     }
 
     protected override void OnDisabled()

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lets cameras draw the panels on the layers they see.</summary>
+/// <summary>Makes each camera draw the panels on the layers that it renders.</summary>
 sealed class PanelDrawing : ICameraDrawable
 {
     readonly List<DrawCall> calls = [];
@@ -32,7 +32,8 @@ sealed class PanelDrawing : ICameraDrawable
         foreach (var call in calls)
         {
             if (call.Texture is RenderTexture)
-                return false;   // somebody draws into it
+                // A render texture can change at any time, so redraw in every frame.
+                return false;
             look.Add(RuntimeHelpers.GetHashCode(call));
             look.Add(call.Version);
             look.Add(call.Texture.OrNull()?.Id);

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A finger or mouse button that is down.</summary>
+/// <summary>A finger or mouse button that is currently pressed.</summary>
 public sealed class PointerTouch
 {
     public int FingerId { get; internal set; }
 
-    /// <summary>The pointer's position in pixels of the screen, from the bottom left.</summary>
+    /// <summary>The pointer's position in screen pixels from the bottom left.</summary>
     public Vector2 Position { get; internal set; }
     public Vector2 Delta { get; internal set; }
 
-    /// <summary>The object under it when it went down. It gets all further messages, wherever the pointer
-    /// moves.</summary>
+    /// <summary>The object under the pointer when it was pressed. It receives all further messages, even if the pointer
+    /// leaves it.</summary>
     public SceneObject? Pressed { get; internal set; }
     public EventCamera? Camera { get; internal set; }
     public bool IsDragging { get; internal set; }
@@ -23,13 +23,13 @@ public sealed class PointerTouch
     internal ClickedPlace? place;
 }
 
-/// <summary>Turns touches into messages to the topmost object under them, and to no other: OnPress(true),
-/// OnPress(false), OnClick, OnDoubleClick, OnDrag(Vector2 pixels), OnDragOut, OnSelect(bool), and from the mouse
-/// OnHover(bool) and OnScroll(float). A tap is press, release, click in this order; after a drag there is no click. A
-/// view that scrolls above the pressed object moves with the drag, unless the object keeps drags for itself.</summary>
+/// <summary>Sends touches as messages to the topmost object under them: OnPress(true), OnPress(false), OnClick,
+/// OnDoubleClick, OnDrag(Vector2 pixels), OnDragOut and OnSelect(bool). The mouse also causes OnHover(bool) and
+/// OnScroll(float). A tap causes a press, a release and a click, in this order. A drag causes no click. A scroll view
+/// around the pressed object scrolls with the drag, unless the object implements `IKeepsDrags`.</summary>
 public static class Pointers
 {
-    const float DragFrom = 10;          // units of the interface; less movement is still a tap
+    const float DragFrom = 10;   // In UI units. A shorter movement still counts as a tap.
     const double DoubleClickTime = 0.3;
     static readonly object yes = true, no = false;
 
@@ -39,35 +39,40 @@ public static class Pointers
     static ClickedPlace? lastClick;
     static float sinceClick;
 
-    /// <summary>Whether the second half of a double click is kept from what the first half has brought under the pointer.
-    /// The window sets it: programs and tests see what they click, however quickly.</summary>
+    /// <summary>Whether to ignore the second half of a double click if the first half has brought a different object
+    /// under the pointer. Enabled by the window. Programs and tests leave it off, because they know what they
+    /// click.</summary>
     public static bool GuardsDoubleClicks { get; set; }
 
-    /// <summary>The touch whose message is being handled, else the last one.</summary>
+    /// <summary>The touch whose message is being handled, or otherwise the last one.</summary>
     public static PointerTouch? Current { get; private set; }
 
-    /// <summary>The camera through which the current or last message came.</summary>
+    /// <summary>The UI camera of the current or last touch.</summary>
     public static EventCamera? Camera => Current is { Camera: { } camera } && camera.Alive() ? camera : EventCamera.Main;
 
-    /// <summary>Where the current or last touch hit the interface, in the world.</summary>
+    /// <summary>The world position at which the current or last touch hit the UI.</summary>
     public static Vector3 WorldPosition { get; private set; }
 
     public static SceneObject? Hovered { get; private set; }
 
-    /// <summary>Whether the pointer has moved in this frame. If not, what is hovered now has come under it.</summary>
+    /// <summary>Whether the pointer has moved in this frame. If not, a change of the hovered object means that the
+    /// object itself has moved.</summary>
     public static bool HasMoved { get; private set; }
     static Vector2 lastPosition;
 
-    /// <summary>The object that was pressed last. An input field has the keyboard as long as it is this.</summary>
+    /// <summary>The object that was pressed last. An input field keeps the keyboard focus while it is
+    /// selected.</summary>
     public static SceneObject? Selected { get; private set; }
 
     internal static void Step()
     {
-        // The first half of a double click may open a screen, which takes a long frame; the second half comes only after it.
+        // Count only the time that the player has seen. The first half of a double click may open a screen, which
+        // causes a long frame, and the second half is only processed after it.
         sinceClick += Clock.SeenDelta;
         Hover();
         for (var i = 0; i < Input.Touches.Count; i++)
-            if (Input.Touches[i].FingerId != 1)   // the right mouse button is handled by the field
+            // Skip the right mouse button. It doesn't press widgets; it is left to the game.
+            if (Input.Touches[i].FingerId != 1)
                 Follow(Input.Touches[i]);
         Wheel();
     }
@@ -130,14 +135,14 @@ public static class Pointers
 
     static bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() * UIRoot.PixelSize <= DragFrom;
 
-    // Where a ray meets an object's plane, also outside of the object.
+    // Returns the intersection of a ray with an object's plane. It may lie outside the object.
     static Vector3 PointOn(Transform o, Ray ray)
     {
         var facing = Vector3.Dot(ray.Direction, o.Forward);
         return facing == 0 ? WorldPosition : ray.At(Vector3.Dot(o.Position - ray.Origin, o.Forward) / facing);
     }
 
-    // The nearest scroll view that can move in the drag's direction takes it.
+    // Starts a drag. The nearest scroll view that can move in the drag's direction handles it.
     static void BeginDrag(PointerTouch touch)
     {
         touch.IsDragging = true;
@@ -172,8 +177,8 @@ public static class Pointers
             Click(pressed);
     }
 
-    // Finds the button that has replaced the pressed one: a list that makes its rows anew while a finger is down must not
-    // swallow the click.
+    // Finds the button that has replaced the pressed one. If a list recreates its rows while a finger is down, the
+    // click must not get lost.
     static SceneObject? FindSuccessor(PointerTouch touch)
         => IsNear(touch.Position, touch.start) && Find(touch.Position, out _, out _) is { } found
             && touch.place!.IsStillInRow(found) ? found : null;
@@ -187,7 +192,7 @@ public static class Pointers
             Tell(pressed, "OnDoubleClick");
     }
 
-    // Disabled objects get only the end of what they have seen begin.
+    // Sends a message to an object. A disabled button only receives messages that end something, such as a release.
     static bool Tell(SceneObject o, string method, object? argument = null)
     {
         if (!ReferenceEquals(argument, no) && o.GetComponent<Button>() is { isEnabled: false })
@@ -196,18 +201,18 @@ public static class Pointers
         return true;
     }
 
-    /// <summary>Sends a release to all that is pressed, without clicks.</summary>
+    /// <summary>Releases all pressed objects without causing clicks.</summary>
     public static void CancelAll()
     {
         foreach (var touch in touches.ToArray())
         {
             Current = touch;
             Release(touch, complete: false);
-            touches.Add(touch);   // its finger may still be down
+            touches.Add(touch);   // Keep the touch, because the finger may still be down.
         }
     }
 
-    /// <summary>Simulates a whole tap within this call. Returns the object that was hit.</summary>
+    /// <summary>Simulates a complete tap. Returns the object that was hit.</summary>
     public static SceneObject? Tap(Vector2 position)
     {
         UILoop.RefreshOrder();
@@ -216,16 +221,16 @@ public static class Pointers
         return touch.Pressed;
     }
 
-    /// <summary>Taps the middle of an object, or what covers it.</summary>
+    /// <summary>Taps the centre of an object. If another object covers it there, that one is hit.</summary>
     public static SceneObject? TapOn(SceneObject o) => Tap(MiddleOf(o));
 
-    /// <summary>Whether a touch in the middle of an object would hit it.</summary>
+    /// <summary>Whether a touch at the centre of an object would hit it, and not another object above it.</summary>
     public static bool IsInReach(SceneObject o) => ReferenceEquals(ObjectAt(MiddleOf(o)), o);
 
     static Vector2 MiddleOf(SceneObject o)
         => EventCamera.ToPixels(o.Transform.ToWorld(o.GetComponent<BoxCollider>() is { } box ? box.center : default), o.Layer);
 
-    /// <summary>Selects an object, or none.</summary>
+    /// <summary>Selects an object. Null clears the selection.</summary>
     public static void Select(SceneObject? o)
     {
         var before = Selected;
@@ -244,7 +249,7 @@ public static class Pointers
         lastPosition = Input.Pointer;
         var under = Input.Pointer == default ? null : Find(Input.Pointer, out _, out _);
         if (touches.Count > 0 && !ReferenceEquals(under, touches[0].Pressed))
-            under = null;   // nothing is hovered while something is held
+            under = null;   // While an object is pressed, no other object can be hovered.
         if (ReferenceEquals(under, Hovered))
             return;
         var before = Hovered;
@@ -266,21 +271,22 @@ public static class Pointers
             view.Scroll(sideways ? Input.Wheel.X : Input.Wheel.Y);
     }
 
-    /// <summary>The object that a touch at this position would hit; null when no widget is there.</summary>
+    /// <summary>Returns the object that a touch at this position would hit, or null.</summary>
     public static SceneObject? ObjectAt(Vector2 position)
     {
         UILoop.RefreshOrder();
         return Find(position, out _, out _);
     }
 
-    /// <summary>Whether a press at this position would be the second half of a double click and hit what only the first half
-    /// has brought there: an answer to a question that nobody has read yet, or what lay behind a dialog. Such a press is
-    /// ignored.</summary>
+    /// <summary>Whether a press at this position should be ignored as the second half of a double click. This is the
+    /// case if the first half has changed what is under the pointer, for example by opening or closing a
+    /// dialog.</summary>
     public static bool IsTooSoon(Vector2 position)
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
             && IsNear(position, lastClick.Position)
             && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
-            && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);   // else it is a neighbour
+            // Ignore only the object that has appeared under the first click. Others nearby are pressed on purpose.
+            && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);
 
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)
     {
@@ -307,11 +313,11 @@ public static class Pointers
     }
 }
 
-/// <summary>Marks a component that uses drags itself: the scroll view around it doesn't move.</summary>
+/// <summary>Marks a component that handles drags itself. They don't move the scroll view around it.</summary>
 public interface IKeepsDrags;
 
-/// <summary>Looks for the topmost collider under a point: by panel, then by widget. A collider without a widget lies
-/// behind its panel's widgets and before all that is below the panel.</summary>
+/// <summary>Finds the topmost collider under a point, first by panel, then by widget. A collider without a widget is
+/// behind all widgets of its panel, but in front of lower panels.</summary>
 readonly struct HitSearch(Camera camera)
 {
     readonly record struct Rank(int Panel, int Widget, SceneObject Object)
@@ -340,7 +346,7 @@ readonly struct HitSearch(Camera camera)
         return best;
     }
 
-    // False for what is transparent or cut away.
+    // Returns false if the object is transparent or clipped at this point.
     static bool IsShown(SceneObject o, Vector3 point, out Rank rank)
     {
         rank = default;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A drop-down list: a tap opens it, another one picks an entry or closes it.</summary>
+/// <summary>A drop-down list. A tap opens it. The next tap selects an entry or closes it.</summary>
 public sealed class PopupList : Control
 {
     const int RowsInView = 8;
@@ -12,8 +12,8 @@ public sealed class PopupList : Control
     /// <summary>The label that shows the chosen entry.</summary>
     public Label? label;
 
-    /// <summary>The sprites behind the list and behind the entry under the pointer, from `atlas` or the default
-    /// one.</summary>
+    /// <summary>The sprites for the list's background and for the highlighted entry. They come from `atlas`, or from
+    /// the default atlas if it is null.</summary>
     public string backgroundSprite = "", highlightSprite = "";
     public Atlas? atlas;
     public Vector4 backgroundColor = Vector4.One, highlightColor = Vector4.One, textColor = Vector4.One;
@@ -23,11 +23,11 @@ public sealed class PopupList : Control
     [Kept] int chosen = -1;
     SceneObject? list, touched;
 
-    /// <summary>The list whose events are running.</summary>
+    /// <summary>The list whose events are currently being raised.</summary>
     public static PopupList? Current { get; private set; }
     public bool IsOpen => list.Alive();
 
-    /// <summary>The index of the chosen entry; -1: none.</summary>
+    /// <summary>The index of the selected entry, or -1 if there is none.</summary>
     public int selection
     {
         get => chosen < items.Count ? chosen : -1;
@@ -84,7 +84,7 @@ public sealed class PopupList : Control
             Open();
     }
 
-    /// <summary>A touch elsewhere closes the list, also after one on it has scrolled it.</summary>
+    /// <summary>Closes the list when the player touches another object.</summary>
     protected override void OnUpdate()
     {
         if (!IsOpen || ReferenceEquals(Pointers.Selected, touched))

@@ -7,10 +7,11 @@ public enum BarDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 /// <summary>Shows a value from 0 to 1 as the filled part of a widget.</summary>
 public class ProgressBar : Component
 {
-    /// <summary>The sprite that is drawn up to the value; a `Filled` one gets its fillAmount.</summary>
+    /// <summary>The sprite for the filled part. If its type is `Filled`, its `fillAmount` is set; otherwise, it is
+    /// resized.</summary>
     public Sprite? foreground;
 
-    /// <summary>The object that is moved to the value's position.</summary>
+    /// <summary>An object that is placed at the end of the filled part.</summary>
     public SceneObject? thumb;
     public BarDirection direction;
     public EventList onChange = new();
@@ -18,17 +19,19 @@ public class ProgressBar : Component
     [Kept] float ownValue;
     [Kept] int steps;
 
-    /// <summary>The bar whose events are running.</summary>
+    /// <summary>The bar whose events are currently being raised.</summary>
     public static ProgressBar? Current { get; private set; }
 
-    /// <summary>Setting it runs the events before the call returns, once for each real change.</summary>
+    /// <summary>The value from 0 to 1. The setter raises `onChange` synchronously, but only if the value really
+    /// changes.</summary>
     public float value
     {
         get => ownValue;
         set => Set(value);
     }
 
-    /// <summary>The number of possible values, evenly spaced from 0 to 1; below 2 any value is possible.</summary>
+    /// <summary>The number of possible values, evenly spaced from 0 to 1. If it is less than 2, any value is
+    /// possible.</summary>
     public int numberOfSteps
     {
         get => steps;
@@ -60,7 +63,7 @@ public class ProgressBar : Component
 
     protected override void OnEnabled() => Show();
 
-    /// <summary>The ends of the filled part, from 0 to 1 along the bar.</summary>
+    /// <summary>The start and end of the filled part, from 0 to 1 along the bar.</summary>
     private protected virtual (float From, float To) FilledPart => (0, ownValue);
 
     private protected void Show()
@@ -85,14 +88,14 @@ public class ProgressBar : Component
         thumb.Transform.LocalPosition = IsVertical ? position with { Y = on.Y } : position with { X = on.X };
     }
 
-    /// <summary>The rectangle that the value runs along, in this object's space.</summary>
+    /// <summary>The rectangle in local space that represents the range from 0 to 1.</summary>
     private protected Bounds Track
         => Object.GetComponent<Widget>() is { } own ? own.LocalBounds
             : foreground.Alive() ? foreground.LocalBounds.Transformed(foreground.Transform.LocalMatrix)
             : default;
 }
 
-/// <summary>A bar that a pointer can set.</summary>
+/// <summary>A bar whose value can be changed by touch or mouse.</summary>
 public abstract class DraggableBar : ProgressBar, IKeepsDrags
 {
     protected override void OnCreated() => Object.GetOrAddComponent<BoxCollider>();
@@ -115,7 +118,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     private protected abstract void Follow(float at);
     private protected virtual void LetGo() { }
 
-    // The pointer's position along the bar: 0 to 1 within it.
+    // The pointer's position along the bar. 0 is its start and 1 its end.
     float PointerFraction
     {
         get
@@ -129,7 +132,7 @@ public abstract class DraggableBar : ProgressBar, IKeepsDrags
     }
 }
 
-/// <summary>A bar that is set by touching or dragging it.</summary>
+/// <summary>A bar whose value the player sets by touching or dragging.</summary>
 public sealed class Slider : DraggableBar
 {
     public EventList onDragFinished = new();
@@ -138,13 +141,13 @@ public sealed class Slider : DraggableBar
     private protected override void LetGo() => onDragFinished.Run();
 }
 
-/// <summary>Shows which part of a scroll view's content is visible, and scrolls it.</summary>
+/// <summary>Shows which part of a scroll view's content is visible, and scrolls it when dragged.</summary>
 public sealed class ScrollBar : DraggableBar
 {
     [Kept] float size = 1;
     float grabbedAt;
 
-    /// <summary>The fraction of the content that is visible.</summary>
+    /// <summary>The visible fraction of the content, which determines the length of the bar.</summary>
     public float barSize
     {
         get => size;
@@ -157,7 +160,8 @@ public sealed class ScrollBar : DraggableBar
 
     private protected override (float From, float To) FilledPart => (value * (1 - size), value * (1 - size) + size);
 
-    /// <summary>A touch beside the bar jumps there; on it, the bar stays under the finger.</summary>
+    /// <summary>Starts a drag. A touch outside the bar's handle moves the handle there. A touch on the handle drags it
+    /// from that point.</summary>
     private protected override void Grab(float at)
     {
         var (from, to) = FilledPart;

@@ -2,39 +2,40 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lets the content of the panel on its object be moved by drags, by the wheel and by scroll bars. Any
-/// collider in it will do for a drag; one on this very object catches those between the slots.</summary>
+/// <summary>Scrolls the content of the panel on the same object by drags, the mouse wheel and scroll bars. A drag can
+/// start on any collider in the content. A collider on this object catches drags that start between the
+/// slots.</summary>
 public sealed class ScrollView : Component
 {
     public enum Movement { Vertical, Horizontal, Both }
 
     const float BackStrength = 13, WheelStep = 96, WheelQuickness = 16;
-    const float Still = 0.0015f;   // world units a second: half a pixel
+    // The speed in world units per second below which the content counts as still. Corresponds to half a pixel.
+    const float Still = 0.0015f;
 
     public Movement movement;
 
-    /// <summary>Where the content starts, and where it stays when it is smaller than the view: at the bottom for a
-    /// chat.</summary>
+    /// <summary>The corner or side at which the content starts. Content that is smaller than the view stays there. A
+    /// chat starts at the bottom.</summary>
     public Pivot contentOrigin = Pivot.TopLeft;
 
-    /// <summary>Free space between the content's ends and the view's edges.</summary>
+    /// <summary>Empty space between the ends of the content and the edges of the view.</summary>
     public float padding;
     public ScrollBar? horizontalScrollBar, verticalScrollBar;
 
-    /// <summary>The speed at which the content still moves after a drag.</summary>
+    /// <summary>The speed of the content after a drag has ended.</summary>
     [State] public Vector3 currentMomentum;
 
-    /// <summary>Multiplies how far `currentMomentum` moves the content; with 0 the content stops when the drag
-    /// ends.</summary>
+    /// <summary>Factor for the movement after a drag. If it is 0, the content stops as soon as the drag ends.</summary>
     public float momentumAmount = 1;
 
-    /// <summary>How quickly the content slows down after a drag; higher is quicker.</summary>
+    /// <summary>How strongly the content is slowed down after a drag. Higher values stop it sooner.</summary>
     public float dampenStrength = 3.5f;
 
-    /// <summary>Called when the content has come to rest, the first time after its first layout.</summary>
+    /// <summary>Called each time the content has stopped moving, and once after its first layout.</summary>
     public Action? onStoppedMoving;
 
-    /// <summary>Called after `onStoppedMoving` when the content was moved and rests at one of its ends.</summary>
+    /// <summary>Called after `onStoppedMoving` if the content has been scrolled to one of its ends.</summary>
     public Action? onEndOfPanel;
 
     /// <summary>Called by `ResetPosition` while the view is shown.</summary>
@@ -51,7 +52,7 @@ public sealed class ScrollView : Component
     public bool CanMoveHorizontally => movement != Movement.Vertical;
     public bool CanMoveVertically => movement != Movement.Horizontal;
 
-    /// <summary>The content in this object's space; moving the view doesn't change it.</summary>
+    /// <summary>The bounds of the content in local space. Scrolling doesn't change them.</summary>
     public Bounds ContentBounds => Bounds.OfWidgets(Object, Transform);
 
     /// <summary>Whether the content is larger than the view.</summary>
@@ -65,8 +66,8 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// <summary>The nearest scroll view around an object that can scroll in that direction, else one that can scroll at
-    /// all.</summary>
+    /// <summary>Finds the nearest scroll view around an object that can scroll in the given direction. If there is
+    /// none, returns the nearest one that can scroll at all.</summary>
     internal static ScrollView? FindAbove(SceneObject o, bool sideways)
     {
         ScrollView? other = null;
@@ -101,7 +102,7 @@ public sealed class ScrollView : Component
             verticalScrollBar.onChange.Remove(barMoved!);
     }
 
-    /// <summary>Scrolls to the start at once and ends all motion.</summary>
+    /// <summary>Scrolls to the start without animation, and stops all movement.</summary>
     public void ResetPosition()
     {
         StopMoving();
@@ -117,7 +118,7 @@ public sealed class ScrollView : Component
             onPositionReset?.Invoke();
     }
 
-    /// <summary>Ends momentum and spring where they are.</summary>
+    /// <summary>Stops all movement at the current position.</summary>
     public void StopMoving()
     {
         currentMomentum = wheelLeft = default;
@@ -130,31 +131,33 @@ public sealed class ScrollView : Component
             spring.Stop();
     }
 
-    /// <summary>Moves the content by units of the parent's space, in the directions this view has.</summary>
+    /// <summary>Scrolls the content by an offset in the parent's space. Ignores directions in which this view doesn't
+    /// scroll.</summary>
     public void MoveRelative(Vector3 offset)
     {
         var move = new Vector2(CanMoveHorizontally ? offset.X : 0, CanMoveVertically ? offset.Y : 0);
         if (move == default)
             return;
         Transform.LocalPosition += new Vector3(move, 0);
-        Panel.clipOffset -= move;   // last, because it calls listeners
+        Panel.clipOffset -= move;   // Do this last, because it calls listeners.
         UpdateScrollBars();
     }
 
-    /// <summary>As `MoveRelative`, but as part of a motion: `onStoppedMoving` is called at its end.</summary>
+    /// <summary>Scrolls like `MoveRelative`, but as part of an animation. `onStoppedMoving` is called at its
+    /// end.</summary>
     internal void Glide(Vector3 offset)
     {
         isUnsettled = wasMoved = true;
         MoveRelative(offset);
     }
 
-    /// <summary>Moves the content by units of the world.</summary>
+    /// <summary>Scrolls the content by an offset in world space.</summary>
     public void MoveAbsolute(Vector3 offset) => MoveRelative(ToParent(offset));
 
     Vector3 ToParent(Vector3 offset)
         => ReferenceEquals(Object.Parent, null) ? offset : Vector3.TransformNormal(offset, Object.Parent.Transform.WorldToLocal);
 
-    // How far the content is beyond its ends.
+    // How far the content has been scrolled past its ends.
     Vector2 Overshoot
     {
         get
@@ -169,7 +172,8 @@ public sealed class ScrollView : Component
         }
     }
 
-    /// <summary>Puts content that shows an empty edge back into the view, gliding or at once.</summary>
+    /// <summary>Moves content back that has been scrolled past its ends, with an animation unless `instant` is
+    /// set.</summary>
     public void RestrictWithinBounds(bool instant = false)
     {
         var offset = Overshoot;
@@ -183,7 +187,8 @@ public sealed class ScrollView : Component
 
     static Vector3 Round(Vector3 v) => new(MathF.Round(v.X), MathF.Round(v.Y), v.Z);
 
-    /// <summary>Stops the content at a touch. Returns true if it was moving fast: then the touch is no tap.</summary>
+    /// <summary>Stops the content when it is touched. Returns true if it was moving fast, so that the touch doesn't
+    /// count as a tap.</summary>
     internal bool Catch()
     {
         var wasFast = currentMomentum.Length() > 100 * Still;
@@ -204,7 +209,7 @@ public sealed class ScrollView : Component
         var offset = ToParent(world);
         var over = Overshoot;
         if (over.X * offset.X < 0)
-            offset.X *= 0.4f;   // beyond its end it follows the finger more slowly
+            offset.X *= 0.4f;   // Past its end, the content moves more slowly than the finger.
         if (over.Y * offset.Y < 0)
             offset.Y *= 0.4f;
         MoveRelative(offset);
@@ -222,7 +227,7 @@ public sealed class ScrollView : Component
         onDragFinished?.Invoke();
     }
 
-    /// <summary>Turns of the wheel: up shows what comes before.</summary>
+    /// <summary>Scrolls by a number of wheel steps. Positive values scroll towards the start.</summary>
     internal void Scroll(float turns)
     {
         DisableSpring();
@@ -236,7 +241,9 @@ public sealed class ScrollView : Component
         if (isHeld)
         {
             if (!movedNow)
-                Spring.Dampen(ref currentMomentum, 20, Clock.RealDelta);   // a finger that rests before it is lifted gives no momentum
+                // Reduce the momentum while the finger rests, so that the content doesn't continue to move when it is
+                // lifted.
+                Spring.Dampen(ref currentMomentum, 20, Clock.RealDelta);
             movedNow = false;
             return;
         }
@@ -245,7 +252,7 @@ public sealed class ScrollView : Component
         if (wheelLeft != default)
             FollowWheel();
         if (!wasLaidOut)
-            wasLaidOut = true;   // the first layout may still follow in this frame
+            wasLaidOut = true;   // The first layout may still happen in this frame, so wait for the next one.
         else if (isUnsettled && currentMomentum == default && wheelLeft == default
             && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
             Settle();
@@ -320,7 +327,7 @@ public sealed class ScrollView : Component
         bar.barSize = fits ? 1 : seen / whole;
         bar.value = fits ? 0 : before / (whole - seen);
         if (bar.Object.GetComponent<Widget>() is { } widget)
-            widget.alpha = fits ? 0 : 1;   // transparent, it takes no touches either
+            widget.alpha = fits ? 0 : 1;   // Hide the scroll bar when there is nothing to scroll.
     }
 
     void FollowBars()

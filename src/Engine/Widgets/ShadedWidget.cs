@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A widget that can have a vertical gradient.</summary>
+/// <summary>A widget with an optional vertical colour gradient.</summary>
 public abstract class ShadedWidget : Widget
 {
     [Kept] bool hasGradient;
@@ -14,7 +14,7 @@ public abstract class ShadedWidget : Widget
         set => Change(ref hasGradient, value);
     }
 
-    /// <summary>Setting either colour switches the gradient on.</summary>
+    /// <summary>The gradient's top colour. Setting either colour enables the gradient.</summary>
     public Vector4 gradientTop
     {
         get => top;

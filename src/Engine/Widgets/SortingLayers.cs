@@ -1,20 +1,20 @@
 namespace Larkfield.Engine;
 
-/// <summary>The layers that panels are drawn in, the first one at the bottom. They count before depths.</summary>
+/// <summary>The sorting layers of panels, from bottom to top. They take precedence over depths.</summary>
 public static class SortingLayers
 {
     static readonly List<string> names = ["Default"];
 
     public static IReadOnlyList<string> Names => names;
 
-    /// <summary>Sets the names, once, at the start of the program.</summary>
+    /// <summary>Defines the names of all layers. Called once when the program starts.</summary>
     public static void Define(params string[] all)
     {
         names.Clear();
         names.AddRange(all);
     }
 
-    /// <summary>The index of a layer; 0 for an unknown one.</summary>
+    /// <summary>Returns the index of a layer. Logs a warning and returns 0 if there is none with this name.</summary>
     public static int Find(string name)
     {
         var index = names.IndexOf(name);

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Moves an object to a target, quickly at first and slowly at the end. The target may change
-/// meanwhile.</summary>
+/// <summary>Moves an object to a target, starting fast and slowing down towards the end. The target can be changed
+/// during the movement.</summary>
 public abstract class Spring : Component
 {
     [State] public Vector3 target;
     public float strength = 10;
     public bool ignoreTimeScale;
 
-    /// <summary>Called at the end of a motion; each new motion begins without.</summary>
+    /// <summary>Called at the end of the current movement. Starting a new movement removes it.</summary>
     public Action? onFinished;
 
     public bool IsMoving { get; private set; }
@@ -20,7 +20,7 @@ public abstract class Spring : Component
         var spring = o.GetOrAddComponent<T>();
         (spring.target, spring.strength, spring.onFinished, spring.IsMoving) = (target, strength, null, true);
         if (!spring.IsActiveAndEnabled)
-            spring.Arrive();   // on a hidden object the motion ends at once
+            spring.Arrive();   // An inactive object isn't updated, so move it to the target at once.
         return spring;
     }
 
@@ -47,7 +47,7 @@ public abstract class Spring : Component
                 + offset * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
-    /// <summary>Reduces a momentum over some time, and returns the distance it covered.</summary>
+    /// <summary>Reduces a momentum over a period of time, and returns the distance moved in it.</summary>
     public static Vector3 Dampen(ref Vector3 momentum, float strength, float seconds)
     {
         var rest = MathF.Exp(-strength * seconds);
@@ -59,7 +59,7 @@ public abstract class Spring : Component
 
 public sealed class SpringPosition : Spring
 {
-    /// <summary>Whether the scroll bars around it are updated.</summary>
+    /// <summary>Whether to update the scroll bars of the scroll view around this object.</summary>
     public bool updateScrollView;
 
     public static SpringPosition Begin(SceneObject o, Vector3 localPosition, float strength)
@@ -73,7 +73,7 @@ public sealed class SpringPosition : Spring
     }
 }
 
-/// <summary>Scrolls the panel on its object.</summary>
+/// <summary>Scrolls the panel on the same object to a position.</summary>
 public sealed class SpringPanel : Spring
 {
     public static SpringPanel Begin(SceneObject panel, Vector3 localPosition, float strength)

@@ -4,13 +4,14 @@ namespace Larkfield.Engine;
 
 public enum SpriteType
 {
-    /// <summary>Stretched as a whole.</summary>
+    /// <summary>Stretches the whole sprite.</summary>
     Simple,
-    /// <summary>Corners keep their size, sides stretch one way: for windows and buttons.</summary>
+    /// <summary>Keeps the corners at their original size and only stretches the parts between them. For windows and
+    /// buttons.</summary>
     Sliced,
-    /// <summary>Repeated in its own size.</summary>
+    /// <summary>Repeats the sprite at its original size.</summary>
     Tiled,
-    /// <summary>Shown in part, as much as fillAmount.</summary>
+    /// <summary>Shows only a part of the picture, according to `fillAmount`.</summary>
     Filled,
 }
 
@@ -18,8 +19,8 @@ public enum FillDirection { Horizontal, Vertical, Radial90, Radial180, Radial360
 
 public enum Flip { None, Horizontally, Vertically, Both }
 
-/// <summary>Shows a picture of an atlas. An unknown or empty name draws nothing. Pictures with a border are sliced
-/// unless the layout says otherwise.</summary>
+/// <summary>Shows a picture from an atlas. Draws nothing if the name is unknown or empty. Pictures with a border are
+/// drawn as `Sliced` unless the layout sets another type.</summary>
 public class Sprite : ShadedWidget, ILayoutChecked
 {
     [Kept] Atlas? ownAtlas;
@@ -49,7 +50,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref ownType, value);
     }
 
-    /// <summary>How much of a filled sprite shows, from 0 to 1.</summary>
+    /// <summary>The visible fraction of a filled sprite, from 0 to 1.</summary>
     public float fillAmount
     {
         get => amount;
@@ -62,7 +63,7 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref direction, value);
     }
 
-    /// <summary>Whether it fills from the other side.</summary>
+    /// <summary>Whether to fill the sprite from the opposite side.</summary>
     public bool invert
     {
         get => inverted;
@@ -75,14 +76,15 @@ public class Sprite : ShadedWidget, ILayoutChecked
         set => Change(ref flipped, value);
     }
 
-    /// <summary>Turns the picture about its middle, in degrees, without turning the object.</summary>
+    /// <summary>Rotates the picture about its centre, in degrees. The object itself isn't rotated.</summary>
     public float rotationAngle
     {
         get => angle;
         set => Change(ref angle, value);
     }
 
-    /// <summary>The part of the rectangle that is drawn into, from (0, 0) to (1, 1): how bars show a value.</summary>
+    /// <summary>The part of the rectangle to draw, from (0, 0) to (1, 1). Progress bars use it to show their
+    /// value.</summary>
     internal Vector4 DrawnPart
     {
         get => part;

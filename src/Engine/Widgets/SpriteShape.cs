@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Lays the quads of one sprite into a rectangle.</summary>
+/// <summary>Builds the quads that draw one sprite in a rectangle.</summary>
 readonly ref struct SpriteShape
 {
-    // Lengths from the left, right, top and bottom, in units.
+    // Distances from the left, right, top and bottom edge, in units.
     readonly record struct Sides(float Left, float Right, float Top, float Bottom);
 
     readonly Sprite sprite;
-    readonly Vector2 min, max, uvMin, uvMax, size;   // size: of the picture
+    readonly Vector2 min, max, uvMin, uvMax, size;   // `size` is the size of the picture in units.
     readonly Sides border;
 
     public SpriteShape(Sprite sprite, Atlas atlas, AtlasSprite picture, Vector2 min, Vector2 max)
@@ -17,7 +17,8 @@ readonly ref struct SpriteShape
         this.sprite = sprite;
         var unit = 1f / atlas.PixelsPerUnit;
         size = new Vector2(picture.Width, picture.Height) * unit;
-        var page = atlas.TextureOf(picture);   // its rows count from the top, texture coordinates from the bottom
+        // Rows of the texture are counted from the top, but texture coordinates from the bottom.
+        var page = atlas.TextureOf(picture);
         uvMin = new(picture.X / (float)page.Width, 1 - (picture.Y + picture.Height) / (float)page.Height);
         uvMax = new((picture.X + picture.Width) / (float)page.Width, 1 - picture.Y / (float)page.Height);
         border = new(picture.Left * unit, picture.Right * unit, picture.Top * unit, picture.Bottom * unit);
@@ -55,7 +56,7 @@ readonly ref struct SpriteShape
 
     void BuildSliced()
     {
-        // a rectangle smaller than both borders gets them shrunk, not crossed
+        // If the rectangle is smaller than both borders together, shrink them, so that they don't overlap.
         var across = Math.Min(1, (max.X - min.X) / Math.Max(1, border.Left + border.Right));
         var up = Math.Min(1, (max.Y - min.Y) / Math.Max(1, border.Top + border.Bottom));
         ReadOnlySpan<float> x = [min.X, min.X + border.Left * across, max.X - border.Right * across, max.X];
@@ -108,15 +109,15 @@ readonly ref struct SpriteShape
         }
     }
 
-    // Adds a part of the rectangle with the same part of the picture. Its corners are fractions of the whole, from (0,
-    // 0) to (1, 1).
+    // Adds a part of the rectangle, filled with the same part of the picture. `from` and `to` are its corners, as
+    // fractions from (0, 0) to (1, 1).
     void AddPart(Vector2 from, Vector2 to) => sprite.Add(Position(from), Position(to), UV(from), UV(to));
 
     Vector2 Position(Vector2 at) => min + (max - min) * at;
     Vector2 UV(Vector2 at) => uvMin + (uvMax - uvMin) * at;
 
-    // Adds a fan of triangles around a point, clockwise from an angle in degrees; counterclockwise if the sprite is
-    // inverted.
+    // Adds a fan of triangles around a point, starting at an angle in degrees. It runs clockwise, or counterclockwise
+    // if the sprite is inverted.
     void BuildRadial(Vector2 center, float start, float whole)
     {
         var direction = sprite.invert ? 1 : -1;
@@ -131,8 +132,7 @@ readonly ref struct SpriteShape
         }
     }
 
-    // Returns the degrees from the start to the first corner of the rectangle after `swept`, where the fan's edge
-    // bends.
+    // Returns the angle in degrees from `start` to the first corner of the rectangle after `swept`.
     static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;
@@ -149,7 +149,7 @@ readonly ref struct SpriteShape
         return best;
     }
 
-    // Returns where a line from the centre at an angle meets the edge of the unit square.
+    // Returns where a line from `center` leaves the unit square. `degrees` is the line's angle.
     static Vector2 Edge(Vector2 center, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);

@@ -1,8 +1,8 @@
 namespace Larkfield.Engine;
 
-/// <summary>Places children in rows, each as high as its highest one: for lines of unequal height. Children that are
-/// inactive, without widgets or of scale 0 take no space. It lays out once before its first frame and whenever it is
-/// asked to.</summary>
+/// <summary>Places children in rows, where each row is as high as its highest child. Ignores children that are
+/// inactive, have no widgets or have a scale of 0. The layout runs before the first frame and afterwards only on
+/// request.</summary>
 public sealed class Table : WidgetContainer, ILaidOut
 {
     public enum Direction { Down, Up }
@@ -12,11 +12,11 @@ public sealed class Table : WidgetContainer, ILaidOut
     public Direction direction;
     public Sorting sorting;
 
-    /// <summary>The point of the whole table that lies on the object's position: a bottom pivot lets it grow
-    /// upwards.</summary>
+    /// <summary>The point of the table that is placed at the object's position. With a pivot at the bottom, the table
+    /// grows upwards.</summary>
     public Pivot pivot;
 
-    /// <summary>Space around each child.</summary>
+    /// <summary>The space around each child, in units.</summary>
     public float paddingX, paddingY;
     public bool keepWithinPanel;
 
@@ -24,7 +24,7 @@ public sealed class Table : WidgetContainer, ILaidOut
     public Action? onReposition;
     public Comparison<SceneObject>? onCustomSort;
 
-    /// <summary>Set it to have the table laid out in the next frame.</summary>
+    /// <summary>Set this to true to update the layout in the next frame.</summary>
     public bool repositionNow
     {
         set
@@ -49,7 +49,7 @@ public sealed class Table : WidgetContainer, ILaidOut
             Reposition();
     }
 
-    /// <summary>The children in the order of the layout, without those that take no room.</summary>
+    /// <summary>Returns the children in the order of the layout, without the ignored ones.</summary>
     public List<SceneObject> GetChildList()
     {
         var list = new List<SceneObject>(Object.Children.Count);
@@ -58,11 +58,12 @@ public sealed class Table : WidgetContainer, ILaidOut
                 && !Bounds.OfWidgets(child, child.Transform).IsNothing)
                 list.Add(child);
         if (sorting == Sorting.Alphabetic)
-            return [.. list.OrderBy(c => c.Name, StringComparer.Ordinal)];   // the same on every system: names are keys
+            // Ordinal, so that the order is the same on every system.
+            return [.. list.OrderBy(c => c.Name, StringComparer.Ordinal)];
         return sorting == Sorting.Custom && onCustomSort is { } by ? [.. list.Order(Comparer<SceneObject>.Create(by))] : list;
     }
 
-    /// <summary>Lays out now, hidden or not.</summary>
+    /// <summary>Updates the layout immediately, even while the table is hidden.</summary>
     public void Reposition()
     {
         isLate = false;

@@ -1,12 +1,12 @@
 namespace Larkfield.Engine;
 
-/// <summary>Shows the newest lines of a growing text in a label of fixed size; the wheel goes back through the older
-/// ones.</summary>
+/// <summary>Shows the last lines of a growing text in a label of fixed size. The mouse wheel scrolls back to older
+/// lines.</summary>
 public sealed class TextList : Control, IKeepsDrags
 {
     public Label? label;
 
-    /// <summary>Older paragraphs are forgotten.</summary>
+    /// <summary>The maximum number of paragraphs to store. Older ones are removed.</summary>
     public int maxParagraphs = 100;
 
     readonly Queue<string> paragraphs = new();

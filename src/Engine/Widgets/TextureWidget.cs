@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Shows a whole texture, or a part of it. Without one it draws nothing.</summary>
+/// <summary>Shows a texture or a part of it. Draws nothing if there is no texture.</summary>
 public sealed class TextureWidget : Widget
 {
     [Kept] Texture? texture;
@@ -14,7 +14,7 @@ public sealed class TextureWidget : Widget
         set
         {
             Change(ref texture, value);
-            OnResized();   // the natural size may have changed
+            OnResized();   // the new texture may have a different natural size
         }
     }
 
@@ -25,8 +25,8 @@ public sealed class TextureWidget : Widget
         set => Change(ref part, value);
     }
 
-    /// <summary>Fills the rectangle without distortion by cutting off two sides of the picture, as backdrops
-    /// should.</summary>
+    /// <summary>Whether to fill the rectangle without distortion, by cropping two sides of the picture. Meant for
+    /// backdrops.</summary>
     public bool cover
     {
         get;

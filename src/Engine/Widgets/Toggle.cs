@@ -1,26 +1,26 @@
 namespace Larkfield.Engine;
 
-/// <summary>Switches between on and off. Of those in one group, one is on at a time, shown or not. A group ends at the
-/// nearest panel: the tabs of a popup leave those of the screen behind it alone, though both use the same
-/// piece.</summary>
+/// <summary>Switches between on and off. Only one toggle of a group is on at a time, including hidden ones. A group is
+/// limited to the nearest panel, so the tabs of a popup don't affect those of the screen behind it, even if both use
+/// the same group number.</summary>
 public sealed class Toggle : Control
 {
     static readonly List<Toggle> all = [];
 
-    /// <summary>Visible while it is on.</summary>
+    /// <summary>`checkmark` and `activeObject` are visible while the toggle is on.</summary>
     public Widget? checkmark;
     public SceneObject? activeObject;
 
-    /// <summary>Toggles of one group exclude each other; 0: no group.</summary>
+    /// <summary>The number of the toggle's group, in which only one toggle can be on. 0 means no group.</summary>
     public int group;
 
-    /// <summary>Whether touching the one that is on switches it off.</summary>
+    /// <summary>Whether a click on the active toggle of a group switches it off.</summary>
     public bool canBeNone;
     public EventList onChange = new();
 
     [Kept] bool isOn;
 
-    /// <summary>The toggle whose events are running.</summary>
+    /// <summary>The toggle whose `onChange` event is being raised.</summary>
     public static Toggle? Current { get; private set; }
 
     public bool value
@@ -55,7 +55,8 @@ public sealed class Toggle : Control
 
     SceneObject Scope => GetComponentAbove<Panel>() is { } panel ? panel.Object : Object.Root;
 
-    /// <summary>The one that is on in a group; of several on show, the one shown last.</summary>
+    /// <summary>Returns the visible toggle of a group that is on. If there are several, returns the one that was shown
+    /// last.</summary>
     public static Toggle? GetActive(int group) => all.FindLast(t => t.group == group && t.isOn);
 
     void Show()

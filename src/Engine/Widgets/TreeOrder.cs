@@ -1,6 +1,6 @@
 namespace Larkfield.Engine;
 
-/// <summary>Compares two objects by their order in the tree, parents before children.</summary>
+/// <summary>Compares two objects by their order in the scene tree. Parents come before their children.</summary>
 static class TreeOrder
 {
     public static int Compare(SceneObject a, SceneObject b)
@@ -22,7 +22,7 @@ static class TreeOrder
         return SceneOrder(x).CompareTo(SceneOrder(y));
     }
 
-    // Objects that are kept across scenes come last, so they are drawn on top.
+    // Objects that are kept across scenes come last, so that they are drawn on top.
     static int SceneOrder(SceneObject root) => root.Scene is { Index: >= 0 } scene ? scene.Index : int.MaxValue;
 
     static int Depth(SceneObject o)

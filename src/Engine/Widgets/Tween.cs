@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Animates one property of its object between two values. It plays while it is enabled and disables itself at
-/// the end. In a layout, `enabled="false"` keeps it from playing at once.</summary>
+/// <summary>Animates one property of its object between two values. Plays while it is enabled, and disables itself at
+/// the end. In a layout, `enabled="false"` prevents it from playing immediately.</summary>
 public abstract class Tween : Component
 {
     public enum Style { Once, Loop, PingPong }
@@ -10,25 +10,26 @@ public abstract class Tween : Component
     public Style style;
     public Easing easing = Easing.EaseInOut;
 
-    /// <summary>Replaces `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1 1").</summary>
+    /// <summary>A custom curve to use in place of `easing`: pairs of time and value, both from 0 to 1 ("0 0  0.6 1.1  1
+    /// 1").</summary>
     public float[]? curve;
     public bool ignoreTimeScale = true;
 
-    /// <summary>Runs at the end. A handler may change the tween and play it again.</summary>
+    /// <summary>Raised at the end. A handler may change the tween and play it again.</summary>
     public EventList onFinished = new();
 
     float progress, waited;
     bool isReverse;
 
-    /// <summary>The tween whose events are running.</summary>
+    /// <summary>The tween whose `onFinished` event is being raised.</summary>
     public static Tween? Current { get; private set; }
 
-    /// <summary>How much of the time has passed, from 0 to 1, before easing.</summary>
+    /// <summary>The elapsed fraction of the duration, from 0 to 1, before easing is applied.</summary>
     public float Progress => progress;
 
     public void PlayForward() => Play(true);
 
-    /// <summary>Plays backwards from the current value.</summary>
+    /// <summary>Plays backwards from the current position.</summary>
     public void PlayReverse() => Play(false);
 
     public void Play(bool forward)
@@ -39,7 +40,7 @@ public abstract class Tween : Component
             Sample();
     }
 
-    /// <summary>Sets the first value, ready to play forward.</summary>
+    /// <summary>Resets the property to its first value. The tween can then be played forward.</summary>
     public void ResetToBeginning()
     {
         (progress, waited, isReverse) = (0, 0, false);
@@ -54,10 +55,11 @@ public abstract class Tween : Component
         Apply(curve is { Length: > 1 } ? Easings.Follow(curve, at) : easing.Ease(at));
     }
 
-    /// <summary>0 is the first value, 1 the second one.</summary>
+    /// <summary>Sets the animated property to a value between the two end values. `share` is 0 for the first one and 1
+    /// for the second.</summary>
     private protected abstract void Apply(float share);
 
-    /// <summary>Applies the value at once, so that the first frame already shows it.</summary>
+    /// <summary>Applies the tween's current value, so that the first frame already shows it.</summary>
     protected override void OnEnabled()
     {
         waited = 0;

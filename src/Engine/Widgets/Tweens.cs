@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Animates the opacity of the widget or, without one, of the panel on the object.</summary>
+/// <summary>Animates the opacity of the object's widget, or of its panel if it has no widget.</summary>
 public sealed class TweenAlpha : Tween
 {
     public float from = 1, to = 1;
@@ -50,7 +50,8 @@ public sealed class TweenScale : Tween
 
 public sealed class TweenRotation : Tween
 {
-    /// <summary>The rotations in degrees. A difference of more than half a turn goes all the way.</summary>
+    /// <summary>The rotations in degrees. They are interpolated as numbers, so the object turns by the full difference
+    /// even if that exceeds 180 degrees.</summary>
     public Vector3 from, to;
 
     private protected override void Apply(float share) => Transform.LocalEuler = Vector3.Lerp(from, to, share);

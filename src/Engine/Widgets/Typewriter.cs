@@ -1,11 +1,12 @@
 namespace Larkfield.Engine;
 
-/// <summary>Shows the label on its object letter by letter, each time it is enabled or the text changes.</summary>
+/// <summary>Shows the text of the label on its object letter by letter. Starts again whenever it is enabled or the text
+/// changes.</summary>
 public sealed class Typewriter : Component
 {
     public float charsPerSecond = 30;
 
-    /// <summary>How many letters fade in at a time; 1: each appears at once.</summary>
+    /// <summary>The number of letters that fade in at the same time. With 1, each letter appears at once.</summary>
     public float fadeOver = 4;
     public EventList onFinished = new();
 
@@ -13,7 +14,7 @@ public sealed class Typewriter : Component
     string text = "";
     float shown;
 
-    /// <summary>Whether the text is being written. True from the moment that the label has a new one.</summary>
+    /// <summary>Whether the text is still being revealed. True as soon as the label's text has changed.</summary>
     public bool IsTyping
     {
         get
@@ -32,7 +33,7 @@ public sealed class Typewriter : Component
 
     protected override void OnEnabled() => Restart();
 
-    /// <summary>Starts again with the first letter.</summary>
+    /// <summary>Starts again from the first letter.</summary>
     public void Restart()
     {
         label = Object.GetComponent<Label>();
@@ -42,7 +43,7 @@ public sealed class Typewriter : Component
         Show(0);
     }
 
-    /// <summary>Shows all of it now.</summary>
+    /// <summary>Shows the whole text immediately.</summary>
     public void Finish()
     {
         if (!IsTyping)
@@ -52,7 +53,7 @@ public sealed class Typewriter : Component
         onFinished.Run();
     }
 
-    /// <summary>Writes in the late update, so that a text set in this frame isn't first drawn whole.</summary>
+    /// <summary>Runs late in the frame. Otherwise a text set in this frame would first be drawn completely.</summary>
     protected override void OnLateUpdate()
     {
         if (!label.Alive() || !IsTyping)

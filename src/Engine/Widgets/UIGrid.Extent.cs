@@ -2,16 +2,17 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-// What a grid would cover with all its cells, and which of them show.
+// Calculates the size of a grid with all its cells, and which of them are visible.
 public partial class UIGrid
 {
     internal bool HasEmptyCells => fillBefore > 0 || fillAfter > 0;
 
-    // Cells count as visible this many units before they come into view.
+    // Cells count as visible when they are at most this many units outside the panel.
     const float SeenEarly = 10;
 
-    /// <summary>The box that the whole grid covers with its empty cells, in the space of `relativeTo`, whose origin is
-    /// part of it. Each slot is taken to be as large as the first one.</summary>
+    /// <summary>Calculates the bounds of the whole grid, including its empty cells, in the local space of `relativeTo`.
+    /// The bounds always include the origin of that space. Assumes that all slots are as large as the first
+    /// one.</summary>
     public void CalcBound(out Bounds r, Transform relativeTo)
     {
         r = default;
@@ -41,8 +42,8 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>The index of the first cell that is visible in the panel; 0 when none is. In a list with one cell in
-    /// each line, it is the index before that.</summary>
+    /// <summary>Returns the index of the first cell that is visible in the panel. In a list with one cell per line,
+    /// returns that of the cell before it.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
@@ -51,17 +52,15 @@ public partial class UIGrid
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
 
-    /// <summary>The index of the first cell whose position is visible in the panel, minus the cells of one
-    /// line.</summary>
+    /// <summary>Returns the index of the first cell that is visible in the panel, reduced by one line of
+    /// cells.</summary>
     public int GetFirstSeenIndex(int count)
     {
         var i = FindFirstSeen(count, default);
         return i <= 0 ? 0 : Math.Max(0, i - Math.Max(1, maxPerLine));
     }
 
-    // Returns the first cell of which one of two points is visible, `reach` to either side of its position; -1 when
-    // there is none. Lists of any length ask this with each movement, so it looks for the line and the cell in it, and
-    // not at each cell.
+    // Returns the index of the first visible cell, or -1. `reach` is how far a cell extends from its position.
     int FindFirstSeen(int count, Vector3 reach)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))
@@ -82,7 +81,7 @@ public partial class UIGrid
         return one < 0 ? other : other < 0 ? one : Math.Min(one, other);
     }
 
-    // Positions in a row increase or decrease steadily, so the first visible one can be calculated.
+    // Finds the first visible position in a row by binary search.
     static int FirstIn(int count, float step, float shift, float reach, float min, float max)
     {
         var (from, to) = (0, count);
@@ -99,7 +98,7 @@ public partial class UIGrid
         return from < count && first >= min && first <= max ? from : -1;
     }
 
-    // The corners of the panel's rectangle in this object's space.
+    // Returns the corners of the panel's clipping rectangle in this object's local space.
     bool TryGetClip(out Vector3 min, out Vector3 max)
     {
         min = max = default;
@@ -110,11 +109,11 @@ public partial class UIGrid
         return true;
     }
 
-    // The grid lies in the panel's plane, so depth doesn't count.
+    // Whether the point lies within the rectangle from `min` to `max`. Ignores Z, because the grid is in the same plane
+    // as the panel.
     static bool IsWithin(Vector3 p, Vector3 min, Vector3 max) => p.X >= min.X && p.X <= max.X && p.Y >= min.Y && p.Y <= max.Y;
 
-    /// <summary>Like `GetFirstSeenIndex`, but checks the corners of each cell, and writes its calculation to the log:
-    /// for debugging a layout.</summary>
+    /// <summary>A version of `GetFirstSeenIndex` that logs its calculation, for debugging.</summary>
     public int GetFirstSeenIndex3(int count, bool is_vertical)
     {
         if (arrangement == Arrangement.CellSnap || count <= 0 || !TryGetClip(out var min, out var max))

@@ -6,13 +6,10 @@ namespace Larkfield.Engine;
 /// <summary>A component that positions its children.</summary>
 public abstract class WidgetContainer : Component;
 
-/// <summary>
-/// Places the slots of a list on cells of equal size. It scans its children, or takes the slots it was handed in their order
-/// (`SetCustomSortedList`). With empty cells before and after them (`fillBefore`, `fillAfter`) a few slots stand for a long
-/// list: see `RepositionForRollingGrid`.
-///
-/// It lays out once before its first frame and then switches itself off; switched on again it does so once more.
-/// </summary>
+/// <summary>Places the slots of a list on cells of equal size. The slots are its children, or a sorted list set by
+/// `SetCustomSortedList`. With empty cells before and after them (`fillBefore`, `fillAfter`), a few slots can represent
+/// a long list: see `RepositionForRollingGrid`. The layout runs before the first frame, and then the component disables
+/// itself. Enabling it runs the layout again.</summary>
 public partial class UIGrid : WidgetContainer, ILaidOut
 {
     public enum Arrangement { Horizontal, Vertical, CellSnap }
@@ -28,7 +25,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     public Sorting sorting;
     public Pivot pivot;
 
-    /// <summary>Cells in a line; 0: all in one line.</summary>
+    /// <summary>The number of cells in a line. 0 puts all cells in one line.</summary>
     public int maxPerLine;
     public float cellWidth = 200, cellHeight = 200;
 
@@ -36,7 +33,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     public bool animateSmoothly;
     public bool hideInactive;
 
-    /// <summary>Whether the grid is moved into its panel's rectangle after each layout.</summary>
+    /// <summary>Whether to move the grid back into its panel's rectangle after each layout.</summary>
     public bool keepWithinPanel;
 
     /// <summary>Called after each layout.</summary>
@@ -54,7 +51,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         mPanel = GetComponentAbove<Panel>();
     }
 
-    /// <summary>Set it to have the grid laid out in the next frame.</summary>
+    /// <summary>Set this to true to update the layout in the next frame.</summary>
     public bool repositionNow
     {
         set
@@ -69,7 +66,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     protected override void OnStarted()
     {
         if (hasStarted)
-            return;   // the update of this frame does it
+            return;   // `OnUpdate` runs the layout later in this frame.
         if (!mInitDone)
             Init();
         hasStarted = true;
@@ -86,7 +83,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    // Lays the grid out when it was shown after the updates of this frame, because it must be done before it is drawn.
+    // Runs a layout that is still due, so that it is finished before the frame is drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)
@@ -97,12 +94,14 @@ public partial class UIGrid : WidgetContainer, ILaidOut
             OnStarted();
     }
 
-    /// <summary>The order of `Custom` sorting without `onCustomSort`.</summary>
+    /// <summary>Does nothing. Subclasses override it to sort the slots. It is called if `sorting` is `Custom` and
+    /// `onCustomSort` isn't set.</summary>
     public virtual void Sort(List<Transform?> list) { }
 
     public virtual void RepositionForExecute() => Reposition(true);
 
-    /// <summary>Lays out now. With `new_child` it looks at its children even if it was handed a list.</summary>
+    /// <summary>Updates the layout immediately. With `new_child`, ignores a list of slots that was set by
+    /// code.</summary>
     public virtual void Reposition(bool new_child = false)
     {
         if (!mInitDone && Object.ActiveInHierarchy)
@@ -115,7 +114,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         onReposition?.Invoke();
     }
 
-    /// <summary>Places the slots and does nothing else: called with every movement of a rolling list.</summary>
+    /// <summary>Only updates the positions of the slots. A rolling list calls this whenever it moves.</summary>
     public void RepositionForRollingGrid() => ResetPosition(GetChildList(false));
 
     public List<Transform?> GetChildList(bool new_child)
@@ -142,7 +141,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         return list;
     }
 
-    // Slots of equal rank must not swap places with each layout.
+    // Uses a stable sort, so that equal slots don't swap places with each layout.
     static void SortStably(List<Transform?> list, Comparison<Transform> comparison)
     {
         var sorted = list.Order(Comparer<Transform?>.Create((a, b) => comparison(a!, b!))).ToArray();
@@ -150,8 +149,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         list.AddRange(sorted);
     }
 
-    /// <summary>Hands over the slots in their order; absent ones keep their cell. Without a list the grid looks at its
-    /// children again.</summary>
+    /// <summary>Sets the slots to lay out, in their order. A null entry leaves its cell empty. If `r` is null, the grid
+    /// uses its children again.</summary>
     public void SetCustomSortedList<T>(List<T>? r) where T : Component
     {
         if (r == null)
@@ -166,7 +165,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
             customChildList.Add(component.Alive() ? component.Transform : null);
     }
 
-    // The shift that brings the pivot of a whole grid to the object's place.
+    // Returns the offset that moves the pivot of the grid to the object's position.
     Vector3 PivotShift(int maxX, int maxY)
     {
         if (pivot == Pivot.TopLeft)
@@ -177,7 +176,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         return new(maxX * cellWidth * fraction.X, -maxY * cellHeight * (1 - fraction.Y), 0);
     }
 
-    // The last cell's place in a line, and its line, for so many cells.
+    // Returns the highest index within a line and the index of the last line, for this number of cells.
     (int MaxX, int MaxY) Extent(int cells) => maxPerLine >= 1 ? (maxPerLine - 1, (cells - 1) / maxPerLine) : (cells - 1, 0);
 
     Vector3 CellPosition(int x, int y) => arrangement == Arrangement.Horizontal

@@ -1,7 +1,7 @@
 namespace Larkfield.Engine;
 
-/// <summary>Runs the interface's work in each frame: touches after the input, layout and draw calls before the
-/// drawing.</summary>
+/// <summary>Updates the user interface in each frame: handles touches after reading the input, and prepares layouts and
+/// draw calls before drawing.</summary>
 static class UILoop
 {
     static readonly List<ILaidOut> waiting = [];
@@ -9,14 +9,14 @@ static class UILoop
 
     static UILoop()
     {
-        Input.Start();   // its step comes first
+        Input.Start();   // The input's step must run before those registered below.
         Frame.Every(FramePhase.Input, Pointers.Step);
         Frame.Every(FramePhase.Layout, Refresh);
         Renderer.Add(new PanelDrawing());
     }
 
-    /// <summary>Makes sure that a container is laid out before the next drawing, even if it was shown after the
-    /// updates.</summary>
+    /// <summary>Makes sure that the container's layout is updated before the next drawing, even if it was shown after
+    /// this frame's updates.</summary>
     public static void Await(ILaidOut container) => waiting.Add(container);
 
     static void Refresh()
@@ -24,7 +24,7 @@ static class UILoop
         var pixelSize = UIRoot.PixelSize;
         UIRoot.FitAll();
         if (pixelSize != UIRoot.PixelSize)
-            Panel.RebuildAll();   // letters are rasterised for their size on the screen
+            Panel.RebuildAll();   // Rebuild everything, because letters are rasterised for their exact size in pixels.
         LayOutWaiting();
         OverWorld.UpdateAll();
         Anchor.UpdateFollowing();
@@ -58,13 +58,14 @@ static class UILoop
         Panel.ForgetOrder();
     }
 
-    /// <summary>Refreshes only the order of the widgets, to find what a touch hits on something that was just
-    /// shown.</summary>
+    /// <summary>Updates only the drawing order of the widgets. Needed to find the widget under a touch if something has
+    /// just been shown.</summary>
     public static void RefreshOrder()
     {
         FollowTree();
-        foreach (var panel in Panel.All)
-            panel.PrepareOrder();
+        var panels = Panel.All;
+        for (var i = 0; i < panels.Count; i++)   // `foreach` would allocate each time
+            panels[i].PrepareOrder();
     }
 
     internal static void Reset()
@@ -76,7 +77,7 @@ static class UILoop
     }
 }
 
-/// <summary>Places its children once after it was shown or asked to.</summary>
+/// <summary>A container whose layout runs once after it was shown, or on request.</summary>
 interface ILaidOut
 {
     void LayOutNow();

@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The top of an interface: scales its tree so that layouts work in units of a screen 720 high, which the
-/// interface's camera (orthographic size 1) sees whole. On a screen narrower than 16:9 the units shrink until 1280 fit
-/// across.</summary>
+/// <summary>The root of a user interface. Scales its tree so that the screen is 720 units high, which the interface's
+/// orthographic camera (size 1) shows completely. On a screen narrower than 16:9, the units shrink until 1280 of them
+/// fit the width.</summary>
 public sealed class UIRoot : Component
 {
     static readonly List<UIRoot> all = [];
 
-    /// <summary>The size that layouts are made for.</summary>
+    /// <summary>The screen size in units for which layouts are designed.</summary>
     public int manualWidth = 1280, manualHeight = (int)Screen.VirtualHeight;
 
-    /// <summary>Whether the interface shrinks on narrow screens so that all its width fits. If false, the height is
-    /// always `manualHeight`, and what doesn't fit across is cut off.</summary>
+    /// <summary>Whether to shrink the interface on narrow screens so that its full width fits. If false, the height is
+    /// always `manualHeight`, and the sides are cut off.</summary>
     public bool fitWidth = true;
 
     /// <summary>All roots, in the order they were shown.</summary>
     public static IReadOnlyList<UIRoot> All => all;
 
-    /// <summary>The height of the screen in units.</summary>
+    /// <summary>The height of the screen in units of this root.</summary>
     public float ActiveHeight
     {
         get
@@ -29,10 +29,11 @@ public sealed class UIRoot : Component
         }
     }
 
-    /// <summary>Units per pixel.</summary>
+    /// <summary>The size of a pixel in units.</summary>
     public float PixelSizeAdjustment => ActiveHeight / Screen.Height;
 
-    /// <summary>Units per pixel of the first root, or of one with the default settings.</summary>
+    /// <summary>The size of a pixel in units of the first root. If there is no root, the default settings
+    /// apply.</summary>
     public static float PixelSize { get; private set; } = 1;
 
     /// <summary>The size of the screen in units.</summary>
@@ -48,7 +49,7 @@ public sealed class UIRoot : Component
 
     void Fit() => Transform.LocalScale = new(2 / ActiveHeight);
 
-    /// <summary>Called in each frame before the layout, for the window's size may have changed.</summary>
+    /// <summary>Called in each frame before the layout, because the window's size may have changed.</summary>
     internal static void FitAll()
     {
         foreach (var root in all)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A rectangle on a panel. This class draws nothing: it gives an object a size and a place in the drawing
-/// order. Members in lower case are those that layouts set. A width or height that was never set is the natural one: a
-/// picture's own size, a text's extent. Widgets are drawn by their panel's depth, then by their own, then in the order
-/// of the tree. Opacity is inherited.</summary>
+/// <summary>A rectangle on a panel. This base class draws nothing: it only gives an object a size and a position in the
+/// drawing order. Layouts set the members in lower case. A width or height that isn't set is the natural one, such as
+/// the size of a picture or text. Widgets are drawn in the order of their panel's depth, then their own depth, then the
+/// scene tree. They inherit opacity.</summary>
 public class Widget : Component, ILayoutSize
 {
     const int Natural = -1;
@@ -16,7 +16,7 @@ public class Widget : Component, ILayoutSize
     [Kept] bool isGray;
     Vector4 tint = Vector4.One;
 
-    // what the panel keeps with each widget; see Panel.Drawing.cs
+    // Data that the panel needs to draw this widget.
     internal Panel? panel;
     internal int drawIndex, parentIndex, seenRevision;
     internal float finalAlpha = 1;
@@ -38,7 +38,7 @@ public class Widget : Component, ILayoutSize
         set => Resize(ownWidth, Math.Max(0, value));
     }
 
-    /// <summary>Higher ones lie on top within a panel.</summary>
+    /// <summary>The drawing order within a panel. Higher values are drawn on top.</summary>
     public int depth
     {
         get => ownDepth;
@@ -51,7 +51,7 @@ public class Widget : Component, ILayoutSize
         }
     }
 
-    /// <summary>The point of the rectangle that lies on the object's position.</summary>
+    /// <summary>The point of the rectangle that is placed at the object's position.</summary>
     public Pivot pivot
     {
         get => ownPivot;
@@ -64,7 +64,7 @@ public class Widget : Component, ILayoutSize
         set
         {
             var sameHue = ownColor with { W = 0 } == value with { W = 0 };
-            ownColor = value;   // opacity alone leaves the geometry as it is
+            ownColor = value;   // A change of opacity alone doesn't require new geometry.
             if (!sameHue)
                 MarkChanged();
         }
@@ -76,15 +76,15 @@ public class Widget : Component, ILayoutSize
         set => ownColor.W = value;
     }
 
-    /// <summary>Draws it in grey, for what can't be used now.</summary>
+    /// <summary>Whether to draw the widget in grey, to show that it is unavailable.</summary>
     public bool gray
     {
         get => isGray;
         set => Change(ref isGray, value);
     }
 
-    /// <summary>Multiplied with the colour. Buttons and the like show their state with it, and the widget's own colour
-    /// is kept.</summary>
+    /// <summary>A colour that is multiplied with the widget's own. Controls such as buttons use it to show their
+    /// state.</summary>
     internal Vector4 Tint
     {
         get => tint;
@@ -108,14 +108,13 @@ public class Widget : Component, ILayoutSize
         }
     }
 
-    /// <summary>Its opacity, multiplied with that of all widgets and panels above it in the tree, as of the last
-    /// drawing.</summary>
+    /// <summary>The widget's opacity, multiplied by that of all widgets and panels above it in the tree. Updated at
+    /// each drawing.</summary>
     public float FinalAlpha => finalAlpha * (panel.Alive() ? panel.FinalAlpha : 1);
 
     public void SetSize(float width, float height) => Stretch(width, height);
 
-    /// <summary>Sets the width or height; null leaves it as it is, so that a natural size still follows the
-    /// text.</summary>
+    /// <summary>Sets the width and the height. Null leaves a value unchanged.</summary>
     internal void Stretch(float? width, float? height)
         => Resize(width is { } w ? (int)MathF.Round(Math.Max(0, w)) : ownWidth,
             height is { } h ? (int)MathF.Round(Math.Max(0, h)) : ownHeight);
@@ -129,7 +128,7 @@ public class Widget : Component, ILayoutSize
         OnResized();
     }
 
-    /// <summary>Updates anchors after a change of size: its own and those of its children.</summary>
+    /// <summary>Updates the anchors of this widget and of its children after its size has changed.</summary>
     protected void OnResized()
     {
         if (ReferenceEquals(Object, null))
@@ -138,10 +137,10 @@ public class Widget : Component, ILayoutSize
         Anchor.UpdateChildren(Object);
     }
 
-    /// <summary>Returns to the natural size, for pictures that of their pixels.</summary>
+    /// <summary>Resets the size to the natural one. For pictures, that is their size in pixels.</summary>
     public virtual void MakePixelPerfect() => Resize(Natural, Natural);
 
-    /// <summary>Has its geometry built again before the next drawing.</summary>
+    /// <summary>Requests that the geometry is rebuilt before the next drawing.</summary>
     public void MarkChanged() => geometryChanged = true;
 
     protected void Change<T>(ref T field, T value)
@@ -170,14 +169,14 @@ public class Widget : Component, ILayoutSize
         panel = null;
     }
 
-    /// <summary>The texture of all quads of this widget; null: plain colour.</summary>
+    /// <summary>The texture for all quads of this widget, or null for a plain colour.</summary>
     internal virtual Texture? DrawnTexture => null;
 
-    /// <summary>Writes the quads into `vertices`, around the object's origin and without the widget's
+    /// <summary>Writes the quads into `vertices`, relative to the object's origin. Doesn't apply the widget's
     /// opacity.</summary>
     internal virtual void BuildGeometry() => vertexCount = 0;
 
-    /// <summary>The vertices' colour, with the tint but without the opacity.</summary>
+    /// <summary>The colour of the vertices. Includes the tint, but not the opacity.</summary>
     private protected uint VertexColor => Pack((Theme.Current.Colors.Soften(ownColor) * tint) with { W = 1 });
 
     private protected Span<UIVertex> Reserve(int count)
@@ -197,7 +196,7 @@ public class Widget : Component, ILayoutSize
         quad[3] = new(new(max.X, min.Y, 0), new(uvMax.X, uvMin.Y), color);
     }
 
-    /// <summary>Whether the widget is drawn on whole pixels, as texts are: only there are they sharp.</summary>
+    /// <summary>Whether to align the widget to whole pixels. Texts need this to look sharp.</summary>
     private protected virtual bool SnapsToPixels => false;
 
     /// <summary>Writes the vertices, transformed into the panel's space and with the widget's opacity.</summary>

@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One client's API connection: reads the request frames, answers each, sends pushes.</summary>
+/// <summary>The API connection of one client. Reads and answers requests, and sends push messages.</summary>
 sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection) : IConnectionEnd
 {
     readonly record struct Request(ushort Id, string Method, BodyType Type, byte[] Body);
@@ -15,7 +15,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
     readonly ReloadPushes reloads = new();
     long framesSent;
 
-    /// <summary>The number of replies and pushes that were sent.</summary>
+    /// <summary>The number of replies and push messages sent so far.</summary>
     public long FramesSent => Volatile.Read(ref framesSent);
 
     public async Task Receive(ReadOnlyMemory<byte> bytes)
@@ -27,7 +27,8 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
             while (TryRead(unread, out var request, out var length))
             {
                 await world.Api.Turns.Take(connection.Session.Household);
-                Guard.Run(() => Answer(request));   // whatever happens, this frame is never read again
+                // Catch all exceptions, so that this frame is removed from the buffer and never handled twice.
+                Guard.Run(() => Answer(request));
                 world.Api.Turns.Pass();
                 unread = unread[length..];
             }
@@ -39,7 +40,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         }
         catch (InvalidDataException e)
         {
-            // Where the next frame starts can't be known any more.
+            // After an invalid frame, the start of the next one is unknown, so close the connection.
             ClientFaults.Log($"An API connection is closed: {e.Message}");
             arrived.Clear();
             connection.Close();
@@ -51,7 +52,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
     public void Push(Push push)
         => reloads.Pass(push, passed => Send(PushId, null, JsonSerializer.SerializeToUtf8Bytes(passed, Json.Wire)));
 
-    // Reads the first request if it has arrived whole. `length` is the length of its frame.
+    // Reads the first request. Returns false if it hasn't arrived completely.
     static bool TryRead(ReadOnlyMemory<byte> unread, out Request request, out int length)
     {
         var reader = new WireReader(unread);
@@ -93,7 +94,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
 
         void Reply(byte[] reply)
         {
-            // A reply is encrypted if its request was.
+            // Encrypt the reply if the request was encrypted.
             var replyType = rule?.Type ?? (type == BodyType.Plain ? null : BodyType.Cipher);
             void Pass() => world.Switches.Pass(reply, () => Send(id, replyType, reply));
             if (rule is { DelayMs: > 0 } or { After: { } })
@@ -103,7 +104,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         }
     }
 
-    // Unpacks a body, or returns null when it can't be decrypted.
+    // Decodes a body. Returns null if it can't be decrypted.
     byte[]? Unpack(BodyType type, byte[] body)
     {
         try

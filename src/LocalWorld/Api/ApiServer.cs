@@ -15,24 +15,24 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     readonly ConcurrentDictionary<long, SocketSession> sessionsByPlayer = new();
     readonly ConcurrentDictionary<string, bool> unanswered = new();
 
-    /// <summary>The order in which clients' calls are answered.</summary>
+    /// <summary>Determines the order in which clients' calls are handled.</summary>
     public Turns Turns { get; } = new(TimeProvider.System);
 
     /// <summary>The names of calls that were received but have no handler.</summary>
     public ICollection<string> Unanswered => unanswered.Keys;
 
-    /// <summary>Whether anybody with a client is signed in.</summary>
+    /// <summary>Whether any player with a client is signed in, as opposed to simulated players.</summary>
     public bool HasPeople => !sessionsByPlayer.IsEmpty;
 
-    /// <summary>Returns how many replies and pushes a player was sent; null for one who isn't signed in with a client.
-    /// Tests compare it with what has arrived.</summary>
+    /// <summary>Returns the number of replies and push messages sent to a player, or null if the player isn't signed in
+    /// with a client. Tests compare it with the number received.</summary>
     public long? FramesSentTo(long userSeq) => sessionsByPlayer.TryGetValue(userSeq, out var session)
         ? connections.GetValueOrDefault(session)?.FramesSent : null;
 
     public IConnectionEnd Accept(VirtualConnection connection)
         => connections[connection.Session] = new ApiConnection(world, connection);
 
-    /// <summary>Signs a player out whose connection was closed, unless the client has opened another one
+    /// <summary>Signs out the player whose connection was closed, unless the client has opened a new one
     /// meanwhile.</summary>
     public void Leave(SocketSession session, ApiConnection closed)
     {
@@ -40,7 +40,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
             world.Store.Use(tx => SignOut(tx, session));
     }
 
-    /// <summary>Makes this session the player's only one, and this player the session's only one.</summary>
+    /// <summary>Signs a player in to a session. Signs out the session's previous player, and ends the player's other
+    /// session.</summary>
     public void SignIn(SocketSession session, Player player)
     {
         var (tx, userSeq) = (player.Tx, player.UserSeq);
@@ -70,7 +71,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         });
     }
 
-    /// <summary>Sends a push to the client of one player, or to all when `userSeq` is 0.</summary>
+    /// <summary>Sends a push message to one player's client, or to all clients if `userSeq` is 0.</summary>
     public void Push(Push push, long userSeq)
     {
         if (userSeq == 0)
@@ -85,8 +86,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
             world.Townsfolk?.Hear(push, userSeq);
     }
 
-    /// <summary>Answers a call. Calls `send` exactly once with the text of the reply, because the client would wait
-    /// without end. A good reply is sent before the next transaction begins, so that no later push overtakes
+    /// <summary>Handles a call. Calls `send` exactly once with the reply, because the client would otherwise wait
+    /// forever. Sends a successful reply before the next transaction begins, so that no later push message can overtake
     /// it.</summary>
     public void Answer(Call call, string method, ReadOnlyMemory<byte> arguments, Action<byte[]> send)
     {
@@ -97,7 +98,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
             using var json = Parse(arguments);
             Run(call, method, json.RootElement, reply =>
             {
-                var text = Reply(reply, null);   // a reply that can't be written undoes its call
+                // Serialize the reply before committing: if that fails, the call is rolled back.
+                var text = Reply(reply, null);
                 call.AfterCommit(() => send(text));
             });
         }
@@ -114,8 +116,8 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
         }
     }
 
-    /// <summary>Runs a call as one transaction, and returns its response record. `beforeCommit` gets that record, and
-    /// undoes the call if it throws.</summary>
+    /// <summary>Runs a call as one transaction and returns its response record. `beforeCommit` receives the record. If
+    /// it throws, the call is rolled back.</summary>
     public object Run(Call call, string method, JsonElement arguments, Action<object>? beforeCommit = null)
         => world.Store.Run(call, _ =>
         {
@@ -159,7 +161,7 @@ sealed class ApiServer(LocalWorldServer world, bool allowsCheats) : IConnectionS
     static byte[] Reply(object value, CallError? error)
         => JsonSerializer.SerializeToUtf8Bytes(new Envelope(error == null ? null : new(1, error.Code, error.Text), value), Json.Wire);
 
-    // What every reply is packed into. The client looks for `Err` also when there is none.
+    // The outer object of every reply. `Err` is always written, because the client expects it even without an error.
     sealed record Envelope([property: JsonIgnore(Condition = JsonIgnoreCondition.Never)] Refusal? Err, object Value);
     sealed record Refusal(int ErrorType, int ErrorCode, string? ErrorMsg);
 }

@@ -3,8 +3,8 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Sets the range of the numbers in a handler's parameter, also inside a list or record. Without it they must
-/// be 0 or more.</summary>
+/// <summary>Sets the allowed range for the numbers in a handler's parameter, including those inside a list or record.
+/// The default is 0 or more.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class BetweenAttribute(long least, long most) : Attribute
 {
@@ -12,9 +12,9 @@ public sealed class BetweenAttribute(long least, long most) : Attribute
     public long Most => most;
 }
 
-/// <summary>Sets how many characters a text in a handler's parameter may have, or how many entries a list, together
-/// with those of lists inside it. Without it that is 1,000 characters and 400 entries: no client sends more than the
-/// fullest bag, and each entry may cost all players time.</summary>
+/// <summary>Sets the maximum length of a string in a handler's parameter, or the maximum number of entries in a list,
+/// including nested lists. The defaults are 1,000 characters and 400 entries. No client sends more entries than a full
+/// bag has, and long lists could slow down the server for all players.</summary>
 [AttributeUsage(AttributeTargets.Parameter)]
 public sealed class LongestAttribute(int length) : Attribute
 {
@@ -22,8 +22,8 @@ public sealed class LongestAttribute(int length) : Attribute
     public int Length => length;
 }
 
-/// <summary>Reads one argument of a call for its handler. The call is refused when the argument is of another type, a
-/// number in it is outside its range, or a text or list is too long. Null becomes an empty text or list.</summary>
+/// <summary>Reads one argument of a call for its handler. Rejects the call if the argument has the wrong type, a number
+/// is out of range, or a string or list is too long. Converts null to an empty string or list.</summary>
 sealed class Argument(ParameterInfo parameter)
 {
     readonly Type type = parameter.ParameterType;
@@ -39,14 +39,15 @@ sealed class Argument(ParameterInfo parameter)
                 : null;
             return value ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         }
-        catch (Exception e) when (e is JsonException or InvalidOperationException)   // the latter: broken Unicode
+        // `InvalidOperationException` is thrown for invalid Unicode.
+        catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         }
     }
 
-    // Counts the entries of a list or record, and of those inside it. Refuses the call for a number outside the range,
-    // a text that is too long, or an absent entry.
+    // Counts the entries of a list or record, including nested ones. Rejects the call if a number is out of range, a
+    // string is too long, or an entry is null.
     int CountEntries(JsonElement value)
     {
         var isAllowed = value.ValueKind switch

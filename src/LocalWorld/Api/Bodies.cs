@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How the body of an API frame is packed; the values are those of the wire.</summary>
+/// <summary>How the body of an API message is encoded. The values are part of the protocol.</summary>
 public enum BodyType : byte { Plain, Cipher, Brotli }
 
 static class Bodies

@@ -4,14 +4,14 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One of the client's calls, as the client declares it: `RC.user.get_field` with its response record
+/// <summary>A call declared in the client's code, such as `RC.user.get_field` with its response record
 /// `get_field_res`.</summary>
 sealed class ClientCall
 {
     const string Suffix = "_res";
 
-    /// <summary>All calls by name, such as "user.get_field". Names that clients send are looked up here, and never
-    /// searched by reflection.</summary>
+    /// <summary>All calls by name, such as "user.get_field". Names from clients are only looked up here, so they can't
+    /// reach other methods through reflection.</summary>
     public static readonly FrozenDictionary<string, ClientCall> All = typeof(RC.user).Assembly.GetTypes()
         .Where(type => type is { IsNested: true, Namespace: "RC" } && type.Name.EndsWith(Suffix, StringComparison.Ordinal))
         .Select(type => new ClientCall(type)).ToFrozenDictionary(call => call.Name);
@@ -28,7 +28,8 @@ sealed class ClientCall
     public string Name { get; }
     public Type Reply { get; }
 
-    /// <summary>The parameters that the client sends: those between the session and the callback.</summary>
+    /// <summary>The parameters that the client sends. Excludes the first one, the session, and the last one, the
+    /// callback.</summary>
     public ParameterInfo[] Parameters => Reply.DeclaringType!.GetMethod(Reply.Name[..^Suffix.Length])!.GetParameters()[1..^1];
 
     public static ClientCall Of(Type reply) => All.GetValueOrDefault(NameOf(reply))
@@ -36,8 +37,8 @@ sealed class ClientCall
 
     public object EmptyReply() => Complete(Activator.CreateInstance(Reply)!);
 
-    /// <summary>Replaces absent lists and texts by empty ones, because the client reads them without checking for null.
-    /// Records stay absent: an empty one would say that the player has such a thing.</summary>
+    /// <summary>Replaces null lists and strings with empty ones, because the client doesn't check them for null. Null
+    /// records stay null, because an empty record would count as existing data.</summary>
     public object Complete(object reply)
     {
         foreach (var field in fields)

@@ -4,24 +4,24 @@ using System.Text.Json;
 namespace Larkfield.LocalWorld;
 
 /// <summary>
-/// Marks the static method that answers a call. Its return type says which one:
+/// Marks a static method as the handler of a client call. The return type determines which call it handles:
 /// <code>
 ///   [Handler] static post.get_post_attach_res TakeOne(Call call, long seq) => new() { _0 = true };
 /// </code>
-/// After the call it takes the client's arguments, in their order and types, as far as it needs them; see `Argument`
-/// for what is checked before it runs. Lists and texts that the reply leaves null are sent empty.
+/// The parameters after `call` receive the client's arguments in their order. The last ones can be omitted.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class HandlerAttribute : Attribute
 {
-    /// <summary>The name of a call without a response record, such as "news.next__lua__". The method then returns the
-    /// reply as JSON text.</summary>
+    /// <summary>The name of a call that has no response record, such as "news.next__lua__". Its handler returns the
+    /// reply as a JSON string.</summary>
     public string? Script { get; init; }
 
-    /// <summary>Whether the call is allowed before the login. All others are refused then.</summary>
+    /// <summary>Whether the call is allowed before the login.</summary>
     public bool BeforeLogin { get; init; }
 
-    /// <summary>Whether null stays null in the reply, for a client that distinguishes it from an empty list.</summary>
+    /// <summary>Whether null lists and strings stay null in the reply. Needed where the client distinguishes null from
+    /// an empty list.</summary>
     public bool KeepsNull { get; init; }
 }
 
@@ -48,7 +48,7 @@ sealed class Handler
     public string Name { get; }
     public bool IsBeforeLogin { get; }
 
-    /// <summary>Runs the handler with the arguments that were sent, and returns its response record.</summary>
+    /// <summary>Runs the handler with the client's arguments and returns its response record.</summary>
     public object Run(Call call, JsonElement sent)
     {
         var values = new object?[1 + arguments.Length];
@@ -63,5 +63,5 @@ sealed class Handler
     }
 }
 
-/// <summary>The reply to a script: one text of JSON.</summary>
+/// <summary>The reply to a script call: a single JSON string.</summary>
 sealed record ScriptReply(string _0);

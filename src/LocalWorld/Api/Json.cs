@@ -8,8 +8,8 @@ namespace Larkfield.LocalWorld;
 
 static class Json
 {
-    /// <summary>The format of what clients read and write. Of the client's records it has only the public fields: their
-    /// properties compute texts for screens, with managers that don't exist here.</summary>
+    /// <summary>The JSON format of the API. It includes only the public fields of the client's records, because their
+    /// properties compute display texts and need client managers that don't exist on the server.</summary>
     public static readonly JsonSerializerOptions Wire = new()
     {
         IncludeFields = true,

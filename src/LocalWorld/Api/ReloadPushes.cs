@@ -2,8 +2,8 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Joins the pushes of one client after which it only loads a list anew, such as that of its guild's members.
-/// Some may come at once. Then one comes in each `Pause`, and stands for all since the last.</summary>
+/// <summary>Limits the pushes that only make a client reload a list, such as its guild's members. The first few are
+/// sent immediately. After that, at most one per type is sent in each `Pause`, in place of all others.</summary>
 sealed class ReloadPushes
 {
     static readonly FrozenSet<string> Types = FrozenSet.Create("FRIEND_STATUS", "GUILD_UPDATE", "GUILD_MEMBER_UPDATE",
@@ -14,7 +14,8 @@ sealed class ReloadPushes
     readonly RateLimit limit = new(atOnce: 5, Pause);
     readonly HashSet<string> waiting = [];
 
-    /// <summary>Sends the push now, or later together with its like.</summary>
+    /// <summary>Sends the push now. If there have been too many of its type, sends a single one for all of them
+    /// later.</summary>
     public void Pass(Push push, Action<Push> send)
     {
         if (!Types.Contains(push.Type) || limit.TryTake(push.Type))

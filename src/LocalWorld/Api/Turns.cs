@@ -1,20 +1,19 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets calls run one at a time. The next one is of the household that has taken the least of the world's time
-/// lately: who sends many calls, on however many connections, only makes his own wait. Nobody holds a thread while
-/// waiting.</summary>
+/// <summary>Runs the API calls one at a time. Clients with different internet connections (households) take turns, so a
+/// client that sends many calls delays only its own.</summary>
 sealed class Turns(TimeProvider time)
 {
     sealed class Account
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>When the household will have used no more than its share, as a timestamp of `time`.</summary>
+        /// <summary>When the household's use of the server will be back within its fair share. The household with the
+        /// earliest time goes next.</summary>
         public long EvenAt;
     }
 
-    // While others play, a household may use the world for `AtOnce` seconds, and then for one of `Share` seconds. Sixty
-    // people who all sign in at once need less. What it uses while it's alone isn't held against it later.
+    // How the server's time is shared between households. Times are in seconds.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();
@@ -22,7 +21,8 @@ sealed class Turns(TimeProvider time)
     Account? served;
     long servedSince;
 
-    /// <summary>Completes when it's the household's turn. `Pass` must follow.</summary>
+    /// <summary>Waits until it is the household's turn, that is, that of all clients behind one internet connection.
+    /// Call `Pass` afterwards.</summary>
     public async Task Take(string household)
     {
         while (RestOf(household) is { Ticks: > 0 } rest)
@@ -30,7 +30,7 @@ sealed class Turns(TimeProvider time)
         await Queue(household);
     }
 
-    /// <summary>Ends the turn, and gives it to the next household.</summary>
+    /// <summary>Ends the current turn and starts that of the next household.</summary>
     public void Pass()
     {
         lock (gate)
@@ -43,7 +43,8 @@ sealed class Turns(TimeProvider time)
         }
     }
 
-    // How long a household must leave the world to others. The first to come after a while is never among them.
+    // Returns how long the calls of a household must wait, because it has used more than its share of the server's
+    // time. Zero if no other household is active. A household is all clients that share an internet connection.
     TimeSpan RestOf(string household)
     {
         lock (gate)

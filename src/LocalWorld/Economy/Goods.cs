@@ -1,57 +1,59 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Something to pay or to grant. `Type` is a resource ("GLD"), "ITEM", "HERO_EXP", or a type that a feature
-/// `[Grants]`. `Idx` says which item, title or the like; 0 for types that have only one.</summary>
+/// <summary>Something that a player pays or receives. `Type` is a resource such as "GLD", "ITEM", "HERO_EXP", or a type
+/// that a feature handles with `[Grants]`. `Idx` identifies the item, title and so on; it is 0 for types without
+/// variants.</summary>
 public readonly record struct Goods(string Type, long Amount, int Idx = 0)
 {
     public const string ItemType = "ITEM", ExpType = "HERO_EXP";
 
     public static Goods Item(int itemIdx, long count = 1) => new(ItemType, count, itemIdx);
 
-    /// <summary>Experience for the main hero, or for the hero whom the `Origin` names.</summary>
+    /// <summary>Experience for the main hero, unless the `Origin` specifies another hero.</summary>
     public static Goods Exp(long amount) => new(ExpType, amount);
 
-    /// <summary>Reads the three columns that tables and mails have. `value` is the amount or, for items, titles and the
-    /// experience of NPCs, says which one; then `count` is the amount.</summary>
+    /// <summary>Creates goods from the three columns used in tables and mails. For items, titles and the experience of
+    /// NPCs, `value` is the index and `count` the amount. For all other types, `value` is the amount.</summary>
     public static Goods From(string type, int value, int count)
         => type is ItemType or "NPC_EXP" or "TITLE" ? new(type, Math.Max(1, count), value) : new(type, value);
 
-    /// <summary>Returns what a row of REWARD gives to a hero of this level.</summary>
+    /// <summary>Creates goods from a row of the table REWARD. The amount may depend on the hero's level.</summary>
     public static Goods From(rk.Reward row, int level) => From(row.REWARD_TYPE!,
         string.IsNullOrEmpty(row.REWARD_CALC)
             ? row.REWARD_VALUE
             : Formulas.Value(row.REWARD_CALC, ("LV", level)),
         row.REWARD_CNT);
 
-    /// <summary>Returns the record that the client's reward lists show.</summary>
+    /// <summary>Converts the goods to the record that the client shows in reward lists.</summary>
     public rk.Reward ToReward() => Idx != 0
         ? new() { REWARD_TYPE = Type, REWARD_VALUE = Idx, REWARD_CNT = int.CreateSaturating(Amount) }
         : new() { REWARD_TYPE = Type, REWARD_VALUE = int.CreateSaturating(Amount) };
 }
 
-/// <summary>Why something is granted. The client knows the kinds "FIELD", "PARTY" and "QUEST_REWARD_RECEIVE" (key: the
-/// quest).</summary>
+/// <summary>The reason for granting something. The client has special handling for the kinds "FIELD", "PARTY" and
+/// "QUEST_REWARD_RECEIVE", whose key is the quest.</summary>
 public sealed record Origin(string Kind, long Key = 0)
 {
-    /// <summary>The id of the unit in the field over which experience is shown.</summary>
+    /// <summary>The id of the unit above which the client shows the gained experience.</summary>
     public string? Corpse { get; init; }
 
-    /// <summary>The hero who has earned it, if that may not be the main one any more.</summary>
+    /// <summary>The hero who has earned the goods. Set this if the player may have switched to another hero
+    /// since.</summary>
     public long HeroSeq { get; init; }
 }
 
-/// <summary>What becomes of goods for which the bag or a resource's cap has no room.</summary>
+/// <summary>What to do with goods that don't fit into the bag or exceed a resource's maximum.</summary>
 public enum WhenFull
 {
-    /// <summary>The call is refused: for what the player asked for, and can ask for again.</summary>
+    /// <summary>Refuses the whole call. For goods that the player has requested and can request again.</summary>
     Refuse,
 
-    /// <summary>The rest is lost: for money and experience beyond their caps.</summary>
+    /// <summary>Discards the rest. For money and experience above the maximum.</summary>
     Drop,
 
-    /// <summary>The rest comes by mail.</summary>
+    /// <summary>Sends by mail what doesn't fit.</summary>
     Mail,
 
-    /// <summary>The bag or the resource goes over its limit.</summary>
+    /// <summary>Grants everything, even if this exceeds the limit.</summary>
     Exceed,
 }

@@ -1,17 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Marks the `Giver` by which a feature grants goods of a type of its own, such as "TITLE".</summary>
+/// <summary>Marks a method with the signature of `Giver`, which grants goods of a feature's own type, such as
+/// "TITLE".</summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class GrantsAttribute(string type) : Attribute
 {
     public string Type => type;
 }
 
-/// <summary>Gives a player goods of one type, and tells the client. Returns the amount for which there was
-/// room.</summary>
+/// <summary>Gives a player goods of one type and notifies the client. Returns the amount that fitted.</summary>
 public delegate long Giver(Player player, Goods goods, Origin origin, WhenFull whenFull);
 
-/// <summary>The one way to pay and the one way to grant. Both tell the client and report a deed.</summary>
+/// <summary>All payments and grants must go through this class. It notifies the client and reports each of them as a
+/// `Deed`, which quests and achievements count.</summary>
 public static class Ledger
 {
     public static long Balance(this Player player, string resource) => player.Get<Wallet>()[resource];
@@ -21,11 +22,12 @@ public static class Ledger
 
     public static void Pay(this Player player, string resource, long amount) => player.Pay(new(resource, amount));
 
-    /// <summary>Takes a resource, or items out of the bag. Refuses the call when the player hasn't enough.</summary>
+    /// <summary>Takes a resource, or items from the bag. Refuses the call if the player doesn't have enough.</summary>
     public static void Pay(this Player player, Goods price)
     {
         if (price.Amount < 0)
-            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);   // a count times a price has overflowed
+            // A negative price means that the multiplication of count and price has overflowed.
+            throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (price.Amount == 0)
             return;
         var isItem = price.Type == Goods.ItemType;
@@ -38,7 +40,7 @@ public static class Ledger
         player.Did(new Paid(price));
     }
 
-    /// <summary>Gives the player goods. Returns those for which there was room; `whenFull` says what becomes of the
+    /// <summary>Gives goods to the player. Returns those that fitted; `whenFull` determines what happens to the
     /// rest.</summary>
     public static Goods Grant(this Player player, Goods goods, Origin origin, WhenFull whenFull = WhenFull.Refuse)
     {
@@ -61,7 +63,7 @@ public static class Ledger
         if (whenFull == WhenFull.Refuse)
             throw new CallError(isItem ? ERR_CODE_ITEM_NO_INVEN_SPACE : ERR_CODE_COMMON_OVER_RESOURCE_MAX);
         if (whenFull == WhenFull.Mail)
-            // Items can't move between heroes, so gear must not end in the bag of one who can't wear it.
+            // Address equipment to the hero who can wear it, because items can't be moved between heroes.
             player.Mailbox().Keep(rest, isItem ? player.Tx.Tables.Find<rk.Item>(rest.Idx)?.OWN_HERO_IDX ?? 0 : 0,
                 isLoot: origin.Kind == "FIELD");
         else if (isItem)

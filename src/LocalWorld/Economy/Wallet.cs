@@ -4,13 +4,13 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player's resources: the currencies, and what else USER_RESOURCE_TYPE lists. Only the `Ledger` changes
-/// them.</summary>
+/// <summary>A player's resources: currencies and everything else in the table USER_RESOURCE_TYPE. Only the `Ledger` may
+/// change them.</summary>
 [Saved("wallets")]
 sealed class Wallet : PlayerState
 {
-    // The resources that have ever changed, by type. All others have their DEFAULT_VALUE, also those that are newer
-    // than the player.
+    // The resources that have ever changed, by type. All others have their DEFAULT_VALUE, even those added to the game
+    // after the player's account was created.
     [JsonInclude] SortedDictionary<string, long> Amounts { get; set; } = new(StringComparer.Ordinal);
 
     public long this[string code] => Amounts.TryGetValue(code, out var amount) ? amount : TypeOf(code)?.DEFAULT_VALUE ?? 0;
@@ -32,7 +32,7 @@ sealed class Wallet : PlayerState
         var given = Math.Clamp(cap - wallet[code], 0, goods.Amount);
         if (given == 0)
             return 0;
-        // Only when it loads the whole list does the client warn of a cap that was just reached.
+        // The client warns that a resource is full only when it reloads all resources.
         wallet.Set(code, wallet[code] + given, isReloaded: wallet[code] + given == cap);
         return given;
     }

@@ -1,21 +1,21 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has signed out and hasn't come back in time. A player who only starts the program again finds
-/// the party and a running dungeon as they were, so features end those at this deed, not at `SignedOut`.</summary>
+/// <summary>Raised when a player has signed out and hasn't returned in time. Features should end parties and dungeons
+/// at this deed instead of `SignedOut`, so that a player who only restarts the program can continue.</summary>
 public sealed record StayedAway : Deed;
 
-/// <summary>A player who has signed out and may still come back to the party and the dungeon. The key is the
+/// <summary>A player who has signed out but can still return to the same party and dungeon. The entity's key is the
 /// player's.</summary>
 [Saved("absences", UntilRestart = true)]
 sealed class Absence : Entity
 {
-    /// <summary>When `StayedAway` is raised, in Unix seconds.</summary>
+    /// <summary>The time until which the player can return, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 }
 
 static class Absences
 {
-    /// <summary>Seconds that a player has to come back.</summary>
+    /// <summary>How long a player can be away before `StayedAway` is raised, in seconds.</summary>
     public const int Longest = 120;
 
     internal static void Begin(Player player)
@@ -31,8 +31,8 @@ static class Absences
             player.Tx.Remove(absence);
     }
 
-    /// <summary>Ends the absences whose time is up. Runs once a second until it returns false: then nobody is
-    /// away.</summary>
+    /// <summary>Ends all absences that have lasted too long. Called once a second until it returns false, which means
+    /// that nobody is absent.</summary>
     internal static bool Update(Transaction tx)
     {
         foreach (var absence in tx.All<Absence>().ToList().FindAll(absence => absence.EndsAt <= tx.Now))

@@ -1,11 +1,12 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Creates players. Features add what belongs to them by listening for `PlayerCreated`.</summary>
+/// <summary>Creates players. Features can add their own data for a new player by listening for
+/// `PlayerCreated`.</summary>
 public static class NewPlayers
 {
     const int ShortestName = 2, LongestName = 8, LongestPid = 64;
 
-    /// <summary>Creates a player. With `choosesHero` there is no main hero until the player has chosen one.</summary>
+    /// <summary>Creates a player. With `choosesHero`, the player has no main hero until he chooses one.</summary>
     public static Player Create(Transaction tx, string pid, int worldId, string name, bool choosesHero = false,
         bool isDoll = false)
     {

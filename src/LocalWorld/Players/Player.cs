@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player on one of the worlds of the world list: who they are and where. Nearly every call loads it, so
-/// features add nothing here; they keep their own `PlayerState`.</summary>
+/// <summary>A player on one of the game's worlds, with identity and location. Nearly every call loads this class, so
+/// features shouldn't add data here, but in their own `PlayerState`.</summary>
 [Saved("players")]
 [Index(nameof(Pid))]
 [Index(nameof(WorldId), nameof(NameKey))]
@@ -10,7 +10,7 @@ public sealed class Player : Entity
 {
     public long UserSeq => Seq;
 
-    /// <summary>The name of the publisher's account, which may have one player on each world.</summary>
+    /// <summary>The name of the account at the publisher. An account can have one player on each world.</summary>
     public string Pid { get; init; } = "";
     public int WorldId { get; init; }
 
@@ -20,34 +20,35 @@ public sealed class Player : Entity
         set => (field, NameKey) = (value, value.ToUpperInvariant());
     } = "";
 
-    /// <summary>The name without its letter case, to search by.</summary>
+    /// <summary>The name in upper case, for searches that ignore case.</summary>
     public string NameKey { get; private set; } = "";
 
-    /// <summary>When the player was created, in Unix seconds of the world's clock, as are all saved times.</summary>
+    /// <summary>When the player was created, in Unix seconds. Like all saved times, it uses the world's
+    /// clock.</summary>
     public long CreatedAt { get; init; }
     public long LastLoginAt { get; private set; }
     public long LastLogoutAt { get; private set; }
     public bool IsOnline { get; private set; }
 
-    /// <summary>The level of the account; heroes have their own.</summary>
+    /// <summary>The level of the account. Each hero has its own level in addition.</summary>
     public int Level { get; set; } = 1;
     public int Exp { get; set; }
     public int VipLevel { get; set; }
     public int AchievementLevel { get; set; }
     public int AchievementExp { get; set; }
 
-    /// <summary>What the player refuses to get: "REJECT_PARTY" and "REJECT_GUILD" invitations, "REJECT_WHISPER"
-    /// messages.</summary>
+    /// <summary>What the player doesn't want to receive: party invitations ("REJECT_PARTY"), guild invitations
+    /// ("REJECT_GUILD") or private messages ("REJECT_WHISPER").</summary>
     public HashSet<string> Options { get; } = [];
 
-    /// <summary>The player's heroes. `AddHero` adds one.</summary>
+    /// <summary>The player's heroes. Use `AddHero` to add one.</summary>
     public List<Hero> Heroes { get; } = [];
 
-    /// <summary>The stage in which the player is or was last; 0 before the first field.</summary>
+    /// <summary>The player's current or last stage; 0 before he enters the first field.</summary>
     public int Stage { get; set; }
     public int Channel { get; set; } = 1;
 
-    /// <summary>The hero whom the player plays; null before the player has chosen one.</summary>
+    /// <summary>The hero that the player currently plays, or null if he hasn't chosen one yet.</summary>
     public Hero? MainHero => Heroes.Find(hero => hero.IsLeader);
 
     public static List<Player> OfAccount(Transaction tx, string pid) => tx.All<Player>().Where(p => p.Pid == pid).ToList();
@@ -64,12 +65,13 @@ public sealed class Player : Entity
     public T Get<T>() where T : PlayerState, new() => Tx.Documents.State<T>(UserSeq);
     public T Get<T>(Hero hero) where T : HeroState, new() => Tx.Documents.State<T>(hero.Seq);
 
-    /// <summary>Returns what `Get` does, but only to read from: it's quicker, and changes would be lost.</summary>
+    /// <summary>Returns the same state as `Get`, but only for reading. This is faster, but changes aren't
+    /// saved.</summary>
     public T Read<T>() where T : PlayerState, new() => Tx.Documents.Read<T>(UserSeq);
     public T Read<T>(Hero hero) where T : HeroState, new() => Tx.Documents.Read<T>(hero.Seq);
 
-    /// <summary>Returns one of the player's own heroes, by a key from the client. Refuses the call for any other
-    /// key.</summary>
+    /// <summary>Returns the player's own hero with this key, which comes from the client. Throws an error if the player
+    /// has no such hero.</summary>
     public Hero Hero(long heroSeq)
         => Heroes.Find(hero => hero.Seq == heroSeq) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
@@ -80,15 +82,15 @@ public sealed class Player : Entity
         return hero;
     }
 
-    /// <summary>Sends a push to the player's client after the commit. Of several pushes with one `topic` only the last
-    /// is sent.</summary>
+    /// <summary>Sends a push message to the player's client after the transaction has been committed. If there are
+    /// several messages with the same `topic`, only the last one is sent.</summary>
     public void Push(Push push, string? topic = null)
     {
         var world = Tx.World;
         Tx.AfterCommit(() => world.Push(push, UserSeq), topic == null ? null : (UserSeq, topic));
     }
 
-    /// <summary>Tells every `[OnDeed]` listener, at once and in this transaction.</summary>
+    /// <summary>Raises an event: calls all its `[OnDeed]` listeners immediately, in the current transaction.</summary>
     public void Did(Deed deed) => Tx.World.Features.Tell(this, deed);
 
     internal void GoOnline()
@@ -98,7 +100,8 @@ public sealed class Player : Entity
         Did(new SignedIn());
     }
 
-    /// <summary>`isReplaced`: the player signs in with another client at this moment.</summary>
+    /// <summary>Marks the player as offline. `isReplaced` means that he is signing in with another client at the same
+    /// time.</summary>
     internal void GoOffline(bool isReplaced = false)
     {
         (IsOnline, LastLogoutAt) = (false, Tx.Now);
@@ -106,11 +109,12 @@ public sealed class Player : Entity
         Did(new SignedOut(isReplaced));
     }
 
-    /// <summary>Signs out the players who are still saved as online, as after a crash of the world.</summary>
+    /// <summary>Signs out all players who are still saved as online, for example after the server has
+    /// crashed.</summary>
     internal static void SignOutAll(Transaction tx)
         => tx.All<Player>().Where(p => p.IsOnline).ToList().ForEach(p => p.GoOffline());
 
-    // Says whose a hero is. Its own key is the hero's.
+    // Stores which player a hero belongs to. The entity's key is the hero's.
     [Saved("hero_owners")]
     sealed class HeroOwner : Entity
     {
@@ -124,9 +128,9 @@ public sealed class Hero
     public int HeroIdx { get; init; }
     public bool IsLeader { get; set; }
 
-    /// <summary>The hero's level, which rises with `Exp`. `player.Grant(Goods.Exp(n))` changes both.</summary>
+    /// <summary>The hero's level. To change it together with `Exp`, call `player.Grant(Goods.Exp(n))`.</summary>
     public int Level { get; set; } = 1;
 
-    /// <summary>The experience since the hero has reached its level.</summary>
+    /// <summary>The experience gained since the hero reached the current level.</summary>
     public int Exp { get; set; }
 }

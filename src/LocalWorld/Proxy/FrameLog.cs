@@ -2,23 +2,23 @@ using System.Buffers.Binary;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The frames that a client has yet to acknowledge, oldest first, in one buffer. With an array for each of
-/// every player's twenty frames a second, garbage collections would stop all fields for tens of milliseconds.</summary>
+/// <summary>Stores the frames that a client hasn't acknowledged yet, oldest first. Uses a single buffer, to avoid
+/// garbage collections.</summary>
 sealed class FrameLog
 {
-    // In bytes. A buffer that has grown beyond this is released as soon as it is empty.
+    // In bytes. An empty buffer larger than this is released.
     const int LargestKept = 256 * 1024;
 
     byte[] bytes = [];
     int start;
 
-    /// <summary>The length of all frames in bytes.</summary>
+    /// <summary>The total length of all stored frames in bytes.</summary>
     public int Length { get; private set; }
 
-    /// <summary>The number of frames.</summary>
+    /// <summary>The number of stored frames.</summary>
     public int Count { get; private set; }
 
-    /// <summary>Adds a frame, which begins with the length of its rest in two bytes.</summary>
+    /// <summary>Adds a frame. Its first two bytes contain the length of the rest.</summary>
     public void Add(ReadOnlySpan<byte> frame)
     {
         var needed = Length + frame.Length;
@@ -33,8 +33,8 @@ sealed class FrameLog
         Count++;
     }
 
-    /// <summary>Drops the oldest `count` bytes. Returns false, and drops nothing, when they don't end with a
-    /// frame.</summary>
+    /// <summary>Removes the oldest `count` bytes. If these don't end exactly at the end of a frame, removes nothing and
+    /// returns false.</summary>
     public bool TryDrop(ulong count)
     {
         if (count > (ulong)Length)
@@ -52,7 +52,7 @@ sealed class FrameLog
         return true;
     }
 
-    /// <summary>Returns copies of all frames, the oldest first.</summary>
+    /// <summary>Returns copies of all frames, oldest first.</summary>
     public IEnumerable<byte[]> Frames()
     {
         for (var offset = 0; offset < Length; offset += FrameLengthAt(offset))

@@ -5,11 +5,11 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The kind of a frame: the first byte after its length.</summary>
+/// <summary>The type of a frame, which is stored in the first byte after the length.</summary>
 enum Control : byte { Syn, SynFailed, SynAck, Resyn, ResynFailed, ResynAck, Fin, BadData, Data, Ping, Pong }
 
-/// <summary>Makes the frames that the proxy sends: a 16-bit length of what follows, the control byte, the
-/// fields.</summary>
+/// <summary>Creates the frames that the proxy sends. A frame consists of the length of the rest (16 bits), the control
+/// byte and the fields.</summary>
 static class Frames
 {
     public const int DataHeader = 4, MaxPayload = 16 * 1024;
@@ -37,8 +37,8 @@ static class Frames
         return frame;
     }
 
-    /// <summary>Returns the key that scrambles frames: the digits of a number, repeated until they fill several whole
-    /// vectors, for speed.</summary>
+    /// <summary>Returns the key for scrambling frames: the digits of a number, repeated until they fill a whole number
+    /// of vectors, so that `Scramble` can process them quickly.</summary>
     public static byte[] ScrambleKey(ulong number)
     {
         var digits = Encoding.ASCII.GetBytes(number.ToString(CultureInfo.InvariantCulture));
@@ -48,8 +48,8 @@ static class Frames
         return key;
     }
 
-    /// <summary>Scrambles a frame's payload in place, from the start of the key. Scrambling it again restores
-    /// it.</summary>
+    /// <summary>Scrambles a frame's payload in place, starting at the beginning of the key. Calling it again restores
+    /// the original.</summary>
     public static void Scramble(Span<byte> payload, ReadOnlySpan<byte> key)
     {
         for (; payload.Length > key.Length; payload = payload[key.Length..])

@@ -3,11 +3,11 @@ using System.Net.Sockets;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tells apart the internet connections from which clients come. A home, a school or a café is one
-/// household.</summary>
+/// <summary>Identifies the internet connection from which a client comes. All clients that share a connection, for
+/// example in a home, school or café, form one household.</summary>
 static class Household
 {
-    // A household has all IPv6 addresses with the same first half, so only that half counts.
+    // With IPv6, all addresses of a household have the same first 8 bytes, so ignore the rest.
     const int NetworkBytes = 8;
 
     public static string Of(IPAddress? address) => address switch

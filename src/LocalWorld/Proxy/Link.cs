@@ -5,7 +5,8 @@ using System.Threading.Channels;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One TCP connection of a client: cuts what arrives into frames and sends queued ones in order.</summary>
+/// <summary>One TCP connection to a client. Splits incoming bytes into frames, and sends queued frames in
+/// order.</summary>
 sealed class Link(Socket socket, string household, TestSwitches switches, Action<Link, ReadOnlyMemory<byte>> onFrame)
 {
     const int LargestFrame = 2 + ushort.MaxValue, SendAtOnce = 64 * 1024, MostQueued = 1 << 20;
@@ -17,11 +18,11 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
     volatile bool isCut;
     bool wasRefused;
 
-    /// <summary>Where the client comes from: see `Household`.</summary>
+    /// <summary>The internet connection from which the client comes. See the class `Household`.</summary>
     public string Household => household;
 
-    /// <summary>The client's session; null before its first SYN or RESYN. Only the task that runs this link uses it, so
-    /// it needs no lock.</summary>
+    /// <summary>The client's session, or null before its first SYN or RESYN. It needs no lock, because only the task
+    /// that runs this link uses it.</summary>
     public SocketSession? Session;
 
     public void Post(byte[] frame)
@@ -30,15 +31,15 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
             Interlocked.Add(ref queued, frame.Length);
     }
 
-    /// <summary>Sends the answer to a client that isn't let in. Whatever else it has to say waits for a moment, or it
-    /// could keep the world busy with refusing.</summary>
+    /// <summary>Sends the reply to a client that is refused. The link then pauses briefly before it reads more, so that
+    /// a client can't overload the server with repeated requests.</summary>
     public void Refuse(byte[] frame)
     {
         Post(frame);
         wasRefused = Session == null;
     }
 
-    /// <summary>Ends the link as a broken network would: what is queued is lost.</summary>
+    /// <summary>Closes the link like a network failure would. Queued frames are lost.</summary>
     public void Cut()
     {
         if (isCut)
@@ -47,8 +48,8 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         outgoing.Writer.TryComplete();
         try
         {
-            // What was sent still arrives. Closing at once could reset the connection, and the client would lose what
-            // it hasn't read yet.
+            // Only stop sending at first, so that data already sent still arrives. Closing the socket immediately could
+            // reset the connection, and the client would lose data that it hasn't read yet.
             socket.Shutdown(SocketShutdown.Send);
         }
         catch (Exception e) when (e is SocketException or ObjectDisposedException)
@@ -58,7 +59,7 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         Task.Delay(CutGrace).ContinueWith(_ => stream.Dispose());
     }
 
-    /// <summary>Handles what arrives until the client or the network has closed the link.</summary>
+    /// <summary>Receives and handles frames until the client or the network closes the link.</summary>
     public async Task Run()
     {
         var sending = Guarded(Send());
@@ -74,7 +75,7 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         var buffer = new byte[2 * LargestFrame];
         for (var filled = 0; ;)
         {
-            // Reads nothing more while too much waits for the client or the servers. TCP then makes the client wait.
+            // Stop reading while too much data is queued for the client or the servers. TCP then makes the client wait.
             while (!isCut && (Volatile.Read(ref queued) > MostQueued || Session is { IsBacklogged: true }))
                 await Task.Delay(1);
             var count = await stream.ReadAsync(buffer.AsMemory(filled));
@@ -93,8 +94,8 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         }
     }
 
-    // Handles the whole frames in the buffer. Moves the bytes of an unfinished one to its start and returns their
-    // number.
+    // Handles all complete frames in the buffer. Moves the bytes of an incomplete frame to the start of the buffer, and
+    // returns their number.
     int HandleFrames(byte[] buffer, int filled)
     {
         var start = 0;
@@ -131,7 +132,8 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
         }
     }
 
-    // Waits for work on the link and ignores that the link broke, which is usual: the client comes back on another.
+    // Waits for a task that uses the link. Ignores a broken connection, because that is normal: the client reconnects
+    // with a new link.
     async Task Guarded(Task work)
     {
         try

@@ -3,14 +3,14 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The proxy's RSA key pair, made at the first run. Clients encrypt their session keys with the public key in
-/// the certificate.</summary>
+/// <summary>The proxy's RSA key pair, which is created when the server first runs. Clients encrypt their session keys
+/// with the public key from the certificate.</summary>
 sealed class ProxyKey : IDisposable
 {
     const int Bits = 4096, SessionKeyLength = 16;
     readonly RSA rsa = RSA.Create();
 
-    /// <summary>The path of the public certificate. Every client needs a copy of it.</summary>
+    /// <summary>The path of the public certificate, which every client needs.</summary>
     public string CertificateFile { get; }
 
     public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(rsa.ExportSubjectPublicKeyInfo()));
@@ -29,8 +29,7 @@ sealed class ProxyKey : IDisposable
             AtomicFile.Write(CertificateFile, MakeCertificate());
     }
 
-    // Reads the key. Returns false when there is none or it is damaged. A new one then replaces it: the players'
-    // progress doesn't depend on it.
+    // Loads the private key from its file. Returns false if the file is missing or damaged.
     bool TryLoad(string keyFile)
     {
         if (!File.Exists(keyFile))
@@ -38,7 +37,7 @@ sealed class ProxyKey : IDisposable
         try
         {
             rsa.ImportFromPem(File.ReadAllText(keyFile));
-            rsa.ExportRSAPrivateKey();   // throws for a public key alone
+            rsa.ExportRSAPrivateKey();   // throws an exception if the file contains only a public key
             return rsa.KeySize == Bits;
         }
         catch (Exception e) when (e is ArgumentException or CryptographicException)
@@ -48,7 +47,7 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    // Whether the certificate's file is whole and belongs to this key.
+    // Whether the certificate file is valid and belongs to this key.
     bool HasCertificate()
     {
         try
@@ -62,8 +61,8 @@ sealed class ProxyKey : IDisposable
         }
     }
 
-    /// <summary>Decrypts the session key in the key block of a SYN, which is a zero byte and then the encrypted key.
-    /// Returns null for any other block.</summary>
+    /// <summary>Decrypts the session key from the key block of a SYN frame. The block consists of a zero byte and the
+    /// encrypted key. Returns null if it is invalid.</summary>
     public byte[]? Unwrap(ReadOnlySpan<byte> block)
     {
         if (block.Length != 1 + Bits / 8 || block[0] != 0)

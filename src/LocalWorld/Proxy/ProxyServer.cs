@@ -4,24 +4,24 @@ using System.Net.Sockets;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The game proxy. Each client has one socket, which carries its virtual connections to the API and to
-/// battles.</summary>
+/// <summary>The game's proxy server. Each client uses a single socket, which carries all its virtual connections to the
+/// API and to battles.</summary>
 public sealed class ProxyServer : IDisposable
 {
     const int NoSuchServer = 1, NoKey = 2, NoSuchSession = 2000;
 
-    // Bytes of a link's socket buffers. They are small, because acknowledgements wait behind all that lies in them.
+    // The size of each socket's buffers in bytes. In larger buffers, acknowledgements would wait behind more data.
     const int BufferSize = 256 * 1024;
 
-    // How many clients one household may have here, with those that may still come back. It is enough for a school
-    // whose sixty clients all start again after a power cut, and too little to fill a town.
+    // The maximum number of clients behind one internet connection. It is enough for a school, but not to fill a town.
     const int MostOfHousehold = 150;
 
-    // How many clients without a login may come back. Beyond them, who has been away for longest has to begin anew.
+    // How many disconnected clients that hadn't logged in can still resume their session. If there are more, the
+    // sessions of those disconnected longest are ended.
     const int MostStrangersAway = 50;
 
-    // Seconds without a sign of life after which the system asks whether a client is still there, and between its
-    // further questions; and how many of them may stay without an answer.
+    // TCP keep-alive: seconds without data before the first probe, seconds between two probes, and the number of
+    // unanswered probes after which the connection counts as lost.
     const int SilentFor = 30, AskAgainAfter = 10, MostQuestions = 3;
 
     static readonly TimeSpan ResumeTimeout = TimeSpan.FromMinutes(5), StrangerTimeout = TimeSpan.FromSeconds(20),
@@ -35,7 +35,8 @@ public sealed class ProxyServer : IDisposable
     readonly TestSwitches switches;
     readonly Timer sweeper;
 
-    // Limits how often a household's session keys are unwrapped, which takes milliseconds each time.
+    // Limits how often each household (a single internet connection) can have session keys decrypted, because each
+    // decryption takes milliseconds.
     readonly RateLimit keyExchanges = new(atOnce: 200, TimeSpan.FromMilliseconds(100));
     volatile bool isClosed;
 
@@ -49,28 +50,27 @@ public sealed class ProxyServer : IDisposable
         sweeper = new(_ => Sweep(), null, SweepEvery, SweepEvery);
     }
 
-    /// <summary>The number of sessions: those of connected clients, and those to which a player may still come
-    /// back.</summary>
+    /// <summary>The number of sessions, including those of disconnected clients that can still reconnect.</summary>
     internal int SessionCount => sessions.Count;
 
     internal int LinkCount => links.Count;
 
     public int Port => ((IPEndPoint)listener.LocalEndPoint!).Port;
 
-    /// <summary>Lets `server` take the connections that clients open to this id.</summary>
+    /// <summary>Makes `server` handle all new connections to this id.</summary>
     public void Serve(uint serverId, IConnectionServer server) => servers[serverId] = server;
 
-    /// <summary>Lets clients open no more connections to this id. Open ones stay open.</summary>
+    /// <summary>Refuses new connections to this id. Existing ones stay open.</summary>
     public void StopServing(uint serverId) => servers.TryRemove(serverId, out _);
 
-    /// <summary>Breaks every link; the sessions stay, and clients may come back to them.</summary>
+    /// <summary>Closes all links but keeps the sessions, so that clients can reconnect.</summary>
     public void CutLinks()
     {
         foreach (var session in sessions.Values)
             session.CutLink();
     }
 
-    /// <summary>Sends bytes to every client as they are, for tests with malformed frames.</summary>
+    /// <summary>Sends bytes unchanged to every client. For tests with malformed frames.</summary>
     public void SendRaw(byte[] bytes)
     {
         foreach (var session in sessions.Values)
@@ -102,7 +102,8 @@ public sealed class ProxyServer : IDisposable
                 if (isClosed)
                     return;
                 Log.Warning($"A client could not connect: {e.Message}");
-                await Task.Delay(AcceptAgainAfter);   // out of sockets, it would fail again at once
+                // wait, because without free sockets the next attempt would fail immediately as well
+                await Task.Delay(AcceptAgainAfter);
             }
         }
     }
@@ -117,7 +118,7 @@ public sealed class ProxyServer : IDisposable
         }
         socket.NoDelay = true;
         socket.SendBufferSize = socket.ReceiveBufferSize = BufferSize;
-        // Lets the system notice a client that is gone without having closed its socket.
+        // Use TCP keep-alive to detect clients that disappear without closing their socket.
         socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
         socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, SilentFor);
         socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, AskAgainAfter);
@@ -130,7 +131,7 @@ public sealed class ProxyServer : IDisposable
         Sweep();
     }
 
-    // Whether a household has so many clients that no other gets in.
+    // Whether a household, that is, a single internet connection, has reached the maximum number of clients.
     bool IsCrowded(string household) => links.Keys.Count(link => link.Household == household)
         + sessions.Values.Count(session => session.Household == household && session.AwaitsPlayer) >= MostOfHousehold;
 
@@ -167,7 +168,7 @@ public sealed class ProxyServer : IDisposable
 
     void Open(Link link, WireReader reader)
     {
-        reader.UInt();   // always 0
+        reader.UInt();   // unused field, always 0
         var serverId = reader.UInt();
         var connection = reader.Byte();
         var keyBlock = reader.Take(reader.UShort());
@@ -176,11 +177,11 @@ public sealed class ProxyServer : IDisposable
             link.Post(Frames.SynFailed(connection, code));
             return;
         }
-        // A client whose answer was lost with the link asks again.
+        // If the reply to an earlier SYN was lost, the client sends the SYN again.
         if (link.Session?.Confirm(link, connection, serverId) == true)
             return;
 
-        // Only the API's connection may start a session, and only its key is unwrapped: that takes milliseconds.
+        // Only the API connection can start a session, so decrypt only its key. Decryption takes milliseconds.
         var isApi = serverId == 0;
         var sessionKey = isApi && keyExchanges.TryTake(link.Household) ? key.Unwrap(keyBlock) : null;
         if (isApi ? sessionKey == null : link.Session == null)

@@ -3,13 +3,14 @@ using System.Threading.Channels;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A client's session on the proxy. It outlives its link: the client comes back with the cookie, each side
-/// says how many bytes of DATA frames it has received, and the other sends the rest again.</summary>
+/// <summary>A client's session on the proxy. It survives a lost link: the client reconnects with the cookie, both sides
+/// report how many bytes of DATA frames they have received, and then send the missing frames again.</summary>
 public sealed class SocketSession
 {
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
-    // Limits in bytes. `Overhead` is added for each piece: an array and its entry in a queue take memory, too.
+    // Limits in bytes. `Overhead` is added for each queued array, to account for the memory of the array object and its
+    // queue entry.
     const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
 
     readonly object gate = new();
@@ -30,31 +31,32 @@ public sealed class SocketSession
     {
         this.link = link;
         Household = link.Household;
-        Cookie = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) | 1;   // 0 means none
+        // set the lowest bit, because 0 means that there is no cookie
+        Cookie = BitConverter.ToUInt64(RandomNumberGenerator.GetBytes(8)) | 1;
         scramble = Frames.ScrambleKey(unchecked(Cookie + firstConnection));
         Delivery = Deliver();
     }
 
-    /// <summary>The secret with which a client comes back to the session. Never log it.</summary>
+    /// <summary>The secret with which a client can resume the session. Never log it.</summary>
     internal ulong Cookie { get; }
 
-    /// <summary>The player that has signed in; 0 before the login.</summary>
+    /// <summary>The player who has logged in, or 0 before the login.</summary>
     public long UserSeq { get; internal set; }
 
-    /// <summary>Where the client came from first: see `Household`.</summary>
+    /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether so much waits for the servers that the link should stop reading. The limit is higher while the
-    /// client must first acknowledge frames: its acknowledgements come by this very link.</summary>
+    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
-    /// <summary>Completes when the session is over and all its connections have been closed at the servers.</summary>
+    /// <summary>Completes when the session has ended and all servers have been told.</summary>
     internal Task Delivery { get; }
 
-    /// <summary>Whether a player has lost the link and may come back.</summary>
+    /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
     internal bool AwaitsPlayer => Volatile.Read(ref link) == null && UserSeq != 0;
 
-    /// <summary>When a client without a login has lost its link; null for all others.</summary>
+    /// <summary>When this client lost its connection. Null if it is connected or a player has logged in with
+    /// it.</summary>
     internal DateTime? StrangerLostAt
     {
         get
@@ -64,9 +66,9 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client has lost its link, and either has closed all connections or has been
-    /// away since before the time that holds for it. Returns false when the session goes on. A client that comes back
-    /// at this moment finds it whole, or is told that it's over.</summary>
+    /// <summary>Ends the session if its client disconnected before the given time: `playersBefore` for signed-in
+    /// players, `strangersBefore` for others. A disconnected session without open connections ends at once. Returns
+    /// whether the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
@@ -78,7 +80,8 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Repeats the answer to a SYN whose connection is open already. Returns false for any other.</summary>
+    /// <summary>Confirms again that a connection is open, if the client repeats its request to open it. Returns false
+    /// if it isn't open.</summary>
     internal bool Confirm(Link from, byte id, uint serverId)
     {
         lock (gate)
@@ -96,7 +99,7 @@ public sealed class SocketSession
         {
             if (link != from)
                 return;
-            // A client may give the id of an open connection to a new one: that ends the old one.
+            // If a client reuses the id of an open connection, end the old connection.
             if (connections.TryGetValue(id, out var replaced))
                 Arrive(replaced, null);
             var connection = connections[id] = new(this, id, serverId, key);
@@ -148,8 +151,8 @@ public sealed class SocketSession
                 Close(connection);
     }
 
-    /// <summary>Continues the session on another link. Returns false when the session is over, or when
-    /// `receivedByClient` can't be true.</summary>
+    /// <summary>Continues the session on another link. Returns false if the session has ended, or if `receivedByClient`
+    /// is invalid.</summary>
     internal bool Resume(Link next, ulong receivedByClient)
     {
         lock (gate)
@@ -159,10 +162,11 @@ public sealed class SocketSession
             link?.Cut();
             link = next;
             next.Post(Frames.ResynAck(Cookie, received));
-            receivedSinceReport = 0;   // the answer has just reported them
+            receivedSinceReport = 0;   // the RESYN reply has just reported the received bytes
             foreach (var frame in unacknowledged.Frames())
                 next.Post(frame);
-            foreach (var id in closed)   // no count says whether an earlier FIN arrived; a second one does no harm
+            // repeat all FIN frames, because it isn't known whether they arrived; duplicates are harmless
+            foreach (var id in closed)
                 next.Post(Frames.Fin(Cookie, id));
             return true;
         }
@@ -226,7 +230,7 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Sends bytes as they are, without counting them.</summary>
+    /// <summary>Sends bytes without packing them into a frame, for tests of the client.</summary>
     internal void SendRaw(byte[] bytes)
     {
         lock (gate)
@@ -239,8 +243,7 @@ public sealed class SocketSession
             link?.Cut();
     }
 
-    // Forgets frames that the client has received. Returns false when the count doesn't end with one of the frames that
-    // were sent.
+    // Removes the frames that the client has confirmed. Returns false if `count` doesn't match the end of a frame.
     bool Acknowledge(ulong count)
     {
         if (!unacknowledged.TryDrop(count))
@@ -251,24 +254,23 @@ public sealed class SocketSession
 
     int Unacknowledged => unacknowledged.Length + unacknowledged.Count * Overhead;
 
-    // Queues what has arrived for a connection. Null stands for its end.
+    // Queues data received for a connection. Null means that the connection has ended.
     void Arrive(VirtualConnection connection, byte[]? bytes)
     {
         if (arrivals.Writer.TryWrite(new(connection, bytes)))
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Whether the client must acknowledge more frames before it gets further answers. Reads without the lock, as it is
-    // called for each arrival: an older count does no harm.
+    // Whether the client must acknowledge more frames before it gets further replies.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
-    // Passes arrivals on to the servers, outside the lock: a server may hold a lock of its own while it sends, and the
-    // two would block each other.
+    // Passes received data on to the servers. This happens outside the lock, because a server may hold its own lock
+    // while sending, which could cause a deadlock.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // A client that asks for more than it has acknowledged gets its next answers later.
+            // If the client has too many unacknowledged frames, wait before passing on its next requests.
             while (bytes != null && (awaitsReceipt = IsHeld()))
                 await Task.Delay(1);
             if (connection.End is { } end)
@@ -288,7 +290,7 @@ public sealed class SocketSession
         }
         catch (Exception e)
         {
-            Log.Exception(e);   // the other arrivals go on
+            Log.Exception(e);   // log the error and continue with the other arrivals
         }
     }
 }

@@ -1,26 +1,27 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Takes the virtual connections that clients open to one server id.</summary>
+/// <summary>Accepts the virtual connections that clients open to one server id.</summary>
 public interface IConnectionServer
 {
-    /// <summary>Accepts a connection. It may send at once, and must take no locks. If it throws, the connection is
-    /// closed.</summary>
+    /// <summary>Accepts a connection. The implementation may send data immediately, but must not take any locks. If it
+    /// throws an exception, the connection is closed.</summary>
     IConnectionEnd Accept(VirtualConnection connection);
 }
 
-/// <summary>The server's end of one virtual connection. Its calls come in order, one at a time for all connections of a
-/// client, and hold up the next ones: work that takes long goes elsewhere.</summary>
+/// <summary>The server's end of one virtual connection. Its methods must return quickly, because they delay all other
+/// calls of the same client.</summary>
 public interface IConnectionEnd
 {
-    /// <summary>Handles what has arrived. The next bytes come when the returned task is over.</summary>
+    /// <summary>Handles received bytes. The next bytes are delivered when the returned task has completed.</summary>
     Task Receive(ReadOnlyMemory<byte> bytes);
 
-    /// <summary>Called last, when either side has closed the connection or the client's session is over.</summary>
+    /// <summary>The last call for this connection. Called when either side has closed it, or when the client's session
+    /// has ended.</summary>
     void Closed();
 }
 
-/// <summary>A byte stream between a client and one server, beside others on the same socket. It outlives a lost
-/// link.</summary>
+/// <summary>A byte stream between a client and one server. Several of them share the client's socket. It survives a
+/// lost link.</summary>
 public sealed class VirtualConnection
 {
     internal VirtualConnection(SocketSession session, byte id, uint serverId, byte[]? key)
@@ -30,12 +31,13 @@ public sealed class VirtualConnection
     public byte Id { get; }
     public uint ServerId { get; }
 
-    /// <summary>The key of encrypted bodies; only the API connection brings one.</summary>
+    /// <summary>The key for encrypted message bodies. Only the API connection has one.</summary>
     public byte[]? Key { get; }
 
     internal IConnectionEnd? End;
 
-    /// <summary>Sends bytes. Any thread may call it, and what one call sends stays together.</summary>
+    /// <summary>Sends bytes. Can be called from any thread. The bytes of one call aren't mixed with those of other
+    /// calls.</summary>
     public void Send(ReadOnlySpan<byte> bytes) => Session.Send(this, bytes);
 
     public void Close() => Session.Close(this);

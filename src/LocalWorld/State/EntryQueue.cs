@@ -2,8 +2,8 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Plays the queue in front of a full world. Nobody really waits in it: each client that joins finds `length`
-/// players ahead, and one less after each `step`.</summary>
+/// <summary>Simulates the queue for a full world. No real players wait in it. Each client that joins starts with
+/// `length` players ahead, and their number decreases by one after each `step`.</summary>
 public sealed class EntryQueue(WorldClock clock, int length, TimeSpan step)
 {
     readonly ConditionalWeakTable<SocketSession, object> joined = new();
@@ -12,8 +12,7 @@ public sealed class EntryQueue(WorldClock clock, int length, TimeSpan step)
 
     public void Leave(SocketSession session) => joined.Remove(session);
 
-    /// <summary>Returns how many players are ahead of this client. At 0, as for a client that never joined, it may
-    /// enter.</summary>
+    /// <summary>Returns how many players are ahead of this client. If it is 0, the client can enter.</summary>
     public int Ahead(SocketSession session) => joined.TryGetValue(session, out var since)
         ? (int)Math.Clamp(length - Math.Floor((clock.Now - (DateTimeOffset)since) / step), 0, length)
         : 0;

@@ -5,10 +5,11 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Reads a table of the static database into records: each public field from the column of its name.</summary>
+/// <summary>Reads a table of the static database into records. Each public field gets the value of the column with the
+/// same name.</summary>
 static class TableRows
 {
-    // The column that has all arrays of a row, as one JSON object.
+    // The column that contains all arrays of a row as one JSON object.
     const string Arrays = "EXTRA_S";
 
     public static List<T> Read<T>(Database database, string table) where T : new()

@@ -4,12 +4,13 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The game's tables, from the database that clients fetch, so that the world and its clients follow the same
-/// rules. Without content they are empty. Any thread may read. Rows are shared: never change one. Use only their
-/// fields, for their properties need the client's managers.</summary>
+/// <summary>The game's data tables. They come from the same database that clients download, so that server and clients
+/// use the same rules. Without content, the tables are empty. Any thread can read them. Rows are shared, so never
+/// change one. Use only their fields, because their properties need classes of the client.</summary>
 public sealed class Tables(ContentFolder content) : IDisposable
 {
-    // The tables whose names don't follow from their records' names, as LEVEL_EXP follows from LevelExp.
+    // Tables whose names can't be derived from their record classes. Usually they can, for example LEVEL_EXP from
+    // LevelExp.
     static readonly Dictionary<Type, string> OddNames = new()
     {
         [typeof(FieldBossSetting)] = "FIELDBOSS",
@@ -21,44 +22,46 @@ public sealed class Tables(ContentFolder content) : IDisposable
     Database? database;
     string? build;
 
-    /// <summary>Returns all rows of the table that belongs to one of the client's records.</summary>
+    /// <summary>Returns all rows of the table that corresponds to the record class `T`.</summary>
     public IReadOnlyList<T> All<T>() where T : new() => Cached(typeof(T), () => Of<T>(NameOf(typeof(T))));
 
-    /// <summary>Returns all rows of any table. The public fields of `T` get the columns of their names.</summary>
+    /// <summary>Returns all rows of the given table. Each public field of `T` gets the value of the column with the
+    /// same name.</summary>
     public IReadOnlyList<T> Of<T>(string table) where T : new()
         => Cached((typeof(T), table), () => database == null ? [] : TableRows.Read<T>(database, table));
 
-    /// <summary>Returns the row with this key, or null. The key is the column ITEM_IDX in ITEM and so on, or the first
-    /// column where there is none of that name. Where several rows share a value, use `Where`.</summary>
+    /// <summary>Returns the row with this key, or null. The key column is named after the table, for example ITEM_IDX
+    /// in ITEM. If there is no such column, it is the first one. Use `Where` if several rows can have the same
+    /// value.</summary>
     public T? Find<T>(long key) where T : class, new() => ByKey<T>().GetValueOrDefault(key);
     public T? Find<T>(string? key) where T : class, new() => ByKey<T>().GetValueOrDefault(key ?? "");
 
-    /// <summary>Returns the row with a key that a client has sent, or refuses the call when there is none.</summary>
+    /// <summary>Returns the row with a key sent by a client. Throws an error if it doesn't exist.</summary>
     public T Get<T>(long key) where T : class, new()
         => Find<T>(key) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
     /// <summary>
-    /// Returns the rows with this value, by an index that is made at the first use:
+    /// Returns the rows with this value. An index for fast access is created at the first use. Example:
     /// <code>
     ///   tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("QUEST", 3))
     /// </code>
-    /// `column` must use nothing but the row: the index is cached for this lambda, whatever else it captures.
+    /// `column` must only use the row and no captured variables, because the index is cached for the lambda.
     /// </summary>
     public IEnumerable<T> Where<T, TKey>(Func<T, TKey> column, TKey value) where T : new()
         => Cached(column.Method, () => All<T>().ToLookup(column))[value];
 
-    /// <summary>Returns the value of a key of SETTING, or null.</summary>
+    /// <summary>Returns the value of a key in the table SETTING, or null.</summary>
     public string? Setting(string key) => Find<Setting>(key)?.SETTING_VALUE;
 
     public int Number(string setting, int otherwise = 0)
         => Setting(setting) is { } text ? int.Parse(text, CultureInfo.InvariantCulture) : otherwise;
 
-    /// <summary>Computes a setting that is a formula, and returns the whole part: `Formula("UNIT_MAX_EXP", ("LV",
-    /// 3))`.</summary>
+    /// <summary>Evaluates a setting that contains a formula, and returns the result as an integer. For example:
+    /// `Formula("UNIT_MAX_EXP", ("LV", 3))`.</summary>
     public int Formula(string setting, params (string Name, float Value)[] variables)
         => Formulas.Value(Setting(setting), variables);
 
-    /// <summary>Changes to the newest build of the content, and returns the name of its database; null without
+    /// <summary>Switches to the latest build of the content. Returns the name of its database, or null if there is no
     /// content.</summary>
     public string? Refresh()
     {
@@ -68,7 +71,7 @@ public sealed class Tables(ContentFolder content) : IDisposable
             if (newest == build)
                 return build;
             Dispose();
-            // It stays open while it is used, because the next build deletes the file.
+            // Keep the file open while it is in use, because the next build deletes it.
             database = newest == null ? null : new(content.FindDatabase(newest)!, isReadOnly: true);
             return build = newest;
         }

@@ -2,22 +2,21 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A time span in which a row of TIME_CONDITION holds, in Unix seconds. `End` is the first second after
-/// it.</summary>
+/// <summary>A time span in which a row of TIME_CONDITION is fulfilled, in Unix seconds. `End` is exclusive.</summary>
 public readonly record struct Window(long Start, long End)
 {
     public bool Holds(long time) => time >= Start && time < End;
 }
 
-/// <summary>Tells when a row of TIME_CONDITION holds, by the world's clock.</summary>
+/// <summary>Determines when a row of TIME_CONDITION is fulfilled, by the world's clock.</summary>
 public static class TimeWindows
 {
-    // Seconds. Rows name tens of minutes, so a condition can only change every ten minutes.
+    // In seconds. Time conditions change only every ten minutes.
     const int Slot = 600;
     const int MostSlots = 7 * 24 * 3600 / Slot;
 
-    /// <summary>Returns the row's present window, or else the last one. Null if the row hasn't held for a
-    /// week.</summary>
+    /// <summary>Returns the current time window of the condition `key`, or else the last one. Null if there was none in
+    /// the last week.</summary>
     public static Window? LastWindow(this Transaction tx, string key)
     {
         var slot = SlotOf(tx, tx.Now);
@@ -34,7 +33,7 @@ public static class TimeWindows
 
     public static bool IsOpen(this Transaction tx, string key) => Holds(tx, key, SlotOf(tx, tx.Now));
 
-    /// <summary>Whether the row holds now, or will within this many seconds.</summary>
+    /// <summary>Whether the row's condition is fulfilled now, or will be within the given number of seconds.</summary>
     public static bool IsOpenWithin(this Transaction tx, string key, int seconds)
         => tx.IsOpen(key) || Holds(tx, key, SlotOf(tx, tx.Now + seconds));
 

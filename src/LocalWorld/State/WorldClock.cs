@@ -1,18 +1,17 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes. It never falls
+/// <summary>The world's only clock: real time plus a saved offset, which `Transaction.MoveClock` changes. It never goes
 /// back by more than half a day.</summary>
 public sealed class WorldClock(TimeProvider realTime)
 {
     long offsetMs, skippedMs;
 
-    /// <summary>The present time. Inside a transaction use `Transaction.Time`, which doesn't change while it
-    /// runs.</summary>
+    /// <summary>The current time. Inside a transaction use `Transaction.Time`, which stays the same until the
+    /// transaction ends.</summary>
     public DateTimeOffset Now => realTime.GetUtcNow().AddMilliseconds(OffsetMs + Volatile.Read(ref skippedMs));
 
-    /// <summary>Skips the days that are missing to a time, in Unix seconds, at which the world has run before. The
-    /// computer's clock was ahead then, and what was used up until the next morning would else be gone for as long. Whole
-    /// days leave the time of the day as it is.</summary>
+    /// <summary>Moves the clock forward by whole days if it is behind `lastSeen`, the latest time at which the world
+    /// has run (in Unix seconds). Otherwise, daily limits could stay used up for days.</summary>
     internal void CatchUpWith(long lastSeen)
     {
         var days = Math.Round((DateTimeOffset.FromUnixTimeSeconds(lastSeen) - Now).TotalDays);

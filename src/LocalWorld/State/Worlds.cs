@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The world list, with one world of each kind that the login screen can show.</summary>
+/// <summary>The world list. It contains one world for each status that the login screen can show.</summary>
 static class Worlds
 {
     public const string Maintenance = "CHECK", Full = "포화";
@@ -18,7 +18,7 @@ static class Worlds
 
     public static WorldInfo? Find(int id) => Array.Find(All, w => w.WORLD_ID == id);
 
-    // Describes a world. The client reads a backslash and an n in its notice as a line break.
+    // Describes a world. The client shows `\n` in the notice as a line break.
     static WorldInfo Make(int id, string name, string status, string crowd, int players, string notice = "") => new()
     {
         WORLD_ID = id,

@@ -26,14 +26,14 @@ public sealed class Chance
 
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Below(choices.Count)];
 
-    /// <summary>Picks one of the choices. Each comes as often as its weight says.</summary>
+    /// <summary>Picks one of the choices at random, with a probability proportional to its weight.</summary>
     public T Pick<T>(IReadOnlyList<T> choices, Func<T, int> weight)
     {
         var roll = Below(choices.Sum(weight));
         return choices.First(choice => (roll -= weight(choice)) < 0);
     }
 
-    /// <summary>Returns a seed for something with a generator of its own, such as a field.</summary>
+    /// <summary>Returns a seed for a separate random generator, for example that of a field.</summary>
     public int NextSeed() => Below(int.MaxValue);
 
     ulong Next()

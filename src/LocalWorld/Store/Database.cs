@@ -74,8 +74,8 @@ sealed class Database : IDisposable
     public static string Text(sqlite3_stmt row, int column) => raw.sqlite3_column_text(row, column).utf8_to_string();
     public static byte[] Bytes(sqlite3_stmt row, int column) => raw.sqlite3_column_blob(row, column).ToArray();
 
-    /// <summary>Closes the connection without moving the write-ahead log into the file, which stays as it was
-    /// found.</summary>
+    /// <summary>Closes the connection without merging the write-ahead log into the file, so that the file stays
+    /// unchanged.</summary>
     public void CloseUntouched()
     {
         raw.sqlite3_db_config(db, NoCheckpointOnClose, 1, out _);

@@ -6,9 +6,9 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>How one class of documents lies in SQLite: a table of keys and JSON texts. Members that an index needs have
-/// a column of their own as well, so that a change of the others leaves the indexes alone: each would cost a page of the
-/// disk.</summary>
+/// <summary>Defines how a class of documents is stored in SQLite: in a table of keys and JSON texts. Members used by an
+/// index also have a column of their own. Changes to other members then don't update the indexes, which would cost a
+/// disk page each.</summary>
 sealed class DocumentKind
 {
     const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
@@ -19,7 +19,7 @@ sealed class DocumentKind
     {
         IncludeFields = true,
         Encoder = Json.Wire.Encoder,
-        Converters = { new JsonStringEnumConverter() },   // by name, so that an enum can be reordered
+        Converters = { new JsonStringEnumConverter() },   // Store enums by name, so that their order can change.
         TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { Json.DropProperties, KeepStoredMembers } },
     };
 
@@ -51,30 +51,31 @@ sealed class DocumentKind
     public bool IsUntilRestart { get; }
     public string Delete { get; }
 
-    /// <summary>The JSON of a new document.</summary>
+    /// <summary>The JSON of a new, unchanged document.</summary>
     public byte[] Blank => blank.Value;
 
     public Document New() => (Document)Activator.CreateInstance(type)!;
     public Document Read(byte[] json) => (Document)JsonSerializer.Deserialize(json, type, Format)!;
     public byte[] Write(Document document) => JsonSerializer.SerializeToUtf8Bytes(document, type, Format);
 
-    /// <summary>Returns the JSON that is saved under a key, or null.</summary>
+    /// <summary>Returns the JSON saved under a key, or null.</summary>
     public byte[]? Load(Database database, long key)
         => database.Query(select, row => Database.Bytes(row, 0), key).FirstOrDefault();
 
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        if (database.Change(update.Value, key, json) == 0)   // new, or an indexed member has changed
+        // `update` changes nothing if the document is new or an indexed member has changed.
+        if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }
 
-    /// <summary>Returns the SQL for a member.</summary>
+    /// <summary>Returns the SQL expression that reads a member.</summary>
     public string Column(string member)
         => member == nameof(Entity.Seq) ? "seq" : indexed.Contains(member) ? $"\"{member}\"" : ValueIn("data", member);
 
-    /// <summary>Makes the table if it is new, empties it if its documents last until a restart only, and gives it
-    /// exactly the indexes that the class asks for.</summary>
+    /// <summary>Creates the table if it is missing, and empties it if its documents only last until a restart. Updates
+    /// its indexes to those that the class declares.</summary>
     public void Prepare(Database database)
     {
         database.Execute($"CREATE TABLE IF NOT EXISTS \"{Table}\" (seq INTEGER PRIMARY KEY, data TEXT NOT NULL)");
@@ -96,12 +97,11 @@ sealed class DocumentKind
             database.Execute(sql);
     }
 
-    // Brings the columns of the indexed members up to the documents. New columns are empty, and so are those of rows that
-    // somebody has put back by hand.
+    // Copies the indexed values from the JSON documents to their columns, where they differ.
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Older upgrades write rows without these columns. Older worlds do so, too, and must refuse the store.
+    // Fills the indexed columns of rows in which they are still empty.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {
@@ -112,12 +112,12 @@ sealed class DocumentKind
     string CreateIndex(string[] members) => $"CREATE INDEX \"{Table} by {string.Join(' ', members)}\" "
         + $"ON \"{Table}\" ({string.Join(", ", members.Select(Column))})";
 
-    // Repeats a piece of SQL for each indexed member: {0} is its column, {1} its value in the JSON.
+    // Repeats an SQL fragment for each indexed member: {0} is its column, {1} its value in the JSON.
     string ForIndexed(string sql, string json = "data")
         => string.Concat(indexed.Select(member => string.Format(sql, $"\"{member}\"", ValueIn(json, member))));
 
-    // Returns the SQL that reads a member from a document. Documents that are older than the member count as having its
-    // initial value.
+    // Returns the SQL that reads a member from a document. If a document was saved before the member existed, the
+    // member's initial value is used.
     string ValueIn(string json, string member) => $"ifnull({json} ->> '$.{member}', " + values.GetOrAdd(member, _ =>
     {
         if (!JsonElement.Parse(Blank).TryGetProperty(member, out var initial))
@@ -132,8 +132,7 @@ sealed class DocumentKind
         };
     }) + ")";
 
-    // Leaves out computed properties, which the serializer would write. Lets it set auto-properties without a public
-    // setter, which it would write but silently not read back.
+    // Makes the serializer store exactly those members that have a field, and no computed properties.
     static void KeepStoredMembers(JsonTypeInfo info)
     {
         if (info.Type.Assembly == typeof(object).Assembly)

@@ -3,12 +3,11 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The documents that one transaction has touched, each once. What it may change is its own copy, so a rollback
-/// has nothing to undo in memory.</summary>
+/// <summary>The documents that a transaction uses. It changes only copies, so a rollback simply drops them.</summary>
 sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Document` is null when there is none or it was removed. `Stored` is the JSON in the database, null without a
-    // row. For a state without a row it is the JSON of a new one, so that the state is only written once it changes.
+    // `Stored` is the last saved JSON, to find out whether the document has changed. `Document` is null if it doesn't
+    // exist.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;
@@ -17,12 +16,13 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
 
     readonly Dictionary<(DocumentKind Kind, long Key), Entry> entries = [];
     readonly List<Document> onlyRead = [];
-    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> readAs = [];   // in debug builds only
+    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> readAs = [];   // Only filled in debug builds.
     bool hasBegun;
 
     public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;
 
-    /// <summary>Returns a state. One that was never saved is new, and gets a row only when it changes.</summary>
+    /// <summary>Returns a state. If it was never saved, returns a new one, which is only saved when it
+    /// changes.</summary>
     public T State<T>(long key) where T : Document
     {
         var kind = DocumentKind.Of(typeof(T));
@@ -32,8 +32,7 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return (T)entry.Document;
     }
 
-    /// <summary>Returns a state that the caller only reads. It is this transaction's own copy if there is one, else one
-    /// that is shared with others.</summary>
+    /// <summary>Returns a state that the caller must not change, because other transactions may use it too.</summary>
     public T Read<T>(long key) where T : Document
     {
         var kind = DocumentKind.Of(typeof(T));
@@ -48,8 +47,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return (T)document;
     }
 
-    /// <summary>Gives the shared documents back when the transaction is over. They would keep all of it in
-    /// memory.</summary>
+    /// <summary>Detaches the shared documents at the end of the transaction. Otherwise they would keep the whole
+    /// transaction in memory.</summary>
     public void Release() => onlyRead.ForEach(document => document.Owner = null);
 
     public void Add(Entity entity, long key)
@@ -62,8 +61,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
 
     public void Remove(Entity entity) => Load(DocumentKind.Of(entity.GetType()), entity.Key).Document = null;
 
-    /// <summary>Returns the documents of a query for rows (seq, data). It also sees what this transaction has
-    /// changed.</summary>
+    /// <summary>Returns the documents for a query that selects (seq, data). The result includes unsaved changes of this
+    /// transaction.</summary>
     public List<T> Query<T>(DocumentKind kind, string sql, object?[] values) where T : Document
     {
         Flush(kind);
@@ -86,7 +85,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return database.Number(sql, values);
     }
 
-    /// <summary>Writes what has changed, of one kind or of all. The first write begins SQLite's transaction.</summary>
+    /// <summary>Writes the changed documents, of one kind or of all. The first write begins the SQLite
+    /// transaction.</summary>
     public void Flush(DocumentKind? only = null)
     {
         foreach (var ((kind, key), entry) in entries)
@@ -110,7 +110,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
     {
         if (database.IsInTransaction)
             return;
-        // SQLite rolls back by itself on a full disk. A handler that swallowed that must not commit its second half.
+        // SQLite rolls back by itself when the disk is full. If the caller has swallowed that error, the rest of its
+        // changes must not be committed alone.
         if (hasBegun)
             throw new InvalidOperationException("The transaction has been rolled back.");
         database.Execute("BEGIN IMMEDIATE");
@@ -139,7 +140,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
     [Conditional("DEBUG")]
     void NoteRead(DocumentKind kind, Document document) => readAs[document] = (kind, kind.Write(document));
 
-    // A changed copy would be wrong for all who read it later, and the change would never be saved.
+    // Throws if a document that was only read has changed. Later readers would see the change, but it would never be
+    // saved.
     [Conditional("DEBUG")]
     void DemandUnchanged()
     {

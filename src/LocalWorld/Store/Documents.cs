@@ -2,38 +2,39 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Names the table in which a class of documents is saved. The class may be renamed, this name may
-/// not.</summary>
+/// <summary>Sets the name of the table in which a class of documents is saved. The class can be renamed, but this name
+/// must stay the same.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class SavedAttribute(string table) : Attribute
 {
     public string Table => table;
 
-    /// <summary>Whether the table is emptied when the world starts: for parties, invitations and queues, whose changes
-    /// must be transactions all the same.</summary>
+    /// <summary>Whether the table is emptied when the world starts. For parties, invitations and queues, which only
+    /// need transactions, not permanent storage.</summary>
     public bool UntilRestart { get; init; }
 }
 
-/// <summary>Lets queries filter and sort entities by these members: first those compared for equality, then the one to
-/// sort by.</summary>
+/// <summary>Lets queries filter and sort entities by these members. List the members compared for equality first, then
+/// the one to sort by.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
 public sealed class IndexAttribute(params string[] members) : Attribute
 {
     public string[] Members => members;
 }
 
-/// <summary>
-/// Something that the store saves, as JSON. A transaction hands out its own copy and saves what has changed at its end.
-/// - Public fields and auto-properties are saved; private ones only with `[JsonInclude]`, and computed properties never.
-/// - A member that an older store lacks gets its initial value. Renaming one needs an `[Upgrade]`.
-/// - A document is dead after its transaction: changes to it are lost. Keep keys, not documents.
-/// </summary>
+/// <summary>An object that the store saves as JSON. Each transaction gets its own copy and saves the changes when it
+/// ends.
+/// - Public fields and auto-properties are saved, private ones only with `[JsonInclude]`, and computed properties
+///   never.
+/// - A member that is missing in an older store gets its initial value. Renaming a member needs an `[Upgrade]`.
+/// - Changes to a document after its transaction are lost. Keep its key instead of the document.</summary>
 public abstract class Document
 {
     internal Transaction? Owner;
     internal long Key;
 
-    /// <summary>The transaction that this copy belongs to.</summary>
+    /// <summary>The transaction that loaded or added this document. Throws an exception if the transaction has
+    /// ended.</summary>
     public Transaction Tx => Owner is { IsOpen: true } owner
         ? owner
         : throw new InvalidOperationException($"This {GetType().Name} belongs to no open transaction.");
@@ -43,7 +44,8 @@ public abstract class Document
 /// and `All`.</summary>
 public abstract class Entity : Document
 {
-    /// <summary>The key. `Transaction.Add` gives one unless it is set: a score may have its player's.</summary>
+    /// <summary>The key. If it isn't set, `Transaction.Add` assigns one. Set it to reuse another key, for example the
+    /// player's for a score.</summary>
     [JsonIgnore]
     public long Seq
     {
@@ -52,15 +54,15 @@ public abstract class Entity : Document
     }
 }
 
-/// <summary>What a feature saves for each player: `player.Get&lt;Bag>()`. A player without a saved one gets a new
-/// one.</summary>
+/// <summary>Data that a feature saves for each player, read by `player.Get&lt;Bag>()`. If nothing is saved yet, the
+/// player gets a new one.</summary>
 public abstract class PlayerState : Document
 {
     public Player Player => Tx.GetPlayer(Key);
 }
 
-/// <summary>What a feature saves for each hero: `player.Get&lt;Talents>(hero)`.</summary>
+/// <summary>Data that a feature saves for each hero, read by `player.Get&lt;Talents>(hero)`.</summary>
 public abstract class HeroState : Document;
 
-/// <summary>What a feature saves once for the whole world: `tx.Get&lt;Season>()`.</summary>
+/// <summary>Data that a feature saves once for the whole world, read by `tx.Get&lt;Season>()`.</summary>
 public abstract class WorldState : Document;

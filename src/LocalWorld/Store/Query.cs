@@ -3,11 +3,11 @@ using System.Linq.Expressions;
 namespace Larkfield.LocalWorld;
 
 /// <summary>
-/// Finds entities in SQLite, loading only those that are asked for:
+/// Finds entities in SQLite, and loads only the matching ones:
 /// <code><![CDATA[
 ///   tx.All<Listing>().Where(l => l.ItemIdx == idx && l.Price <= most).OrderBy(l => l.Price).Page(skip: 20, take: 10)
 /// ]]></code>
-/// A query that filters or sorts without an `[Index]` to serve it throws, for it would read the whole table.
+/// A query that filters or sorts without a suitable `[Index]` throws, because it would read the whole table.
 /// </summary>
 public sealed record Query<T> where T : Entity
 {
@@ -21,8 +21,8 @@ public sealed record Query<T> where T : Entity
 
     internal Query(Transaction tx) => this.tx = tx;
 
-    /// <summary>Keeps the entities that fulfil a condition. It may compare members with values, use
-    /// `values.Contains(member)` and `member.Contains(text)`, and join these by &amp;&amp;, || and !.</summary>
+    /// <summary>Keeps the entities that match a condition. The condition can compare members with values, use
+    /// `values.Contains(member)` and `member.Contains(text)`, and combine these with &amp;&amp;, || and !.</summary>
     public Query<T> Where(Expression<Func<T, bool>> condition)
     {
         var sql = new SqlCondition(Kind, condition);
@@ -33,8 +33,8 @@ public sealed record Query<T> where T : Entity
         };
     }
 
-    /// <summary>Sorts the result. A second call sorts what is equal by the first. What is still equal is sorted by
-    /// `Seq`, in the direction of the last call.</summary>
+    /// <summary>Sorts the result. Further calls add lower sort levels. Entities that are equal on all levels are sorted
+    /// by `Seq`, in the direction of the last call.</summary>
     public Query<T> OrderBy<TKey>(Expression<Func<T, TKey>> member) => Sorted(member, isDescending: false);
     public Query<T> OrderByDescending<TKey>(Expression<Func<T, TKey>> member) => Sorted(member, isDescending: true);
 
@@ -50,7 +50,8 @@ public sealed record Query<T> where T : Entity
     public List<T> ToList() => Page(0, int.MaxValue);
     public T? FirstOrDefault() => Page(0, 1).FirstOrDefault();
 
-    /// <summary>Returns only the keys, in no certain order. An index has them, so no document is loaded.</summary>
+    /// <summary>Returns only the keys, in no particular order. They are read from an index, without loading any
+    /// documents.</summary>
     public List<long> Keys()
     {
         var sql = $"SELECT seq FROM \"{Kind.Table}\"{Filter}";

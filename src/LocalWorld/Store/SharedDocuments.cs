@@ -1,16 +1,16 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Documents that transactions only read. Each is parsed once and then shared, until it is saved anew. Only the
-/// running transaction may use it.</summary>
+/// <summary>Caches documents that transactions only read. A document is parsed once and then shared until it is saved
+/// again. Only the running transaction may use this cache.</summary>
 sealed class SharedDocuments(Database database)
 {
-    // The bytes of JSON at which all documents are forgotten. Their objects take about four times as much memory.
+    // The size of JSON in bytes at which the cache is emptied. The parsed objects take about four times as much memory.
     const int MostBytes = 2 << 20;
 
     readonly Dictionary<(DocumentKind Kind, long Key), Document> documents = [];
     int bytes;
 
-    /// <summary>Returns a document as it was saved last. One that was never saved is new.</summary>
+    /// <summary>Returns a document as it was last saved, or a new one if it was never saved.</summary>
     public Document Get(DocumentKind kind, long key)
     {
         if (documents.TryGetValue((kind, key), out var known))

@@ -57,7 +57,8 @@ sealed class SqlCondition
         var (whole, part) = call.Object == null ? (call.Arguments[0], call.Arguments[1]) : (call.Object, call.Arguments[0]);
         if (whole.Type == typeof(string))
             return $"instr({Operand(whole, part)}, {Operand(part, whole)}) > 0";
-        if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)   // an array, passed as a span
+        // The argument is a span that was made from the array. Take the array itself.
+        if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)
             whole = toSpan.Arguments[0];
         var member = MemberIn(part) ?? throw Unsupported(call);
         var values = ((IEnumerable)Evaluate(whole)!).Cast<object>().Select(value => AsStored(value, member.Type));
@@ -81,7 +82,7 @@ sealed class SqlCondition
             ? Enum.ToObject(names, value).ToString()
             : value;
 
-    // Computes an expression's value. Constants and captured variables, the usual cases, need no compiling.
+    // Evaluates an expression. Constants and captured variables, which are the usual cases, don't need to be compiled.
     static object? Evaluate(Expression? node)
     {
         switch (node)

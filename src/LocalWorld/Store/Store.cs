@@ -1,16 +1,16 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Marks `static void Name(Transaction tx)`, which brings the saved documents of an older store up to
-/// `version`. Only renamed members and changes of meaning need one; new classes and members don't. The highest version
-/// of all upgrades is the store's.</summary>
+/// <summary>Marks a method `static void Name(Transaction tx)` that upgrades the saved documents of an older store to
+/// `version`. Needed only when a member is renamed or its meaning changes, not for new classes and members. The highest
+/// version of all upgrades is the version of the store.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class UpgradeAttribute(int version) : Attribute
 {
     public int Version => version;
 }
 
-/// <summary>The world's progress, in SQLite. Any thread may use it; transactions run one at a time, and what they
-/// change is on the disk before anybody hears of it.</summary>
+/// <summary>Saves the world's progress in SQLite. Thread-safe: transactions run one at a time. Their changes are on
+/// disk before any client is told about them.</summary>
 public sealed class Store : IDisposable
 {
     readonly Lock gate = new();
@@ -27,14 +27,13 @@ public sealed class Store : IDisposable
         Shared = new(file.Database);
     }
 
-    /// <summary>The file into which a damaged store, or its damaged documents, were put when the world went on without
-    /// them. Null if nothing was damaged.</summary>
+    /// <summary>The file to which damaged data was moved when the world started. Null if nothing was damaged.</summary>
     public string? DamagedFile => file.DamagedFile;
 
     internal Database Database => file.Database;
     internal SharedDocuments Shared { get; }
 
-    /// <summary>Runs a transaction. Inside one, pass it on instead: they don't nest.</summary>
+    /// <summary>Runs a transaction. Transactions can't be nested: inside one, pass it on as a parameter.</summary>
     public T Use<T>(Func<Transaction, T> work) => Run(new Transaction(world), work);
 
     public void Use(Action<Transaction> work) => Use(tx =>
@@ -52,7 +51,7 @@ public sealed class Store : IDisposable
         }
     }
 
-    /// <summary>Brings the file up to what the features need, in one transaction.</summary>
+    /// <summary>Upgrades the file to the tables and version that the features need, in one transaction.</summary>
     internal void Prepare(int? seed) => Use(tx =>
     {
         Database.Execute("BEGIN IMMEDIATE");
@@ -73,15 +72,17 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Replaces a lost player, to whom others may refer, and the lost counters of the world. Other lost states begin
-    // anew by themselves, and other lost entities are gone.
+    // Replaces a damaged player, because other documents may refer to it, and the world's damaged counters.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
-            tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });   // nobody's: friends and guilds still find somebody there
+            // The new player belongs to no account, but friends and guilds still find a player under this key.
+            tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            const long unknownKeys = 1_000_000_000;   // room for keys that stand only inside of documents
+            // The store doesn't know the keys that are only used inside other documents, so leave plenty of room for
+            // them.
+            const long unknownKeys = 1_000_000_000;
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(
                 kind => Database.Number($"SELECT ifnull(max(seq), 0) FROM \"{kind.Table}\""));
@@ -119,8 +120,8 @@ public sealed class Store : IDisposable
         }
     }
 
-    /// <summary>Throws when SQLite would read or sort a whole table for the query: quick in a test, slow in a full
-    /// world.</summary>
+    /// <summary>Throws if SQLite would read or sort a whole table for the query. This would be fast in a test but slow
+    /// in a large world.</summary>
     internal void DemandIndex(string sql, bool isFiltered)
     {
         if (indexedQueries.Contains(sql))

@@ -3,8 +3,9 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Opens the store's file for one world alone. A newer store is refused untouched. A damaged one is put aside,
-/// and so are single documents that can't be read: the world goes on with all others.</summary>
+/// <summary>Opens the store's file for exclusive use by one world. Refuses a file from a newer version without changing
+/// it. Moves a damaged file, or single damaged documents, to another file, and the world continues without
+/// them.</summary>
 sealed class StoreFile : IDisposable
 {
     public const string Name = "progress.db";
@@ -13,7 +14,7 @@ sealed class StoreFile : IDisposable
 
     public StoreFile(string folder, int newestVersion)
     {
-        // Two worlds on one folder would overwrite each other's players.
+        // Two worlds that use the same folder would overwrite each other's data.
         claim = new(Path.Combine(folder, "progress.lock"), $"Another world is running on {folder}.");
         var path = Path.Combine(folder, Name);
         try
@@ -29,14 +30,14 @@ sealed class StoreFile : IDisposable
 
     public Database Database { get; }
 
-    /// <summary>The version of the file as it was found; 0 for a new one.</summary>
+    /// <summary>The version of the file when it was opened; 0 for a new file.</summary>
     public int Version { get; private set; }
 
-    /// <summary>The file into which the damaged store, or its damaged documents, were put; null if nothing was
+    /// <summary>The file to which the damaged store or its damaged documents were moved; null if nothing was
     /// damaged.</summary>
     public string? DamagedFile { get; private set; }
 
-    /// <summary>The damaged documents that were put aside: their tables and keys.</summary>
+    /// <summary>The tables and keys of the damaged documents that were moved out of the store.</summary>
     public List<(string Table, long Key)> Lost { get; } = [];
 
     public void Dispose()
@@ -45,23 +46,25 @@ sealed class StoreFile : IDisposable
         claim.Dispose();
     }
 
-    // Opens the database, or returns null when the file is damaged.
+    // Opens the database. Returns null if the file is damaged.
     Database? Open(string path, int newestVersion)
     {
         if (new FileInfo(path) is { Exists: true, Length: 0 })
-            return null;   // SQLite would take it for a new one, and nobody would be told
+            return null;   // An empty file counts as damaged. SQLite would silently turn it into a new database.
         var database = new Database(path);
         try
         {
-            database.Execute("PRAGMA locking_mode = EXCLUSIVE");   // no system call for a lock in each transaction
+            // Keep the file locked, so that a transaction doesn't need system calls for locks.
+            database.Execute("PRAGMA locking_mode = EXCLUSIVE");
             Version = (int)database.Number("PRAGMA user_version");
             if (Version > newestVersion)
                 throw new IOException($"{path} was saved by a newer version of the game, which is needed to go on.");
             if (database.Texts("PRAGMA quick_check(1)") is not ["ok"])
                 throw new DatabaseException(SQLitePCL.raw.SQLITE_CORRUPT, "its check has failed");
             database.Execute("PRAGMA journal_mode = WAL");
-            database.Execute("PRAGMA synchronous = FULL");   // what was confirmed outlives a power cut, too
-            database.Execute("PRAGMA cache_size = -131072");   // up to 128 MB: a full world is read from memory
+            database.Execute("PRAGMA synchronous = FULL");   // Saved changes must also survive a power failure.
+            // Cache up to 128 MB, so that even a large world is read from memory.
+            database.Execute("PRAGMA cache_size = -131072");
             PutDamagedDocumentsAside(database, path);
             return database;
         }
@@ -74,8 +77,7 @@ sealed class StoreFile : IDisposable
         }
     }
 
-    // Moves documents that aren't valid JSON, which SQLite's own check doesn't notice, into an SQL script. Running it
-    // brings them back after somebody has mended them by hand.
+    // Moves documents with invalid JSON to an SQL script, which can restore them after a manual repair.
     void PutDamagedDocumentsAside(Database database, string path)
     {
         var script = new ArrayBufferWriter<byte>();
@@ -96,8 +98,7 @@ sealed class StoreFile : IDisposable
         DamagedFile = $"{NameAside(path)}.sql";
         AtomicFile.Write(DamagedFile, script.WrittenSpan.ToArray(), secret: true);
         database.Execute("BEGIN IMMEDIATE");
-        // The indexes of older stores read the JSON, so SQLite couldn't delete a damaged document.
-        // `DocumentKind.Prepare` makes all indexes anew.
+        // Drop all indexes first. In older files they read the JSON, so SQLite couldn't delete a row with damaged JSON.
         foreach (var index in database.Texts("SELECT name FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL"))
             database.Execute($"DROP INDEX \"{index.Replace("\"", "\"\"")}\"");
         foreach (var (table, key) in Lost)

@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>One change of the world, all or nothing: a call, or what `Store.Use` runs. Documents are changed as plain
-/// objects. When the code returns, they are saved and then the pushes leave; when it throws, nothing has happened.
-/// Whatever lies outside the store (fields, sessions) is changed in `AfterCommit`.</summary>
+/// <summary>An atomic change of the world: a client's call, or the code passed to `Store.Use`. It changes documents
+/// like normal objects. If the code returns, they are saved, and then the pushes are sent. If it throws, nothing
+/// changes. Use `AfterCommit` to change anything outside the store, such as fields or sessions.</summary>
 public class Transaction
 {
     /// <summary>The world's own counters.</summary>
     [Saved("world")]
     internal sealed class Core : WorldState
     {
-        /// <summary>The last key that was given. Keys up to 10,000 are never given.</summary>
+        /// <summary>The last assigned key. Keys up to 10,000 are reserved.</summary>
         public long LastSeq = 10_000;
         public long ClockOffsetMs;
         public ulong Chance;
@@ -33,17 +33,17 @@ public class Transaction
     /// <summary>`Time` in Unix seconds, as all saved times are.</summary>
     public long Now => Time.ToUnixTimeSeconds();
 
-    /// <summary>The world's random numbers. Their state is saved with the rest, so repeating a refused call gives the
-    /// same ones.</summary>
+    /// <summary>The world's random numbers. Their state is saved with the transaction, so a repeated call gets the same
+    /// numbers if the first one was refused.</summary>
     public Chance Chance => field ??= new(Get<Core>());
 
     internal DocumentSet Documents { get; }
     internal bool IsOpen { get; private set; }
 
-    /// <summary>Returns a new key, which nothing else in the world has or will have.</summary>
+    /// <summary>Returns a new key that is unique in the world.</summary>
     public long NextSeq() => ++Get<Core>().LastSeq;
 
-    /// <summary>Moves the world's clock by `span`. The move is saved, so it outlasts a restart.</summary>
+    /// <summary>Moves the world's clock by `span`. The change is saved, so it survives a restart.</summary>
     public void MoveClock(TimeSpan span)
     {
         var offset = Get<Core>().ClockOffsetMs += (long)span.TotalMilliseconds;
@@ -53,7 +53,7 @@ public class Transaction
 
     public Player? FindPlayer(long userSeq) => Find<Player>(userSeq);
 
-    /// <summary>Returns a player, or refuses the call when there is none with this key.</summary>
+    /// <summary>Returns a player. If there is none with this key, throws an error that refuses the call.</summary>
     public Player GetPlayer(long userSeq) => FindPlayer(userSeq) ?? throw new CallError(ERR_CODE_USER_NO_INFO);
 
     public T Get<T>() where T : WorldState, new() => Documents.State<T>(0);
@@ -72,8 +72,8 @@ public class Transaction
 
     public void Remove(Entity entity) => Documents.Remove(entity);
 
-    /// <summary>Runs `action` once the transaction is saved, in order and before any later transaction. It must not
-    /// wait for another thread. Of several actions with an equal key only the last one runs.</summary>
+    /// <summary>Runs `action` after the transaction was saved, in order and before the next transaction. The action
+    /// must not wait for another thread. If several actions have the same key, only the last one runs.</summary>
     public void AfterCommit(Action action, object? key = null)
     {
         if (!IsOpen)
@@ -83,8 +83,8 @@ public class Transaction
         afterCommit.Add((key, action));
     }
 
-    /// <summary>Computes something from all that the transaction has changed: once for each key, however often it is
-    /// asked for. The value is there before the first `AfterCommit` action.</summary>
+    /// <summary>Computes a value at the end of the transaction, from all its changes. It is computed only once per key,
+    /// and is available in the `AfterCommit` actions.</summary>
     public Lazy<object?> Conclude(object key, Func<object?> compute)
     {
         var known = conclusions.Find(conclusion => key.Equals(conclusion.Key)).Result;
@@ -106,13 +106,14 @@ public class Transaction
 
     internal void RunConclusions()
     {
-        for (var i = 0; i < conclusions.Count; i++)   // one may add others
+        // Not a foreach, because a conclusion may add others to the list.
+        for (var i = 0; i < conclusions.Count; i++)
             _ = conclusions[i].Result.Value;
     }
 
     internal void RunAfterCommit()
     {
         foreach (var (_, action) in afterCommit)
-            Guard.Run(action);   // the transaction is saved: a failing action must not stop the others
+            Guard.Run(action);   // The transaction is already saved, so an action that fails must not stop the others.
     }
 }

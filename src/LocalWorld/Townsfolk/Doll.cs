@@ -1,14 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Marks a player as one of the lantern dolls, which the world controls. Its key is the player's. Handlers,
-/// lists and rankings treat a doll as any other player.</summary>
+/// <summary>Marks a player as a lantern doll, which the server controls. The key is that of the player. Handlers, lists
+/// and rankings treat a doll like any other player.</summary>
 [Saved("dolls")]
 public sealed class Doll : Entity
 {
-    /// <summary>The beginning of dolls' names, with which no person's name may begin.</summary>
+    /// <summary>The prefix of all dolls' names. Real players can't use it.</summary>
     public const string NamePrefix = "인형";
 
-    /// <summary>The beginning of dolls' account names, which no other account has.</summary>
+    /// <summary>The prefix of dolls' account names. No other account has it.</summary>
     public const string PidPrefix = "doll:";
 
     const int LanternHead = 10599, LowestLevel = 5, HighestLevel = 30;
@@ -21,22 +21,22 @@ public sealed class Doll : Entity
 
     public static int Count => Names.Length;
 
-    /// <summary>Returns the key of the doll with this number. Makes the doll at the first call.</summary>
+    /// <summary>Returns the key of the doll with this number, and creates the doll on the first call.</summary>
     internal static long Find(Transaction tx, int number)
         => Player.OfAccount(tx, $"{PidPrefix}{number}").FirstOrDefault()?.UserSeq ?? Make(tx, number);
 
     /// <summary>Returns the doll's number, from 0 to `Count` - 1.</summary>
     internal static int NumberOf(Player doll) => int.Parse(doll.Pid[PidPrefix.Length..]);
 
-    // Returns which hero a doll plays. The members of a guild of dolls are six numbers apart, and differ, too.
+    // Returns the hero that a doll plays. Dolls in the same guild play different heroes.
     static int HeroOf(int number, int heroes) => (number + number / 6) % heroes;
 
-    // Makes a doll by the same operations that let players reach its level.
+    // Creates a doll, and raises it to its level with the same operations as for players.
     static long Make(Transaction tx, int number)
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
-        player.MainHero!.IsLeader = false;   // new players all begin with the same main hero; dolls differ
+        player.MainHero!.IsLeader = false;   // All new players start with the same main hero, but dolls should differ.
         player.ChooseFirst(player.Heroes[HeroOf(number, player.Heroes.Count)]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));

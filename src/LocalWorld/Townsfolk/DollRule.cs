@@ -16,16 +16,17 @@ namespace Larkfield.LocalWorld;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DollRulesAttribute : Attribute;
 
-/// <summary>One thing that dolls do: upon a push, or every now and then. They act by calls, as clients do.</summary>
+/// <summary>An action of the dolls, either in response to a push or repeated from time to time. Dolls act through
+/// server calls, like clients.</summary>
 public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
 
-    /// <summary>The type of the push that the rule answers; null for a habit, which the doll repeats.</summary>
+    /// <summary>The type of push to which the rule responds. Null for a habit, which the doll repeats.</summary>
     public string? Push { get; }
 
-    /// <summary>Seconds between the push and the doll's answer. For a habit, the average time from one repetition to
-    /// the next.</summary>
+    /// <summary>The delay in seconds between the push and the doll's response. For a habit, the average time between
+    /// two repetitions.</summary>
     public double Seconds { get; }
     internal Action<DollHand, Push> Act { get; }
 
@@ -33,13 +34,13 @@ public sealed class DollRule
     public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
 }
 
-/// <summary>What the code of a rule can do with the doll that follows it.</summary>
+/// <summary>The operations that a rule's code can use on its doll.</summary>
 public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
 {
     public long UserSeq => userSeq;
     public Random Chance => chance;
 
-    /// <summary>Makes a call as a client would. Returns null when the world refuses it.</summary>
+    /// <summary>Makes a server call like a client. Returns null if the call is refused.</summary>
     public TReply? Call<TReply>(params object?[] arguments) where TReply : struct
     {
         try
@@ -52,7 +53,7 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
-    /// <summary>Puts the doll's hero into the field for which it has a ticket.</summary>
+    /// <summary>Puts the doll's hero into the field that the server has admitted it to.</summary>
     public void Embody() => world.Battles.Embody(userSeq);
 
     /// <summary>Runs a transaction on the doll's player.</summary>

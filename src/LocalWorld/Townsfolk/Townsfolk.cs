@@ -3,8 +3,8 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Lets the lantern dolls act, so that one player alone has company. They do nothing while nobody with a
-/// client is signed in. Runs on a thread of its own; in a world with a `SteppedTime` the caller calls `Step`.</summary>
+/// <summary>Runs the lantern dolls, which keep a single player company. They pause while no real player is signed in.
+/// Uses its own thread, except in a world with a `SteppedTime`, where the caller must call `Step`.</summary>
 public sealed class Townsfolk : IDisposable
 {
     // Times in milliseconds.
@@ -40,16 +40,16 @@ public sealed class Townsfolk : IDisposable
 
     public bool IsOn { get; }
 
-    /// <summary>Whether the thread does nothing and the caller steps the dolls: for tests, in which time passes faster
+    /// <summary>Whether the thread is idle and the caller calls `Step` instead. For tests in which time passes faster
     /// than the thread could follow.</summary>
     internal bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>The keys of the dolls that have come online since the world's start.</summary>
+    /// <summary>The keys of the dolls that have come online since the world was started.</summary>
     public ICollection<long> Awake => dolls.Keys;
 
     long Now => world.Clock.Now.ToUnixTimeMilliseconds();
 
-    /// <summary>Takes a push for a player without a client, so that a doll can answer it.</summary>
+    /// <summary>Receives a push for a player without a client, so that a doll can respond to it.</summary>
     internal void Hear(Push push, long userSeq)
     {
         if (answers.ContainsKey(push.Type) && dolls.ContainsKey(userSeq))
@@ -63,7 +63,7 @@ public sealed class Townsfolk : IDisposable
                 heard.Enqueue((doll, push));
     }
 
-    /// <summary>Lets the dolls do what is due. It should run about four times a second.</summary>
+    /// <summary>Runs all actions of the dolls that are due. Should be called about four times a second.</summary>
     public void Step()
     {
         lock (stepping)
@@ -100,7 +100,7 @@ public sealed class Townsfolk : IDisposable
                 Guard.Run(Step);
     }
 
-    // Wakes one doll a step: making thirty players at once would hold up calls.
+    // Brings one doll online per step. Creating thirty players at once would delay calls.
     void WakeNext()
     {
         var number = dolls.Count;
@@ -122,6 +122,6 @@ public sealed class Townsfolk : IDisposable
         rule.Act(new(world, userSeq, chance), push);
     }, at);
 
-    // Returns when a doll next follows a habit, at random, so that not all do so at the same moment.
+    // Returns the time of a habit's next repetition. It is random, so that the dolls don't all act at the same moment.
     long Next(DollRule habit) => Now + (long)(habit.Seconds * 1000 * (0.5 + chance.NextDouble()));
 }

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Brings dolls into the channels where people are. They leave when the last person has left: see
+/// <summary>Sends dolls to the channels where real players are. They leave when the last real player has left, see
 /// `BattleServer.DismissCompanions`.</summary>
 sealed class Wanderers(LocalWorldServer world, Random chance)
 {
@@ -18,7 +18,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
                 Bring(new(doll, stage.STAGE_IDX, (int)(server % 100)));
     }
 
-    // Returns the move that brings a doll to a person of its party in another open field, or null.
+    // Returns the move that takes a doll to a real player of its party in another open field, or null.
     Move? ToItsParty(Player doll, ICollection<long> dolls)
     {
         var person = doll.Companions().FirstOrDefault(member => !dolls.Contains(member.UserSeq));
@@ -28,8 +28,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a doll that is in no field and no party, and whose level suits the stage. Any level suits a town. Where two
-    // realms fight each other, the doll belongs to the one with fewer heroes. Returns null if there is none.
+    // Chooses a free doll that suits the stage. Returns null if there is none.
     long? Choose(ICollection<long> dolls, rk.Stage stage, uint server)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();
@@ -50,7 +49,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         }
         catch (CallError)
         {
-            // the channel is full
+            // The channel is full, so the doll doesn't move.
         }
     }
 }

@@ -2,8 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>
-/// The built content, as it lies on the disk:
+/// <summary>The built content on disk:
 /// <code>
 ///   manifest/android-{commit}.txt    the list of bundles and stream files
 ///   ab/{hash}{ext}                   a bundle (without ext) or stream file; {hash}{ext}.pack is its Brotli copy, if there is one
@@ -11,8 +10,7 @@ namespace Larkfield.LocalWorld;
 ///   ways/{place}                     a level's navigation mesh, which only the battle server reads
 ///   banner/{name}                    a picture for the store
 /// </code>
-/// The newest manifest and the newest database are used. A new build may replace them while the world runs.
-/// </summary>
+/// The newest manifest and the newest database are used. A new build may replace them while the world runs.</summary>
 public sealed partial class ContentFolder(string folder)
 {
     public string? Manifest => Newest("manifest", ManifestName());
@@ -23,11 +21,11 @@ public sealed partial class ContentFolder(string folder)
     internal string? FindBanner(string name) => Find("banner", name, PlaceName());
     internal string? FindDatabase(string name) => Find("resource", name, Hash());
 
-    /// <summary>Reads a level's navigation mesh, or returns null for a level without one.</summary>
+    /// <summary>Reads a level's navigation mesh. Returns null if the level has none.</summary>
     public NavMesh? LoadMesh(string place)
         => Find("ways", place, PlaceName()) is { } file ? NavMesh.Load(place, File.ReadAllBytes(file)) : null;
 
-    // Returns the path of a file, or null. Only names of the expected form become paths.
+    // Returns the path of a file, or null. The name must match `form`, so that it can't lead out of the folder.
     string? Find(string kind, string name, Regex form)
         => form.IsMatch(name) && Path.Combine(folder, kind, name) is var path && File.Exists(path) ? path : null;
 

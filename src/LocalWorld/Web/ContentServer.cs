@@ -12,7 +12,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
     public const string Base = "/content";
     static readonly string[] Methods = ["GET", "HEAD"];
 
-    // The page that opens when the client wants the player to get a newer version. There is no store, so it says how to
+    // The page that opens when the client needs a newer version. There is no app store, so the page explains how to
     // build that version.
     const string StorePage = """
         <!doctype html><html lang="ko"><meta charset="utf-8"><title>종달벌</title>
@@ -53,7 +53,7 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             GAME_ZONE = "local",
             HALVERN_SZONE = "local",
             HALVERN_SLOG_YN = "N",
-            // The client gets the host name with which it reached this server, which may have others.
+            // Use the host name from the request, because the server may have several.
             SERVER_ADDR = http.Request.Host.Value,
             MANIFEST_URL = content.Manifest is { } name ? $"http://{http.Request.Host}{Base}/manifest/{name}" : "",
         };
@@ -72,8 +72,8 @@ sealed class ContentServer(ContentFolder content, Action<rk.ServerInfo>? changeI
             await http.Response.SendFileAsync(path!);
     }
 
-    // Compresses a file while sending it. The reply names no content encoding, because the client unpacks the file
-    // itself.
+    // Compresses a file while sending it. The reply has no Content-Encoding header, because the client decompresses the
+    // file itself.
     static async Task SendPacked(HttpContext http, string? path)
     {
         if (!Found(http, path) || HttpMethods.IsHead(http.Request.Method))

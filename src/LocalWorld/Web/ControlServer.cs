@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Http;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Offers the test switches to a test in another process. Each is a POST whose body is the argument in JSON;
-/// only /shuffled is a GET.</summary>
+/// <summary>Lets tests in other processes disturb the server, for example by cutting connections. Each switch is a POST
+/// with its argument as JSON; only /shuffled is a GET.</summary>
 static class ControlServer
 {
     public static void Map(WebApplication app, LocalWorldServer world)
@@ -24,7 +24,7 @@ static class ControlServer
         Switch<long>("cut-after-sent", switches.Sent.CutAfter);
         Switch<long>("cut-after-received", switches.Received.CutAfter);
         Switch<JsonElement?>("cut", _ => world.Proxy.CutLinks());
-        Switch<byte[]>("raw", world.Proxy.SendRaw);   // Base64
+        Switch<byte[]>("raw", world.Proxy.SendRaw);   // The bytes are sent as Base64.
     }
 
     static async Task Take<T>(HttpContext http, Action<T> set)

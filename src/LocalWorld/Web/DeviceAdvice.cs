@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Chooses the graphics level at which fights run smoothly on a device. Its name contains that of its graphics
-/// card or software renderer.</summary>
+/// <summary>Chooses the graphics level at which battles run smoothly on a device. It judges by the device's name, which
+/// contains the name of its graphics card.</summary>
 static class DeviceAdvice
 {
     static readonly string[] software = ["llvmpipe", "softpipe", "swiftshader", "basic render", "software"];

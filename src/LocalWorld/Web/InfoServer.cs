@@ -6,13 +6,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Answers what the client asks before it joins the game socket: form posts, or the same fields as a query.
-/// A reply is a record, or the bare number of an error.</summary>
+/// <summary>Answers the client's requests before it connects to the game socket. They are form posts, or queries with
+/// the same fields. A reply is a record, or just an error number.</summary>
 sealed class InfoServer(Store store, int proxyPort)
 {
     delegate object Answer(Request request);
 
-    // Limits the new players of one household: a whole school can start together, but a script can't fill the world.
+    // Limits how many players one household, that is, one internet connection, can create. A whole school can start
+    // together, but a script can't fill the world.
     readonly RateLimit newPlayers = new(atOnce: 100, TimeSpan.FromSeconds(30));
 
     readonly record struct Request(IReadOnlyDictionary<string, string> Fields, string Host, IPAddress? From)

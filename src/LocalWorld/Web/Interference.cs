@@ -2,7 +2,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Applies the test switches to HTTP requests.</summary>
+/// <summary>Lets tests delay HTTP requests, and replace their replies by errors or other texts.</summary>
 static class Interference
 {
     public static async Task Apply(HttpContext http, Func<Task> next, TestSwitches switches)
@@ -19,7 +19,7 @@ static class Interference
         }
         catch (OperationCanceledException)
         {
-            return;   // the client no longer waits for the answer
+            return;   // The client has closed the connection.
         }
         if (rule.ErrorCode is { } code)
         {

@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Limits how often something may happen, for each household or other key: `atOnce` times without a pause, and
-/// then once in each `interval`.</summary>
+/// <summary>Limits how often an action is allowed per key, for example per household: `atOnce` times in a row, and then
+/// once per `interval`.</summary>
 sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     const int SweepFrom = 1000;
 
-    // When all its `atOnce` times are free again, for each key, in milliseconds.
+    // When each key will have all of its `atOnce` uses again, in milliseconds.
     readonly Dictionary<string, long> restedAt = [];
 
-    /// <summary>Counts a use and returns true, or returns false if it comes too soon.</summary>
+    /// <summary>Counts a use and returns true. Returns false if the limit is reached.</summary>
     public bool TryTake(string key)
     {
         var now = Environment.TickCount64;

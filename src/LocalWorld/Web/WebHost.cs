@@ -10,7 +10,8 @@ using Microsoft.Extensions.Hosting;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An HTTP server on a port of its own, untouched by settings files and variables of the machine.</summary>
+/// <summary>An HTTP server on its own port. It ignores the machine's settings files and environment
+/// variables.</summary>
 sealed class WebHost : IDisposable
 {
     readonly WebApplication app;
@@ -41,7 +42,7 @@ sealed class WebHost : IDisposable
         ((IDisposable)app).Dispose();
     }
 
-    // Replaces the usual lifetime, which would handle Ctrl+C and the end signal in place of the program.
+    // Replaces the default host lifetime, which would handle Ctrl+C and SIGTERM instead of the program.
     sealed class PartOfProgram : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellation) => Task.CompletedTask;

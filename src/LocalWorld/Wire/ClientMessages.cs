@@ -2,11 +2,11 @@ using vq;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Reads what a client sends to a battle.</summary>
+/// <summary>Reads the messages that a client sends to a battle.</summary>
 public static class ClientMessages
 {
-    /// <summary>Reads a message. Throws an EndOfStreamException when it is cut short, and an InvalidDataException for
-    /// an unknown code.</summary>
+    /// <summary>Reads a message. Throws an EndOfStreamException if the message is incomplete, and an
+    /// InvalidDataException if its code is unknown.</summary>
     public static IClientMessage Read(WireReader r) => r.Byte() switch
     {
         1 => new CUnitMsgAttack { ObjId = r.UInt(), SkillId = r.Byte(), Angle = r.Short(), Pressing = r.Bool() },

@@ -3,18 +3,18 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes the battle messages that a running fight sends, without allocating. Each call gives the same writer
-/// with one message in it, valid until the next call. Positions and lengths are given in metres, headings in
-/// radians.</summary>
+/// <summary>Writes the frequent battle messages without allocating memory. The result of a call is only valid until the
+/// next one.</summary>
 public sealed class ServerMessages
 {
-    // The angles at which projectiles rise from the line to their goal: for mortars in tenths of a radian, for homing
-    // bullets in tenths of a degree.
+    // The launch angles relative to the target: of mortar shells in tenths of a radian, of homing bullets in tenths of
+    // a degree.
     const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
 
-    /// <summary>Writes any message, by reflection. It is slow and allocates, so it is for rare messages only.</summary>
+    /// <summary>Writes any message by reflection. This is slow and allocates, so use it only for rare
+    /// messages.</summary>
     public WireWriter Rare(vq.IServerMessage message)
     {
         to.Clear();
@@ -56,7 +56,7 @@ public sealed class ServerMessages
 
     public WireWriter TagTime(uint id, int stat, long remain) => Of(96, id).UShort((ushort)stat).Time(remain);
 
-    // --- Moves
+    // --- Movement
 
     public WireWriter Steerable(uint id, bool isFree) => Of(isFree ? (byte)3 : (byte)2, id);
     public WireWriter HoldReleased() => Begin(136).Int(1);
@@ -70,7 +70,7 @@ public sealed class ServerMessages
     public WireWriter Move(uint id, bool isFirst, Vector3 at, float heading, long time)
         => Of(isFirst ? (byte)6 : (byte)8, id).Point(at).Heading(heading).UShort(Narrow(time));
 
-    /// <summary>Writes a step of a unit. `dx` and `dy` are in units of 10 mm.</summary>
+    /// <summary>Writes a small movement of a unit. `dx` and `dy` are in units of 10 mm.</summary>
     public WireWriter Step(uint id, bool isFirst, int dx, int dy)
         => Of(isFirst ? (byte)10 : (byte)14, id).Byte((byte)dx).Byte((byte)dy);
 
@@ -139,7 +139,7 @@ public sealed class ServerMessages
     public WireWriter GroundEffect(uint effect, Vector3 at, AssetId asset)
         => Of(80, 0).UInt(effect).Point(at).NoRotation().UShort(asset.No);
 
-    /// <summary>Writes one to four presets of an effect.</summary>
+    /// <summary>Starts an effect that consists of one to four presets.</summary>
     public WireWriter Presets(uint effect, uint caster, uint id, AssetId[] presets)
     {
         Of((byte)(34 + presets.Length), effect).UInt(caster).UInt(id);
@@ -148,14 +148,13 @@ public sealed class ServerMessages
         return to;
     }
 
-    /// <summary>Writes the marked area of a coming blow. A box lies around `centre`, with its length along the heading.
-    /// For an arc the message holds half of its angle.</summary>
+    /// <summary>Marks the area of a coming attack on the ground.</summary>
     public WireWriter Warning(uint effect, uint caster, ActRow act, Vector3 centre, float heading, long time, AssetId preset)
         => Of(67, effect).UInt(0).UInt(caster).Byte((byte)(act.SHAPE - Shape.Circle)).Point(centre).Heading(heading)
             .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 / 2 : 0))
             .Metres(act.Width).Metres(act.Length).Time(time).UShort(preset.No);
 
-    // --- Projectiles: all leave from the pivot `at` and aim at the same pivot of their target
+    // --- Projectiles. They start from the pivot `at`, and aim at the same pivot of their target.
 
     public WireWriter Bullet(uint id, ActRow act, uint source, uint target, TextId at)
         => Of(25, id).UShort(act.MISSILE.No).UInt(source).UInt(target).UShort(at.No).UShort(at.No).Int(act.SPEED);
@@ -184,7 +183,7 @@ public sealed class ServerMessages
 
     public WireWriter TetherReach(uint id) => Of(57, id).Byte(255).Byte(0);
 
-    /// <summary>Writes the first fields of a unit, which are all that a plain object has.</summary>
+    /// <summary>Writes the first fields of a unit message. A plain object has no others.</summary>
     public WireWriter Object(byte code, uint id, AssetId look, Vector3 at, float heading)
         => Of(code, id).UShort(look.No).Point(at).Heading(heading).Byte(0).Leb(0).Leb(0).Leb(0).Int(0).Leb(0)
             .Point(at).Heading(heading).Long(0);

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Reads what the client writes. The client writes counts as runs of 255 but reads them as LEB128,
-/// so this is not the inverse of `WireWriter`. Input that ends early throws `EndOfStreamException`.</summary>
+/// <summary>Reads data from the client. It isn't the inverse of `WireWriter`: the client writes counts as runs of 255,
+/// but reads them as LEB128. Incomplete input throws an `EndOfStreamException`.</summary>
 public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 {
     int position;
@@ -22,7 +22,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
     public float Float() => BitConverter.Int32BitsToSingle(Int());
     public double Double() => BitConverter.Int64BitsToDouble(Long());
 
-    /// <summary>Returns the next `count` bytes, which are valid as long as the input is.</summary>
+    /// <summary>Returns the next `count` bytes. They are a view of the input, not a copy.</summary>
     public ReadOnlySpan<byte> Take(int count)
     {
         if (count < 0)
@@ -58,8 +58,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
         }
     }
 
-    /// <summary>Reads a count as a run: each byte 255 adds 255, and the first smaller one is added and ends
-    /// it.</summary>
+    /// <summary>Reads a count: the sum of all bytes up to and including the first one below 255.</summary>
     public int Count()
     {
         var count = 0;
@@ -72,7 +71,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 
     public string Text() => Encoding.UTF8.GetString(Take(Count()));
 
-    /// <summary>Reads a byte array. Only these have their length as LEB128 in both directions.</summary>
+    /// <summary>Reads a byte array. Unlike other counts, its length is LEB128 in both directions.</summary>
     public byte[] Bytes() => Take((int)Leb()).ToArray();
 
     public T[] Array<T>(Func<WireReader, T> element)

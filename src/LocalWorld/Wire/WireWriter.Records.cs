@@ -5,12 +5,12 @@ namespace Larkfield.LocalWorld;
 
 public sealed partial class WireWriter
 {
-    /// <summary>Writes any battle message by reflection. It is slow and allocates, so it is only for rare
-    /// ones.</summary>
+    /// <summary>Writes any battle message by reflection. This is slow and allocates, so use it only for rare
+    /// messages.</summary>
     public WireWriter Message(vq.IServerMessage message)
         => Byte(message.GetType().GetCustomAttribute<vq.CodeAttribute>()!.Code).Value(message.GetType(), message);
 
-    // Writes a value of any type; null is written as an empty one.
+    // Writes a value of any type. Null is written like an empty value.
     WireWriter Value(Type type, object? value) => value switch
     {
         bool flag => Bool(flag),

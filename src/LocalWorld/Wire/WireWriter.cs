@@ -3,9 +3,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes what the client reads: messages, frames and the blobs of its database. Fixed-width numbers are
-/// little-endian. The client reads counts as LEB128 but writes them as runs of 255, so this is not the inverse of
-/// `WireReader`.</summary>
+/// <summary>Writes data in the formats that the client reads. The client itself writes counts in another format, so
+/// `WireReader` can't read this data.</summary>
 public sealed partial class WireWriter
 {
     byte[] buffer = new byte[64];
@@ -38,8 +37,8 @@ public sealed partial class WireWriter
         return this;
     }
 
-    /// <summary>Writes an unsigned number in groups of seven bits, the lowest first (LEB128). Every byte but the last
-    /// has its top bit set.</summary>
+    /// <summary>Writes an unsigned number as LEB128: groups of seven bits, lowest first. The top bit is set in every
+    /// byte except the last.</summary>
     public WireWriter Leb(ulong value)
     {
         for (; value > 0x7F; value >>= 7)
@@ -47,7 +46,8 @@ public sealed partial class WireWriter
         return Byte((byte)value);
     }
 
-    /// <summary>Writes a signed number in groups of seven bits. Bit 6 of the last byte is the sign.</summary>
+    /// <summary>Writes a signed number in groups of seven bits, lowest first. Bit 6 of the last byte is the
+    /// sign.</summary>
     public WireWriter SignedLeb(long value)
     {
         for (; value is < -64 or > 63; value >>= 7)
@@ -55,7 +55,7 @@ public sealed partial class WireWriter
         return Byte((byte)(value & 0x7F));
     }
 
-    /// <summary>Writes a text. Null is written as an empty one.</summary>
+    /// <summary>Writes a text. Null is written like an empty text.</summary>
     public WireWriter Text(string? text)
     {
         var count = Encoding.UTF8.GetByteCount(text ?? "");
@@ -83,7 +83,7 @@ public sealed partial class WireWriter
 
     WireWriter Fixed<T>(T value) where T : unmanaged, IBinaryInteger<T>
     {
-        value.TryWriteLittleEndian(Room(value.GetByteCount()), out _);   // WriteLittleEndian would box the value
+        value.TryWriteLittleEndian(Room(value.GetByteCount()), out _);   // `WriteLittleEndian` would box the value.
         return this;
     }
 

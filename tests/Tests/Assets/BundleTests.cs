@@ -58,13 +58,15 @@ public sealed class BundleTests : EngineTest
         Assert.Contains("open it before", Assert.Throws<BundleException>(() => Bundles.Open("main", main)).Message);
         Bundles.Open("common", common);
         var bundle = Bundles.Open("main", main);
-        File.Delete(main);   // the patcher replaces files of open bundles
+        // an open bundle must still work after its file was deleted, because the patcher replaces files
+        File.Delete(main);
 
         var whole = bundle.Load<SceneObject>("Whole")!;
         Assert.Equal(("box", "lid"),
             (whole.Find("Box")!.GetComponent<Crate>()!.label, whole.Find("Lid")!.GetComponent<Crate>()!.label));
         Assert.Same(whole, bundle.Load<SceneObject>("Whole"));
-        Assert.Null(bundle.Load<Crate>("Whole"));   // the crates lie below its top
+        // `Load` searches only the template's top object, and the crates are below it
+        Assert.Null(bundle.Load<Crate>("Whole"));
         Assert.Equal("첫 줄", bundle.Load<TextAsset>("Notes")!.Text);
         Assert.Equal(["a", "b"], bundle.Load<Tuning>("Tuning")!.names!);
         Assert.Equal(["a/Whole.xml", "a/Notes.txt", "b/Tuning.xml", "c/Yard.xml"], bundle.Paths);

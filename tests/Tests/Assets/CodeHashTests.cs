@@ -7,10 +7,11 @@ namespace Larkfield.Tests.Assets;
 
 public sealed class CodeHashTests
 {
-    // What a program consists of in these tests: each part gives a number, which stands for its code.
+    // One constant for each method of the generated program. A test changes it to simulate a change of that method.
     sealed record Numbers(int Own = 1, int Called = 2, int Base = 3, int Overridden = 4, int Start = 5, int Apart = 6)
     {
-        // Step.Make() calls Tool.Help() and, through its base, Shape.Draw() of a Circle; Tool has a static constructor.
+        // Creates a program in which Step.Make() calls Tool.Help() and, through its base class, Circle's override of
+        // Shape.Draw(). Tool has a static constructor.
         public Type Compile(Action<ILGenerator>? more = null)
         {
             var assembly = new PersistedAssemblyBuilder(new("Larkfield.Sample"), typeof(object).Assembly);
@@ -85,7 +86,8 @@ public sealed class CodeHashTests
         })));
     }
 
-    // Else every change of the game would draw, play and model everything again.
+    // The content builder remakes an asset when the code that makes it changes. If it couldn't tell which code that is,
+    // each change of the game would remake all assets.
     [Fact]
     public void All_that_makes_assets_can_be_told_from_the_rest()
     {

@@ -110,7 +110,7 @@ public sealed class ContentBuildTests : Larkfield.Tests.Engine.EngineTest
         var hash = Path.Combine("ab", manifest.filesInfos[0].hash!);
         Assert.Equal(first[hash].Item1, second[hash].Item1);
 
-        Directory.Delete(Target, true);   // without any cache
+        Directory.Delete(Target, true);   // deletes all caches
         Build();
         Assert.Equal(second.ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)),
             Output().ToDictionary(f => f.Key, f => Convert.ToHexString(f.Value.Item2)));

@@ -6,7 +6,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Assets;
 
-/// <summary>From the built content over a real server into the client's folder and onto the screen.</summary>
+/// <summary>Tests how the built content reaches the player: from a real server to the client's folder and onto the
+/// screen.</summary>
 public sealed class ContentRoadTests : EngineTest
 {
     readonly string root = Directory.CreateTempSubdirectory("road").FullName;
@@ -106,7 +107,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.All(files,
             f => Assert.True(VLAssetBundleManager.CheckFile(Path.Combine(Folder, f.hash + (f.isStreaming ? f.ext : "")),
                 f.hash!, true)));
-        Assert.Equal(7, Directory.GetFiles(Folder).Length);   // and the manifest
+        Assert.Equal(7, Directory.GetFiles(Folder).Length);   // includes the manifest
 
         world.Dispose();
         Initialize();
@@ -160,7 +161,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(VLAssetBundleManager.DownloadAssetBundleInfo());
     }
 
-    // The world's manifest with a change, as a server might send it under the usual name.
+    // Serves a changed manifest under its usual name, as a server might do.
     void ServeChangedManifest(Action<JsonNode> change)
     {
         var manifest = JsonNode.Parse(File.ReadAllText(Directory.GetFiles(Path.Combine(root, "build", "manifest")).Single()))!;
@@ -220,7 +221,8 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(Directory.GetFiles(Folder, "*.part"));
     }
 
-    // Such as a gateway's own answer: kept, it would be read in place of the real one for good.
+    // The response may come from a gateway instead of the server. If it were saved, the client would always use it
+    // instead of the real manifest.
     [Theory]
     [InlineData("{}")]
     [InlineData("null")]
@@ -254,7 +256,8 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Null(VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Slot"));
         Assert.True(VLAssetManager.LoadAsync<SceneObject>(VLAssetManager.SLOT, "Slot").isDone);
         Initialize();
-        Assert.Null(VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Slot"));   // not downloaded yet
+        // this bundle isn't downloaded yet
+        Assert.Null(VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Slot"));
         Assert.Equal(0, Download());
 
         var parent = new SceneObject("Parent");

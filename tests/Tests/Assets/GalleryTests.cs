@@ -4,8 +4,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Assets;
 
-/// <summary>The built scene with the real font and pictures. Its picture lies in build/pictures afterwards: look at it
-/// when you have changed a shared piece.</summary>
+/// <summary>Draws the gallery scene with the real font and images. Saves a screenshot to build/pictures; check it after
+/// changing a shared layout.</summary>
 public sealed class GalleryTests : ScreenTest
 {
     public override void Dispose()
@@ -26,7 +26,7 @@ public sealed class GalleryTests : ScreenTest
     {
         using var window = new GameWindow("Gallery", 1280, 720, "offscreen");
         Open();
-        Step(1, seconds: 1);   // the spinner shows itself only after a while
+        Step(1, seconds: 1);   // waits until the loading spinner appears, which has a delay
         var folder = Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures")).FullName;
         Assert.True(Screenshot.Save(Path.Combine(folder, "gallery.png")));
         Assert.Empty(Errors);
@@ -57,7 +57,8 @@ public sealed class GalleryTests : ScreenTest
         Assert.Empty(Errors);
     }
 
-    // Between two pixels letters blur; centred lines and the second line of a text are the ones at risk.
+    // Letters that lie between two pixels look blurred. This happens most easily in centred text and after the first
+    // line.
     [Theory, InlineData(1280, 720), InlineData(1024, 576), InlineData(1920, 1080)]
     public void Letters_lie_on_whole_pixels(int width, int height)
     {

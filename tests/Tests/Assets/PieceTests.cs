@@ -3,7 +3,7 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Assets;
 
-/// <summary>The shared pieces, used as players do.</summary>
+/// <summary>Tests the shared layout components with simulated user input.</summary>
 public sealed class PieceTests : ScreenTest
 {
     string Picture(string path) => Get<Sprite>(path).spriteName;

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Audio;
 
-/// <summary>The game's own sounds and music, as they were made for it.</summary>
+/// <summary>Tests the game's own sound and music files.</summary>
 public sealed class ContentSoundTests : SoundTest
 {
     static IEnumerable<SoundClip> All()
@@ -12,7 +12,8 @@ public sealed class ContentSoundTests : SoundTest
                 yield return bundle.Load<SoundClip>(Path.GetFileNameWithoutExtension(path))!;
     }
 
-    // These go round: they join their own beginning, in place of rising from silence and falling back into it.
+    // Names of looping sounds. Their end must continue smoothly at their beginning, while other sounds start and end in
+    // silence.
     static readonly HashSet<string> loops =
     [
         .. from file in Directory.EnumerateFiles(Path.Combine(BuiltContent.Root, "content"), "*.xml", SearchOption.AllDirectories)
@@ -37,7 +38,7 @@ public sealed class ContentSoundTests : SoundTest
         Assert.All(clips, clip =>
         {
             var peak = 20 * Math.Log10(Peak(clip.Samples));
-            var softest = loops.Contains(clip.Name) ? -36 : -24;   // backgrounds are hardly noticed
+            var softest = loops.Contains(clip.Name) ? -36 : -24;   // looping background sounds may be quieter
             Assert.True(peak > softest && peak < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
             Assert.InRange(clip.Samples.Average(), -0.002f, 0.002f);
             if (loops.Contains(clip.Name))

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Larkfield.Tests.Audio;
 
-/// <summary>What comes out of the loudspeakers.</summary>
+/// <summary>Tests the mixed audio output.</summary>
 public sealed class MixingTests : SoundTest
 {
     const string Mixer = """
@@ -55,7 +55,7 @@ public sealed class MixingTests : SoundTest
         Step(5, 0.1);
         var halfway = Loudness(Hear(0.2).Left);
         Step(6, 0.1);
-        Assert.InRange(halfway, 0.33, 0.37);   // three decibels less
+        Assert.InRange(halfway, 0.33, 0.37);   // 3 dB quieter
         Assert.InRange(Loudness(Hear(0.2).Left), 0.2, 0.25);
 
         SoundGroups.Stop("low");
@@ -111,7 +111,7 @@ public sealed class MixingTests : SoundTest
             SoundGroups.Play("tone");
         var crowd = Hear(0.2).Left[1000..];
         Assert.Equal(0.9, Peak(crowd), 2);
-        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // still the shape of a tone
+        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // the sum of many sounds must not be clipped
 
         foreach (var s in SoundOutput.Sounds)
             s.Stop();
@@ -128,7 +128,7 @@ public sealed class MixingTests : SoundTest
         var heard = Hear(0.5).Left;
         var first = Array.FindIndex(heard, s => s != 0) / (double)Rate;
         var last = Array.FindLastIndex(heard, s => s != 0) / (double)Rate;
-        Assert.Equal(0.05, first, 2);   // the delay passes at its speed, too
+        Assert.Equal(0.05, first, 2);   // `pitch: 2` halves the delay, too
         Assert.Equal(0.2, last - first, 2);
     }
 

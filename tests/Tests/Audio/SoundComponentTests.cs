@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Audio;
 
-/// <summary>The components by which scenes and layouts play sounds.</summary>
+/// <summary>Tests the components that play sounds in scenes and layouts.</summary>
 public sealed class SoundComponentTests : SoundTest
 {
     readonly List<string> played = [];

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Audio;
 
-/// <summary>Sounds by name, as code and layouts play them, on a machine without loudspeakers.</summary>
+/// <summary>Tests playing sounds by name from code and layouts, without an audio device.</summary>
 public sealed class SoundGroupTests : SoundTest
 {
     [Fact]
@@ -110,7 +110,7 @@ public sealed class SoundGroupTests : SoundTest
         Assert.Equal("night", After(0.4));
 
         SoundGroups.Play("town");
-        Assert.Equal("night", After(1));   // it is fading
+        Assert.Equal("night", After(1));   // still playing, because it fades out
         Assert.Equal("", After(1.2));
         SoundGroups.Stop("town");
         Assert.Equal("night", After(0.2));

@@ -3,7 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Audio;
 
-/// <summary>For tests that play sounds and measure what is heard. `Hear` takes it from the mixer as loudspeakers would.</summary>
+/// <summary>Base class for tests that play sounds and measure the output. `Hear` reads it from the mixer like an audio
+/// device.</summary>
 public abstract class SoundTest : EngineTest
 {
     protected const int Rate = SoundDevice.Rate;
@@ -16,7 +17,8 @@ public abstract class SoundTest : EngineTest
         base.Dispose();
     }
 
-    /// <summary>An even tone, so that its loudness can be measured at any time: half of what can be.</summary>
+    /// <summary>Creates a tone with constant loudness, at half the maximum amplitude, so that it can be measured at any
+    /// time.</summary>
     protected static SoundClip Tone(string name, double seconds, double hertz = 400)
         => new(name, Wave((int)(seconds * Rate), i => 0.5 * Math.Sin(2 * Math.PI * hertz * i / Rate)));
 
@@ -41,22 +43,24 @@ public abstract class SoundTest : EngineTest
         return group;
     }
 
-    /// <summary>From now on sounds move on by being heard, not by frames.</summary>
+    /// <summary>Returns the next samples that the speakers would play. After the first call, playback no longer
+    /// advances with each frame, but only with further calls.</summary>
     protected static (float[] Left, float[] Right) Hear(double seconds)
     {
         SoundOutput.Listen();
         var samples = new float[(int)(seconds * Rate) * 2];
-        for (var at = 0; at < samples.Length; at += 960)   // loudspeakers ask for a little at a time
+        for (var at = 0; at < samples.Length; at += 960)   // in small blocks, as a real sound device requests them
             SoundOutput.Mix(samples.AsSpan(at, Math.Min(960, samples.Length - at)));
         return ([.. samples.Where((_, i) => i % 2 == 0)], [.. samples.Where((_, i) => i % 2 == 1)]);
     }
 
-    /// <summary>Of the last half, when volumes have settled.</summary>
+    /// <summary>Returns the volume of the second half, when volume changes have ended.</summary>
     protected static double Loudness(float[] samples)
         => Math.Sqrt(samples.Skip(samples.Length / 2).Average(s => (double)s * s)) * Math.Sqrt(2);
 
     protected static double Peak(float[] samples) => samples.Max(Math.Abs);
 
-    /// <summary>The largest jump between two samples: a click is one that the tone itself hasn't.</summary>
+    /// <summary>Returns the largest jump between two neighbouring samples. An audible click has a larger jump than the
+    /// tone itself.</summary>
     protected static double Jump(float[] samples) => samples.Zip(samples.Skip(1), (a, b) => Math.Abs(a - b)).Max();
 }

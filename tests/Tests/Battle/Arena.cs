@@ -6,8 +6,8 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>One field stepped by hand, without socket or client. What its viewers get is decoded by the client's own
-/// reader.</summary>
+/// <summary>Runs a single field step by step, without a socket or client. Messages to its players are decoded with the
+/// client's own reader.</summary>
 public sealed class Arena
 {
     public const int Town = 1001, Meadow = 1002, Haram = 101, Dodam = 102, Mirinae = 103;
@@ -20,7 +20,7 @@ public sealed class Arena
 
     readonly List<Seat> seats = [];
 
-    /// <summary>Without a stage: empty, flat and endless ground.</summary>
+    /// <summary>Creates a field for a stage. With 0, the field is empty, flat, endless ground.</summary>
     public Arena(int stage = 0, BattleContent? content = null, int seed = 1)
     {
         content ??= Built;
@@ -36,7 +36,7 @@ public sealed class Arena
 
     public ServerField Field { get; }
 
-    /// <summary>A hero whose client has loaded the level.</summary>
+    /// <summary>Adds a hero whose client has already loaded the level.</summary>
     public Seat Join(int hero = Haram, int level = 12, Vector3? at = null, uint camp = 1)
     {
         var spot = at is { } position ? new(position, 0) : Field.Stage.StartOf(camp);
@@ -63,7 +63,7 @@ public sealed class Arena
         }
     }
 
-    /// <summary>Returns the seconds it took.</summary>
+    /// <summary>Plays until the condition is true, and returns the seconds that this took.</summary>
     public double PlayUntil(Func<bool> isSo, double seconds = 60)
     {
         var start = Field.Now;
@@ -76,13 +76,13 @@ public sealed class Arena
     }
 }
 
-/// <summary>A hero in an arena, and all that its client has been sent.</summary>
+/// <summary>A hero in an arena, with all messages sent to its client.</summary>
 public sealed class Seat(HeroUnit hero)
 {
     public HeroUnit Hero => hero;
     public MemoryStream Bytes { get; } = new();
 
-    /// <summary>Without the time marks.</summary>
+    /// <summary>All messages except time stamps.</summary>
     public List<object> Messages { get; } = [];
 
     public IEnumerable<T> Got<T>() => Messages.OfType<T>();
@@ -98,7 +98,7 @@ public sealed class Seat(HeroUnit hero)
     public void Track(Unit target, byte walkId = 1)
         => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, MobIdx = [1], WALK_NOTIFY_ID = walkId });
 
-    /// <summary>As a hero does who stands idle and is hit.</summary>
+    /// <summary>Sends what the client sends when a monster hits an idle hero: an order to fight back.</summary>
     public void StrikeBack(Unit target) => Say(new vq.CMsgSetTrackTarget { TargetId = target.Id, WALK_NOTIFY_ID = 1 });
 
     public void StepTo(Vector3 place)

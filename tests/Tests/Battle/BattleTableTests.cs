@@ -6,14 +6,14 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>The game's own tables with more rows, through the content builder into a field.</summary>
+/// <summary>Builds content from the game's tables with additional rows, and loads it into a field.</summary>
 public sealed class BattleTableTests : IDisposable
 {
     readonly string file = Path.GetTempFileName();
 
     public void Dispose() => File.Delete(file);
 
-    // A table is its name, a colon, and its lines with semicolons between.
+    // Builds the content with additional tables, written as "NAME: line; line".
     List<string> Build(params string[] tables)
     {
         var root = Path.Combine(BuiltContent.Root, "content");

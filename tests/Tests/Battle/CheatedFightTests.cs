@@ -6,8 +6,8 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>An honest player and a cheat, each at the far end of a socket. Both hunt by themselves, and the honest one has
-/// the stronger hero: he wins unless a trick works.</summary>
+/// <summary>Fights between an honest player and a cheater, each with their own connection. Both fight automatically,
+/// and the honest player has the stronger hero, so the cheater can win only if a trick works.</summary>
 public sealed class CheatedFightTests : ConnectedTest
 {
     const int Duel = 1302, Siege = 1402, Knothorn = 2002, StepsInSecond = 20;
@@ -49,7 +49,8 @@ public sealed class CheatedFightTests : ConnectedTest
         Say(fighter, new CMsgSetAutoMode { Auto = 2 });
     }
 
-    // What the cheat does in this step. The calls may be refused: what counts is who wins.
+    // Performs the cheater's actions for this step. The server may refuse the calls; only the winner of the fight
+    // matters.
     void Cheat(string trick, Fighter cheat, Fighter honest, int step)
     {
         if (Battles.HeroOf(cheat.UserSeq) is not { } hero || honest.UserSeq == 0)
@@ -101,14 +102,15 @@ public sealed class CheatedFightTests : ConnectedTest
         }
     }
 
-    // A client picks its hero's foes: the nearest one.
+    // Targets the nearest enemy, as a real client does.
     void Hunt(Fighter fighter)
     {
         if (Battles.HeroOf(fighter.UserSeq) is { IsAlive: true, Target: null } hero
             && hero.Field.Units.Where(hero.CanAttack).MinBy(hero.GapTo) is { } foe && hero.GapTo(foe) < 30)
         {
             Say(fighter, new CMsgSetTarget { ObjId = hero.Id, TargetId = foe.Id });
-            fighter.Client.Ask("user.get_field");   // steps are faster than sockets: nobody may lose by that
+            // wait for the reply, so that no player loses because of a slow connection
+            fighter.Client.Ask("user.get_field");
         }
     }
 
@@ -123,7 +125,7 @@ public sealed class CheatedFightTests : ConnectedTest
             if (step % (5 * StepsInSecond) == 0)
                 foreach (var (client, _) in (Fighter[])[honest, cheat])
                 {
-                    client.Ask("user.get_field");   // reads all that has come
+                    client.Ask("user.get_field");   // reads all messages that have arrived
                     client.Acknowledge();
                 }
         }
@@ -146,7 +148,7 @@ public sealed class CheatedFightTests : ConnectedTest
             both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
     }
 
-    // The honest one attacks, and finds the gates half broken: alone he would need an hour.
+    // The gates are already half broken. Breaking them from the start would take an hour.
     [Theory, MemberData(nameof(Tricks))]
     public void A_siege(string trick)
     {
@@ -174,7 +176,8 @@ public sealed class CheatedFightTests : ConnectedTest
     [Theory, MemberData(nameof(Tricks))]
     public void A_field_boss(string trick)
     {
-        StartingStates.Make(World.Server, "boss:101:20", "herald", "알림이");   // at an hour at which the boss comes
+        // sets the time to an hour at which the boss appears
+        StartingStates.Make(World.Server, "boss:101:20", "herald", "알림이");
         var (honest, cheat) = (Make("정직", 30), Make("반칙", 20));
         Battles.KeepsTimetable = true;
         Time.Advance(TimeSpan.FromMinutes(1));
@@ -186,7 +189,7 @@ public sealed class CheatedFightTests : ConnectedTest
         var boss = Boss()!;
         foreach (var one in (Fighter[])[honest, cheat])
             Battles.HeroOf(one.UserSeq)!.Place(boss.Position, 0);
-        boss.Lose(boss.HpMax * 9 / 10, null);   // or he would fell both
+        boss.Lose(boss.HpMax * 9 / 10, null);   // otherwise the boss would kill both players
         Fight(trick, honest, cheat, () => !boss.IsAlive, seconds: 120);
         Step(4 * StepsInSecond);
         var visits = World.Server.Store.Use(tx => tx.Get<FieldBosses>().Visits.Where(visit => visit.MobIdx == Knothorn).ToList());

@@ -5,7 +5,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>A world whose players are bare sockets: they connect to their fields, and send what a test wants.</summary>
+/// <summary>Base class for tests with a full server and simple socket clients, which connect to fields and send
+/// whatever a test needs.</summary>
 public abstract class ConnectedTest : IDisposable
 {
     protected const uint Meadow = 100201;
@@ -49,7 +50,8 @@ public abstract class ConnectedTest : IDisposable
     {
         var before = Battles.HeroOf(userSeq);
         client.SendSyn(line, server, []);
-        client.SendData(line, [.. Auth, .. Loaded[..4]]);   // a message may end in the next packet
+        // split the second message, because messages may be divided between packets
+        client.SendData(line, [.. Auth, .. Loaded[..4]]);
         client.SendData(line, Loaded[4..]);
         StepUntil(() => Battles.HeroOf(userSeq) is { IsLoading: false } hero && hero != before);
         return Battles.HeroOf(userSeq)!;
@@ -67,7 +69,7 @@ public abstract class ConnectedTest : IDisposable
             Battles.Step();
     }
 
-    // All pushes so far: a call's reply comes behind them.
+    // Returns all pushes received so far. The reply to a call arrives after all earlier pushes.
     private protected static List<JsonElement> Pushes(BareClient client, string type)
     {
         client.Ask("user.get_field");

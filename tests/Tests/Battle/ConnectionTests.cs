@@ -4,7 +4,7 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>The battle server in a world, from the far end of a real socket.</summary>
+/// <summary>Tests the battle server's connections through real sockets.</summary>
 public sealed class ConnectionTests : ConnectedTest
 {
     void AssertClosed(BareClient client, byte line = Line)
@@ -16,8 +16,8 @@ public sealed class ConnectionTests : ConnectedTest
 
     public static TheoryData<byte[]> Garbage => new(
         [200],
-        [16, .. new byte[12], .. Enumerable.Repeat((byte)255, 20_000)],        // a text without end
-        [35, .. Enumerable.Repeat((byte)255, 9000), 0, .. new byte[9000]]);   // two million way points
+        [16, .. new byte[12], .. Enumerable.Repeat((byte)255, 20_000)],   // a message with a text that never ends
+        [35, .. Enumerable.Repeat((byte)255, 9000), 0, .. new byte[9000]]);   // a path with two million points
 
     [Theory, MemberData(nameof(Garbage), DisableDiscoveryEnumeration = true)]
     public void Garbage_closes_its_own_connection_only(byte[] bytes)
@@ -47,7 +47,7 @@ public sealed class ConnectionTests : ConnectedTest
         for (var step = 0; step < 30 && Battles.HeroOf(userSeq) != null; step++)
         {
             client.SendData(Line, [.. Enumerable.Repeat((byte)23, 200)]);
-            client.Ask("user.get_field");   // its reply comes when the commands before it have been read
+            client.Ask("user.get_field");   // this reply shows that the server has read the commands
             Step(1);
         }
         Assert.Null(Battles.HeroOf(userSeq));
@@ -65,7 +65,7 @@ public sealed class ConnectionTests : ConnectedTest
                 _ => (byte)(random.Next(3) switch { 0 => random.Next(256), 1 => 0, _ => random.Next(4) })).ToArray();
             bytes[0] = (byte)random.Next(1, 40);
             if (random.Next(2) == 0)
-                Array.Clear(bytes, 1, 4);   // its own hero
+                Array.Clear(bytes, 1, 4);   // 0 stands for the player's own hero
             try
             {
                 seat.Say(ClientMessages.Read(new(bytes)));
@@ -120,7 +120,7 @@ public sealed class ConnectionTests : ConnectedTest
         var old = Battles.HeroOf(userSeq)!;
         old.Lose(old.Hp / 2, old.Field.Spawns.All[0].Unit);
         client.SendSyn(Line + 1, Meadow, []);
-        client.SendData(Line + 1, Auth);   // and never says that it has loaded the level
+        client.SendData(Line + 1, Auth);   // connect, but don't report that the level has been loaded
         StepUntil(() => Battles.HeroOf(userSeq) is { } now && now != old);
         var hero = Battles.HeroOf(userSeq)!;
         var health = hero.Hp;
@@ -163,7 +163,8 @@ public sealed class ConnectionTests : ConnectedTest
         Step(1);
         Assert.True(Battles.IsDead(userSeq));
         World.Server.Store.Use(tx => tx.GetPlayer(userSeq).Revive(isFree: true));
-        Assert.False(Battles.IsDead(userSeq));   // at once: a second call must not be paid for
+        // the hero must count as alive at once, or the player could pay for a second revival
+        Assert.False(Battles.IsDead(userSeq));
         Step(1);
         Assert.InRange(Flat.Distance(start, hero.Position), 0, 0.1f);
         Assert.Equal((hero.HpMax, true), (hero.Hp, hero.HasBuff(17009)));
@@ -295,7 +296,7 @@ public sealed class ConnectionTests : ConnectedTest
         StepUntil(() => Flat.Distance(hero.Position, hero.Field.Stage.SpotOf("Barami").Position) < 3);
     }
 
-    // Each such field takes some 200 KB. A client could make thousands of them in a minute.
+    // Each lobby field takes about 200 KB, and a client could create thousands of them in a minute.
     [Fact]
     public void A_lobby_that_its_only_player_has_left_for_another_ends_at_once()
     {
@@ -312,7 +313,8 @@ public sealed class ConnectionTests : ConnectedTest
         client.ReadUntil(BareClient.SynFailed);
     }
 
-    // The session has opened its line to the field before the player signs in elsewhere, and begins on it afterwards.
+    // The old session connects to the field before the player signs in elsewhere, but sends its first messages only
+    // afterwards.
     [Fact]
     public void A_session_that_was_signed_out_doesnt_take_the_hero_back()
     {
@@ -325,7 +327,7 @@ public sealed class ConnectionTests : ConnectedTest
         fresh.Ask("user.enter_field", "[1002,0]");
         var hero = Connect(fresh, userSeq);
         old.SendData(Line, [.. Auth, .. Loaded]);
-        old.Try("user.get_field");   // its reply comes when the bytes before it have been read
+        old.Try("user.get_field");   // waits until the server has read the bytes sent before
         Step();
         Assert.Same(hero, Battles.HeroOf(userSeq));
     }

@@ -4,7 +4,7 @@ using Guild = Larkfield.LocalWorld.Guild;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Who gets the result of a fight, when somebody changes guild, hero, channel or place meanwhile.</summary>
+/// <summary>Tests who gets the result of a fight if a player changes guild, hero, channel or stage during it.</summary>
 public sealed class FairEndTests : ConnectedTest
 {
     const int Siege = 1402, Duel = 1302, King = 1405, Knothorn = 2002;
@@ -80,7 +80,8 @@ public sealed class FairEndTests : ConnectedTest
         MonsterUnit? Boss() => hero.Field.Units.OfType<MonsterUnit>()
             .FirstOrDefault(unit => unit.Kind.Row.MOB_IDX == Knothorn && unit.IsAlive);
         StepUntil(() => Boss() != null);
-        Assert.Equal(0, client.Try("user.change_channel", "[1002,2]"));   // and stays where it is
+        // accepted, but the client stays in the old channel
+        Assert.Equal(0, client.Try("user.change_channel", "[1002,2]"));
         Boss()!.Lose(long.MaxValue, hero);
         Step(25 * 20);
         client.Ask("user.change_channel", "[1002,1]");
@@ -143,7 +144,7 @@ public sealed class FairEndTests : ConnectedTest
         });
         World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
         Step(4 * 20);
-        if (what.EndsWith("before"))   // and its client stays on
+        if (what.EndsWith("before"))   // The player leaves the match, but his client stays connected to the field.
             both[0].Client.Ask("user.enter_lobby");
         while (!heroes[0].Field.Rules.IsDecided)
         {

@@ -5,14 +5,14 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>What a cheating client may try against others in its field, each played as it would play it.</summary>
+/// <summary>Tricks that a cheating client could use against other players in its field.</summary>
 public sealed class FairFightTests
 {
     const int Duel = 1302, War = 1404, Wood = 1301, Capling = 2001, KingCap = 2007, Flower = 2020;
 
     static HeroSheet Sheet(int userSeq, int level = 12) => HeroSheet.Plain(Built, userSeq, "길손", Haram, level);
 
-    // A hero whose client never says that it has loaded.
+    // Adds a hero whose client never reports that it has loaded the level.
     static HeroUnit Silent(Arena arena, uint camp, HeroUnit? before = null)
         => arena.Field.Enter(Sheet(7000), new(arena.Field.Stage.StartOf(camp), camp) { Before = before }, new());
 
@@ -50,7 +50,8 @@ public sealed class FairFightTests
             else if (how.StartsWith("way points") && !seat.Hero.IsMoving)
                 seat.Say(WayPoints(how.EndsWith("together") ? 0.45f : 1.49f));
         }
-        // A tenth more is allowed, and a second's walk can be saved up.
+        // The server tolerates a speed that is up to 10% too high, and lets a hero catch up on one second without
+        // movement.
         Assert.InRange(seat.Hero.Position.X / seat.Hero.Speed, how == "trip" ? seconds * 0.98 : 1, seconds * 1.1 + 1.1);
 
         CMsgTrackToSmooth WayPoints(float strides)
@@ -106,7 +107,8 @@ public sealed class FairFightTests
         Assert.Equal(ending, arena.Field.Facts.FirstOrDefault(fact => fact.Kind == FactKind.Ended).Result?.Ending ?? "");
     }
 
-    // A slow computer may load for longer than a match waits. His company would meanwhile fall to the boss without him.
+    // A slow computer may need longer to load than the match waits. Dolls (bot players) must not start without that
+    // player, or they would lose to the boss.
     [Fact]
     public void Dolls_begin_no_raid_before_somebody_has_loaded()
     {
@@ -138,9 +140,9 @@ public sealed class FairFightTests
     }
 
     [Theory]
-    [InlineData(10253, 0)]   // strikes around the hero itself
-    [InlineData(10202, 0)]   // taunts
-    [InlineData(0, 17161)]   // worn, and strikes by itself
+    [InlineData(10253, 0)]   // a skill that hits everything around the hero
+    [InlineData(10202, 0)]   // a taunt
+    [InlineData(0, 17161)]   // a seal that attacks by itself
     public void Who_is_left_alone_hurts_nobody(int skill, int seal)
     {
         var arena = new Arena();
@@ -171,7 +173,8 @@ public sealed class FairFightTests
         arena.Play(0.3);
         seats[1].Track(herb);
         arena.Play(0.3);
-        seats[1].Hero.SetTarget(monster);   // as a press does that comes too early: the gathering goes on
+        // Selecting a monster must not interrupt the gathering.
+        seats[1].Hero.SetTarget(monster);
         arena.Play(3);
         Assert.Equal([seats[0].Hero.Sheet.UserSeq],
             arena.Field.Facts.Where(fact => fact.Kind == FactKind.Gathered).Select(fact => fact.UserSeq));

@@ -5,14 +5,13 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Skills, buffs and monsters' brains, with the game's own tables.</summary>
+/// <summary>Tests skills, buffs and monster behaviour with the game's own tables.</summary>
 public sealed class FightTests
 {
     const int Capling = 2001, Sporecap = 2003, Mosshorn = 2004, KingCap = 2007, Flower = 2020;
     const int Shield = 17001, Stun = 17002, Chill = 17003, Poison = 17005;
 
-    // The training ground's caplings fall in droves, porters are friends whom foes shall not fell soon, and who comes to the
-    // castle's crows wears what the story has given by then.
+    // Monsters that are meant to be unusually weak or strong.
     static readonly int[] unlikeOthers = [25204, 25224, 25208, 25228, 20803, 21821];
 
     readonly Arena arena = new();
@@ -112,7 +111,7 @@ public sealed class FightTests
     {
         const int nightBurst = 200904;
         var (seat, boss) = (arena.Join(), arena.Add(KingCap, 40));
-        arena.Play(4);   // the hero has just arrived, and is protected
+        arena.Play(4);   // wait until the hero's protection after arriving has ended
         seat.Say(new CMsgSetAutoMode { Auto = mode });
         arena.Field.Blows.Begin(arena.Field.Content.Skills[nightBurst], default, boss, seat.Hero, 0, canBeBroken: false);
         arena.Play(3);
@@ -170,7 +169,8 @@ public sealed class FightTests
         Assert.InRange(seat.Got<VMsgSkillUsed>().Count(), 4, 5);
     }
 
-    // After the last of them a blow finds the next foe within twelve metres.
+    // After killing the last mushroom, a hero automatically attacks the next enemy within twelve metres. The boss must
+    // be farther away.
     [Fact]
     public void Blows_at_the_first_mushrooms_lead_no_newcomer_to_the_field_boss()
     {
@@ -193,8 +193,8 @@ public sealed class FightTests
                 .Concat(seat.Got<VMsgSkillReady>().Select(now => (now.SkillIdx, 0u))).Single();
         }
 
-        Assert.Equal((1, 0u), Answer(10302));   // nothing to aim at
-        Assert.Equal((4, 0u), Answer(10305));   // locked
+        Assert.Equal((1, 0u), Answer(10302));   // there is no target
+        Assert.Equal((4, 0u), Answer(10305));   // the skill is locked
         arena.Play(2);
         arena.Add(KingCap, 8);
         arena.Play(0);
@@ -378,14 +378,14 @@ public sealed class FightTests
         Assert.Equal(phases[^1], late.Got<VMsgSetText>().Single().Value);
     }
 
-    // The camera keeps facing a boss, and would swing half around after each dash.
+    // The camera always faces a boss, so it would turn by 180° each time the hero dashed through one.
     [Theory]
     [InlineData(Mosshorn, true)]
     [InlineData(2012, false)]
     public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
     {
         var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
-        arena.Play(0);   // a unit can be found from its first step on
+        arena.Play(0);   // units can only be found after their first step
         seat.Tap(10102);
         arena.Play(0.5);
         Assert.True(seat.Hero.Position.X > 1);

@@ -4,14 +4,14 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>What talents, variants and seals promise is what they do.</summary>
+/// <summary>Tests that talents, skill variants and seals have the effects that their descriptions promise.</summary>
 public sealed class GrowthFightTests
 {
     const int Dummy = 2002;
 
     readonly BattleContent content = Built;
 
-    // At the highest level, with skills of level 10. `talents` are stats such as "T_S1".
+    // Creates a hero of the highest level with all skills at level 10. `talents` lists stats such as "T_S1".
     HeroSheet Sheet(int hero, string talents = "", int variant = 0, int seal = 0)
     {
         var sums = content.BaseSums(hero);
@@ -30,7 +30,8 @@ public sealed class GrowthFightTests
     {
         var (arena, seat, foe) = Duel(Sheet(hero, talents, variant));
         if (skill == 10101)
-            seat.Track(foe);   // its plain blow wants a target; with one, the others would go on with plain blows
+            // the basic attack needs a target; for other skills, a target would add basic attacks to the damage
+            seat.Track(foe);
         seat.Tap(skill);
         arena.Play(3.5);
         return seat.Hero.DamageDealt;
@@ -76,7 +77,7 @@ public sealed class GrowthFightTests
 
         var (arena, seat, foe) = Duel(Sheet(Haram, seal: Ember));
         arena.Play(3.5);
-        Assert.True(foe.Hp < foe.HpMax);   // its embers burn who stands near
+        Assert.True(foe.Hp < foe.HpMax);   // the seal burns enemies near the hero
         seat.Hero.ChangeSheet(seat.Hero.Sheet with { Seal = Lantern });
         Assert.Equal((false, true), (seat.Hero.HasBuff(Ember), seat.Hero.HasBuff(Lantern)));
         arena = new();

@@ -3,7 +3,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>The real client hunts by itself in the meadow, for long and through mishaps.</summary>
+/// <summary>Lets the real client fight automatically in the meadow for a long time, with various
+/// disturbances.</summary>
 [Takes(seconds: 90)]
 public sealed class LongHuntTests : PlayTest
 {
@@ -54,9 +55,10 @@ public sealed class LongHuntTests : PlayTest
         for (var second = 0; second < 15; second++, NoteCorpses(slain))
             Play(1);
         Assert.True(ServerHero.Deaths >= 4);
-        // A monster may be striking at this very moment: only an effect that never ends is a fault.
+        // A monster may be attacking right now, so effects are allowed for a few seconds. Only one that never ends is
+        // an error.
         PlayUntil(() => Battle.effects2.Count == 0, "end of all effects", seconds: 10);
-        // A monster that comes back in this very step is on its way to the client.
+        // The client learns about monsters that have just respawned a little later.
         PlayUntil(() => ServerHero.Viewer!.Seen.Select(unit => unit.Id).Order().SequenceEqual(Battle.vobjects.Keys.Order()),
             "agreement on who is there", seconds: 2);
         Assert.Equal(experience + slain.Values.Sum(kind => kind.Row.MOB_EXP), Experience);
@@ -65,14 +67,14 @@ public sealed class LongHuntTests : PlayTest
         Assert.Equal(ServerHero.Level, MainDataManager.getUnitDataManager()!.MAIN_UNIT!.LEVEL);
     }
 
-    // A corpse lies for two seconds at least.
+    // Records the monsters killed so far. Corpses remain for at least two seconds, so none is missed.
     void NoteCorpses(Dictionary<uint, MonsterKind> slain)
     {
         foreach (var corpse in ServerHero.Field.Units.OfType<MonsterUnit>().Where(monster => monster.Hp == 0))
             slain[corpse.Id] = corpse.Kind;
     }
 
-    // Each monster here drops its gold for certain.
+    // Returns the gold that a monster drops. All monsters here always drop it.
     int GoldOf(MonsterKind kind)
     {
         var drops = ServerHero.Field.Spawns.All.First(spawn => spawn.Kind == kind).Row.DROP_REWARD_IDX;

@@ -5,7 +5,7 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Steps, trips, views and the ways out, on the game's own levels.</summary>
+/// <summary>Tests walking, automatic routes, visibility and exits on the game's own levels.</summary>
 public sealed class MoveTests
 {
     const float Stride = 4.6f / 15;
@@ -19,7 +19,7 @@ public sealed class MoveTests
         for (var step = 1; step <= 150; step++)
         {
             walker.StepTo(new(step * Stride, 0, 0));
-            if (step % 6 == 0)   // they come in bursts
+            if (step % 6 == 0)   // the messages arrive in groups
                 arena.Play(0.4);
         }
         Assert.Equal((150, 0), (walker.Got<VMsgMyUnitMove>().Count(), walker.Got<VMsgUnitMove>().Count()));
@@ -38,8 +38,8 @@ public sealed class MoveTests
     }
 
     [Theory]
-    [InlineData(0, 3, 0)]      // into the air
-    [InlineData(9, 0, 0)]      // too far
+    [InlineData(0, 3, 0)]   // 3 m straight up
+    [InlineData(9, 0, 0)]   // farther than a hero can move in one step
     [InlineData(2e6, 0, 2e6)]
     public void A_step_that_is_impossible_is_put_back_and_the_hero_held_for_a_moment(float x, float y, float z)
     {
@@ -49,7 +49,9 @@ public sealed class MoveTests
         var start = seat.Hero.Position;
         seat.Messages.Clear();
         seat.StepTo(start + new Vector3(x, y, z));
-        seat.StepTo(start + Vector3.UnitX * Stride);   // was on its way, and would undo the correction
+        // The client sends another step before it learns that the first one was refused. This step must not move the
+        // hero.
+        seat.StepTo(start + Vector3.UnitX * Stride);
         town.Play(0.3);
         Assert.Equal(start, seat.Hero.Position);
         Assert.Equal([typeof(VMsgManualImmovable), typeof(VMsgSetUnitPosRot), typeof(VMsgManualMovable)],
@@ -61,7 +63,7 @@ public sealed class MoveTests
     {
         var town = new Arena(Town);
         var seat = town.Join();
-        var edge = town.Field.Ground.Towards(seat.Hero.Position, Vector3.Zero);   // the fountain
+        var edge = town.Field.Ground.Towards(seat.Hero.Position, Vector3.Zero);   // the edge of the fountain
         seat.Hero.Place(edge, 0);
         town.Play(2);
         seat.StepTo(edge + Vector3.UnitZ * 0.6f);

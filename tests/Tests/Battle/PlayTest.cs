@@ -4,28 +4,30 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>The whole game against a local world over the real socket, with both sides stepped together: a step of the
-/// world, then as much time in the client. No time passes but in `Play`, so minutes of a hunt take seconds.
-/// `StartTest.Until` and `Click` move the client only; use `PlayUntil` for anything that needs the field.</summary>
+/// <summary>Base class for tests of the whole game: a real client connected to a local server. Both are advanced
+/// together, first a step of the server, then the same time in the client. Time passes only in `Play`, so minutes of
+/// play take seconds. `StartTest.Until` and `Click` advance only the client; use `PlayUntil` for anything that depends
+/// on the field.</summary>
 public abstract class PlayTest(bool draws = false) : StartTest(draws)
 {
     const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
 
-    // After so long without the bytes arriving, the client gets a frame, in case it waits for its main thread.
+    // How long to wait for messages before the client runs another frame.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
-    // Dolls think four times a second.
+    // Dolls (bot players) act four times a second.
     const int StepsBetweenThoughts = 5;
 
     int worldSteps;
 
-    /// <summary>The player whose field and connection are watched: who signed in last before `StopTime`.</summary>
+    /// <summary>The player whose field and connection are observed. This is the player who was signed in when
+    /// `StopTime` was called.</summary>
     protected long UserSeq { get; set; }
 
-    /// <summary>Frames of the client for each step of the world.</summary>
+    /// <summary>The number of client frames per server step.</summary>
     protected int FramesPerStep { get; set; } = 2;
 
-    /// <summary>The player's hero as the server has it. Between two `Play`s it may be read and changed.</summary>
+    /// <summary>The player's hero on the server. Tests can read and change it between calls of `Play`.</summary>
     protected HeroUnit ServerHero
         => Server.Battles.HeroOf(UserSeq) ?? throw new InvalidOperationException("The hero is in no field.");
 
@@ -33,11 +35,11 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         && hero.Field.Stage.Idx == MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX
         && !LoadingController.GetActiveLoadingController();
 
-    /// <summary>Links are cut or replies held back on purpose: `Play` doesn't wait for either side.</summary>
+    /// <summary>Whether the test interrupts connections or delays replies. `Play` then doesn't wait for messages to
+    /// arrive.</summary>
     protected bool IsWireDisturbed { get; set; }
 
-    /// <summary>Whether the first good find brings its lesson, which pauses the fight until somebody has answered
-    /// it.</summary>
+    /// <summary>Whether the tutorial about equipment can appear during the test. It pauses the fight.</summary>
     protected virtual bool HasGearLesson => false;
 
     /// <summary>Signs in from a starting state, such as "meadow:103", and returns when the hero stands in its
@@ -50,25 +52,26 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             KeyValueStore.Set($"TUTORIAL_WEAR_{UserSeq}", "Y");
     }
 
-    /// <summary>From now on time passes only in `Play`. For players who have signed in; returns when the hero stands in
-    /// its field.</summary>
+    /// <summary>Stops the normal flow of time, so that it passes only in `Play`, and waits until the hero is in the
+    /// field. Call it after the sign-in has begun.</summary>
     protected void PlayBothSides()
     {
         StopTime();
         PlayUntil(() => IsInField, "field");
     }
 
-    /// <summary>The same, and returns at once.</summary>
+    /// <summary>Stops the normal flow of time, so that it passes only in `Play`.</summary>
     protected void StopTime()
     {
         Until(() => Session.vsession?.userInfo != null, "sign-in");
         UserSeq = Session.vsession!.userInfo!.USER_SEQ;
         Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        Server.Battles.Inspect(() => 0);   // waits until the server's own thread has finished its current step
         Server.Townsfolk.IsSteppedByHand = true;
     }
 
-    /// <summary>The next program finds the same player, who goes on in the field.</summary>
+    /// <summary>Signs in with the same player again after a restart of the client, and waits until the hero is in the
+    /// field.</summary>
     protected void SignInAgain()
     {
         Server.Battles.IsSteppedByHand = false;
@@ -77,7 +80,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         PlayBothSides();
     }
 
-    /// <summary>Before each 50 ms of the world: for its clock, and for dolls, if the test's `Change` gave it those.</summary>
+    /// <summary>Called before each server step of 50 ms. Tests can advance the clock and the dolls (bot players)
+    /// here.</summary>
     protected virtual void OnWorldStep() { }
 
     protected void Play(double seconds)
@@ -94,7 +98,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         }
     }
 
-    /// <summary>Fails after so many seconds of the game. While a level loads, which takes real time, they don't count.</summary>
+    /// <summary>Plays until the condition is true, or fails after this many seconds of game time. Loading a level takes
+    /// real time, which doesn't count.</summary>
     protected void PlayUntil(Func<bool> isSo, string what, double seconds = 60)
     {
         var start = Stopwatch.GetTimestamp();
@@ -105,7 +110,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             else
                 Thread.Sleep(2);
             Assert.True(seconds > 0, $"Still no {what}.");
-            // A chapter of the story may take minutes on a busy machine, a load may not.
+            // Limits for real time: a long quest may take minutes on a busy machine, but loading a level must not.
             Assert.True(Stopwatch.GetElapsedTime(lastInField) < 3 * Patience.Limit
                 && Stopwatch.GetElapsedTime(start) < 10 * Patience.Limit, $"Still no {what}, and hardly any time passes.");
             Play(StepSeconds);
@@ -124,18 +129,19 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     protected MonsterUnit Nearest(int mobIdx) => ServerHero.Field.Units.OfType<MonsterUnit>()
         .Where(monster => monster.IsAlive && monster.Kind.Row.MOB_IDX == mobIdx).MinBy(ServerHero.GapTo)!;
 
-    // Until each side has taken all that the other has sent, no call waits for its reply, and no asset is being read.
+    // Waits until both sides have processed all messages, all calls have been answered, and no asset is being loaded.
     void WaitForWire()
     {
         for (var start = Stopwatch.GetTimestamp(); !WaitShortly(IsWireEmpty, Stall);)
         {
             if (Stopwatch.GetElapsedTime(start) > 20 * Stall)
-                return;   // a test may hold a reply back, or bytes
+                return;   // give up, because the test may be delaying a message on purpose
             Step(1, 0.001);
         }
     }
 
-    // The other side mostly needs a tenth of a millisecond. `SpinWait.SpinUntil` would soon sleep for whole ones.
+    // Waits briefly for a condition. The other side usually needs only 0.1 ms, but `SpinWait.SpinUntil` would soon
+    // sleep for whole milliseconds.
     static bool WaitShortly(Func<bool> isSo, TimeSpan limit)
     {
         const double awakeMilliseconds = 2;
@@ -154,7 +160,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
     {
         if (IsWireDisturbed || MainDataManager.socketManager is { IsProcessingReconnect: true })
         {
-            Thread.Sleep(1);   // time goes on, but not so fast that the reconnecting thread has no chance
+            Thread.Sleep(1);   // give the reconnecting thread some time
             return true;
         }
         if (Bundles.IsReading)
@@ -162,7 +168,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         if (Session.vsession is { } session
             && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
-        // A new connection is known to the world only after its next step.
+        // The server knows a new connection only after its next step.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)
             || server != MainDataManager.BattleServerId || received == client.BytesSent && sent == client.BytesDecoded;
     }

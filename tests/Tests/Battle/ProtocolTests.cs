@@ -9,7 +9,8 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>The client's codec against the server's own reader and writer, and against bytes that make no sense.</summary>
+/// <summary>Tests that the client and server can read each other's messages, and that both handle invalid
+/// bytes.</summary>
 public sealed class ProtocolTests : EngineTest
 {
     const byte Next = 0xEE;
@@ -127,7 +128,8 @@ public sealed class ProtocolTests : EngineTest
         connection.Receive(new VMsgObjectDestroyed());
         Arrive(1, 2);
         Assert.Equal(["0", "", "1", "", "2"], [After(0.01), After(0.04), After(0.02), After(0.04), After(0.02)]);
-        connection.Receive(new VMsgObjectDestroyed { ObjectId = 2 });   // the rest of a step that is already released
+        // Step 2 has already begun, so its other messages are handled at once.
+        connection.Receive(new VMsgObjectDestroyed { ObjectId = 2 });
         Assert.Equal("2", After(0.001));
 
         Arrive(3, 4, 5, 6, 7, 8);
@@ -140,7 +142,7 @@ public sealed class ProtocolTests : EngineTest
 
     static byte[] Gone(uint id) => [17, .. BitConverter.GetBytes(id)];
 
-    // The padding lies in the block, behind the end of its Brotli stream.
+    // Creates a compressed block with `padding` unused bytes after the compressed data.
     static byte[] Block(byte[] plain, int padding = 0)
     {
         var packed = new MemoryStream();
@@ -153,7 +155,8 @@ public sealed class ProtocolTests : EngineTest
     {
         var (read, stream) = (new List<object?>(), new MemoryStream(bytes));
         new BattleStreamReader(read.Add).Run(stream);
-        Assert.False(stream.CanRead);   // closed, or the socket's thread would wait for ever on a full pipe
+        // the stream must be closed, or the socket's thread would wait forever to write to a full pipe
+        Assert.False(stream.CanRead);
         return read;
     }
 
@@ -163,8 +166,8 @@ public sealed class ProtocolTests : EngineTest
         Assert.Equal(JsonSerializer.Serialize(written, AllFields), JsonSerializer.Serialize(read, AllFields));
     }
 
-    // Every field gets a value of its own: signed numbers are negative, and the outer texts and lists are longer than
-    // one byte can count in either direction.
+    // Creates an object with a different value in each field. Signed numbers are negative, and texts and lists are too
+    // long for a one-byte length.
     static object Filled(Type type, Random random, int count = 300)
     {
         object Inner(Type inner) => Filled(inner, random, count: 2);

@@ -5,12 +5,12 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Guild wars and sieges in their real castle, fought to the end by heroes that the server plays.</summary>
+/// <summary>Tests guild wars and sieges in their real castle, with fights between server-controlled heroes.</summary>
 public sealed class SiegeAndPoleTests
 {
     const int Forest = 1301, Siege = 1402, Realm = 1403, War = 1404, Level = 26;
 
-    // Fights whoever is near, and else goes where the rules want it.
+    // A simple player: attacks nearby enemies, and otherwise goes to the current objective.
     sealed class Soldier(HeroUnit hero)
     {
         const float Sight = 18;
@@ -160,12 +160,12 @@ public sealed class SiegeAndPoleTests
         Assert.True(witness.Hero.CanAttack(boss!));
         if (isFelled)
             boss!.Lose(boss.Hp, witness.Hero);
-        arena.Play(isFelled ? 9 : 99);   // time for the ranking
+        arena.Play(isFelled ? 9 : 99);   // long enough for the ranking to be calculated
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
         Assert.Equal(!isFelled, witness.Got<VMsgFieldBoss>().Any(news => news is { Alive: false, IsKilled: false }));
     }
 
-    // The client runs its gauge by itself, so both must count alike.
+    // The client runs its progress bar independently, so both sides must use the same duration.
     [Fact]
     public void A_pole_is_taken_in_nine_seconds_without_rivals()
     {

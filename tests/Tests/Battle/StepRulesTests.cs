@@ -5,7 +5,7 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>A dungeon of two rooms: a corridor along x with a gate at 10 m.</summary>
+/// <summary>Tests dungeon rules in a level with two rooms: a corridor along the x axis with a gate at 10 m.</summary>
 public sealed class StepRulesTests
 {
     const int Capling = 2001, Boss = 2012, Ally = 2005;

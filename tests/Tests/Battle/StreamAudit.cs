@@ -3,8 +3,8 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Follows one viewer's messages as a client would, and fails at those that would leave a client in a wrong
-/// state.</summary>
+/// <summary>Processes the messages to a player like a client, and fails if one of them would put a client into an
+/// invalid state.</summary>
 public sealed class StreamAudit
 {
     readonly Dictionary<uint, GPoint> told = [];
@@ -15,7 +15,7 @@ public sealed class StreamAudit
     public HashSet<uint> Effects { get; } = [];
     public HashSet<uint> Casts { get; } = [];
 
-    /// <summary>Where the last full move or compact step has put a unit.</summary>
+    /// <summary>Returns a unit's position according to the last movement message.</summary>
     public Vector3 PlaceOf(uint id) => told[id].toVector3;
 
     public StreamAudit Follow(IEnumerable<object> messages)

@@ -5,7 +5,8 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>Two camps on a lane along x, each with a boss, a tower and minions where the stage has a route.</summary>
+/// <summary>Tests team modes in a level with one lane along the x axis. Each of the two camps has a boss and, if the
+/// stage has a route, a tower and minions.</summary>
 public sealed class TeamRulesTests
 {
     const int Capling = 2001, Tower = 2010, Boss = 2012;
@@ -34,7 +35,7 @@ public sealed class TeamRulesTests
             => new() { MOB_IDX = mob, SPOT_NAME = spot, CAMP = camp, WAVE = wave, SHOW_ALWAYS = "Y" };
     }
 
-    // Lets the heroes fight as a simple player would, until there are results.
+    // Lets the heroes attack the nearest enemy until there is a result.
     static List<Fact> Fight(Arena arena, params Seat[] fighters)
     {
         arena.PlayUntil(() =>
@@ -126,7 +127,8 @@ public sealed class TeamRulesTests
         arena.Play(20);
         Assert.Empty(Ends(arena.Field.Facts));
         arena.Field.Leave(rival.Hero);
-        Assert.Equal([(1, "PVP_LEAVE"), (-1, "PVP_LEAVE")], Ends(Fight(arena)));   // the rival, too, who isn't there to hear it
+        // the opponent also gets a result, although they have left
+        Assert.Equal([(1, "PVP_LEAVE"), (-1, "PVP_LEAVE")], Ends(Fight(arena)));
     }
 
     [Fact]

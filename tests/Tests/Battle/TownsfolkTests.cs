@@ -4,13 +4,13 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>The lantern dolls beside one person, whose client is a bare socket.</summary>
+/// <summary>Tests the dolls (bot players) together with one real player, who uses a simple socket client.</summary>
 public sealed class TownsfolkTests : IDisposable
 {
     const uint Meadow = 100201;
     const byte Line = 20;
 
-    // Each doll answers this push by opening its mailbox.
+    // A rule for bot players that exists only in this test: on the push "TEST_GREETING", each tries to open a mail.
     [DollRules]
     static class Test
     {
@@ -20,7 +20,8 @@ public sealed class TownsfolkTests : IDisposable
         [
             DollRule.On("TEST_GREETING", seconds: 2, (doll, push) =>
             {
-                Assert.Null(doll.Call<RC.post.get_post_attach_res>(12345L));   // refused: there is no such mail
+                // refused, because this mail doesn't exist
+                Assert.Null(doll.Call<RC.post.get_post_attach_res>(12345L));
                 Heard.Add(doll.UserSeq);
             }),
         ];
@@ -134,7 +135,7 @@ public sealed class TownsfolkTests : IDisposable
             world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
             Pass(2);
         }
-        Assert.InRange(Heard("CH").Count, 1, 2);   // in two minutes
+        Assert.InRange(Heard("CH").Count, 1, 2);   // at most two messages in two minutes
 
         List<string> Heard(string channel)
         {
@@ -197,7 +198,7 @@ public sealed class TownsfolkTests : IDisposable
         Pass(10);
         world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Apply(new("PVP", 1, terrace, SideSize: 3)));
         Pass(4);
-        Assert.Null(Match());   // people come first
+        Assert.Null(Match());   // real players are matched first, so there is no match yet
         Pass(3);
         Assert.Equal(3, Match()!.Players.Count());
         Pass(3);
@@ -205,13 +206,13 @@ public sealed class TownsfolkTests : IDisposable
 
         world.Server.Call<RC.pvp.enter_pvp_res>(userSeq);
         var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
-        Pass(5);   // the client is slow, the dolls are there first
+        Pass(5);   // the dolls arrive before the slow client
         Connect(Line);
         Assert.Equal(2, Company.Count);
         world.Server.Call<RC.pvp.ready_pvp_res>(userSeq);
         Assert.Equal(3, Match()!.Ready.Count);
 
-        // a second entry heals nobody
+        // entering again must not heal the hero
         Battles.HeroOf(userSeq)!.Lose(Battles.HeroOf(userSeq)!.HpMax / 2, null);
         world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0);
         Connect(Line + 1);
@@ -236,7 +237,7 @@ public sealed class TownsfolkTests : IDisposable
         const int arena = 26001;
         EnterMeadow();
         Pass(10);
-        foreach (var doll in Dolls.Awake)   // however often they have fought today
+        foreach (var doll in Dolls.Awake)   // dolls can take part even if they have used up their daily entries
             world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
         Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);
         Assert.True(world.Server.Call<RC.pvp.cheat_pvp_res>(userSeq, arena).result);

@@ -4,7 +4,7 @@ using vq;
 
 namespace Larkfield.Tests.Battle;
 
-/// <summary>While a scene covers the field for a player, the hero takes no part in fights.</summary>
+/// <summary>Tests that a player's hero takes no part in fights while the player watches a cut scene.</summary>
 public class WatchedSceneTests
 {
     const int Capling = 2001, Horned = 2012, Strike = 10101, BossQuest = 1002, BossStep = 4;
@@ -20,16 +20,17 @@ public class WatchedSceneTests
         seat.Track(foe);
         arena.PlayUntil(() => foe.Hp < foe.HpMax && seat.Hero.Hp < seat.Hero.HpMax, 20);
         seat.Say(begin);
-        arena.Play(0.5);   // regeneration may tell of itself once
+        arena.Play(0.5);   // wait, because the server may still report regenerated health once
         var before = (foe.Hp, foe.Position, seat.Hero.DamageTaken, seat.Hero.DamageDealt);
         seat.Tap(seat.Hero.Slots[0].Skill.SKILL_IDX);
         arena.Play(20);
         Assert.Equal(before, (foe.Hp, foe.Position, seat.Hero.DamageTaken, seat.Hero.DamageDealt));
         seat.Say(end);
-        arena.PlayUntil(() => !foe.IsAlive, 30);   // the hunt that the scene interrupted
+        arena.PlayUntil(() => !foe.IsAlive, 30);   // the interrupted fight continues
     }
 
-    // A cheat claims scenes and ends each for one step only, the one at a whole second.
+    // Simulates a cheater who claims to watch cut scenes all the time, with breaks of only one step at each full
+    // second.
     [Fact]
     public void Scenes_one_after_another_neither_heal_nor_free_the_hero()
     {
@@ -52,7 +53,7 @@ public class WatchedSceneTests
             hero.Obey(end);
             arena.Play(0.05);
         }
-        Assert.InRange(hero.Hp, before, before + 10);   // one second of fight in all
+        Assert.InRange(hero.Hp, before, before + 10);   // only one second of fighting in total
         Assert.Equal((true, true, false), (hero.IsInBattle, hero.HasBuff(stun), hero.MayDrink));
         arena.Play(10);
         Assert.Equal((false, true), (hero.HasBuff(stun), hero.MayDrink));

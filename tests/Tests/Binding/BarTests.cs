@@ -149,7 +149,7 @@ public sealed class BarTests : BindingTest
         Get<UserResourceBundleController>().OnChangeTab("A");
         Assert.Equal("Gold", Currencies("Bar"));
         Show(shop);
-        Assert.Equal("Gold Gem", Currencies("Bar"));   // the store begins on the tab that was asked for
+        Assert.Equal("Gold Gem", Currencies("Bar"));   // the store opens with the requested tab
     }
 
     [Theory]

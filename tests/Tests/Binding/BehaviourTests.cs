@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Binding;
 
-/// <summary>Small components that do one thing on their own object.</summary>
+/// <summary>Tests small components that only affect their own object.</summary>
 public sealed class BehaviourTests : BindingTest
 {
     readonly List<string> played = [];
@@ -184,7 +184,7 @@ public sealed class BehaviourTests : BindingTest
     [InlineData("", 1440, 720)]
     [InlineData("resizeType='WIDTH'", 1440, 30)]
     [InlineData("resizeType='HEIGHT_PADDING' Padding='20'", 50, 700)]
-    [InlineData("IsStretch='false'", 1440, 810)]   // larger than the screen, and in its own shape
+    [InlineData("IsStretch='false'", 1440, 810)]   // larger than the screen, because the image keeps its proportions
     public void Pictures_are_as_large_as_the_screen(string settings, int width, int height)
     {
         Screen.SetSize(1440, 720);

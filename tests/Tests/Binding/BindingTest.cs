@@ -3,14 +3,13 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Binding;
 
-/// <summary>
-/// For tests of what layouts show of the game's data. Layouts may use the game's components; slot templates and state
-/// managers are the test's own.
+/// <summary>Base class for tests of layouts that show game data. Layouts can use all of the game's components;
+/// templates for list slots and data managers are provided by the test.
 /// <code><![CDATA[
 ///     Slots("""<Layout name="Row"><DataMapper />…</Layout>""");
 ///     Manage(new Shop());
 /// ]]></code>
-/// </summary>
+///</summary>
 public abstract class BindingTest : ScreenTest
 {
     const string Templates = "prefabs";
@@ -33,7 +32,7 @@ public abstract class BindingTest : ScreenTest
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Templates for the slots of lists, as XML. Once a test.</summary>
+    /// <summary>Sets the templates for list slots, as XML. Can be called only once per test.</summary>
     protected void Slots(params string[] layouts)
     {
         var files = layouts.Select(xml => new BundledFile(new LayoutFile("slot.xml", xml).Name + ".xml", "layout",
@@ -42,7 +41,7 @@ public abstract class BindingTest : ScreenTest
             (type, name) => type == typeof(SceneObject) ? FindTemplate(name) : FindAsset(type, name)));
     }
 
-    /// <summary>Small tables of the static data: Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").</summary>
+    /// <summary>Loads small tables of static data, such as Tables("SETTING: SETTING_KEY,SETTING_VALUE; A,1").</summary>
     protected void Tables(params string[] tables)
     {
         folder ??= Directory.CreateTempSubdirectory("larkfield-binding-");
@@ -50,7 +49,8 @@ public abstract class BindingTest : ScreenTest
         StaticData.StaticDataTest.LoadInto(folder.FullName, tables);
     }
 
-    /// <summary>The game's popups, for screens that open some, with those of the test. In place of `Slots`.</summary>
+    /// <summary>Makes the game's popups available, together with the test's own layouts. Use this instead of `Slots`
+    /// for screens that open popups.</summary>
     protected void Popups(params string[] layouts)
     {
         var folder = Path.Combine(Screens.BuiltContent.Root, "content", Templates);
@@ -61,7 +61,7 @@ public abstract class BindingTest : ScreenTest
         Step();
     }
 
-    /// <summary>What toasts tell the player.</summary>
+    /// <summary>The texts of the toasts that are currently shown.</summary>
     protected static IEnumerable<string> Toasts
         => PopupManager.listToast.Where(t => t.Alive()).Select(t => t.GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
 
@@ -71,6 +71,6 @@ public abstract class BindingTest : ScreenTest
         return manager;
     }
 
-    /// <summary>What the labels below an object say, in their order.</summary>
+    /// <summary>Returns the texts of all labels below an object, in their order.</summary>
     protected static string Texts(SceneObject o) => string.Join("|", o.GetComponentsBelow<Label>().Select(l => l.text));
 }

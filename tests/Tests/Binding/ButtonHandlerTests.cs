@@ -43,7 +43,7 @@ public sealed class ButtonHandlerTests : BindingTest
         Press(Place("B"));
         button.Object.SetActive(false);
         button.Object.SetActive(true);
-        button.Object.SetActive(false);   // not held: nothing to tell
+        button.Object.SetActive(false);   // the button wasn't pressed, so there must be no event
         Assert.Equal(["down", "up"], heard);
     }
 }

@@ -64,7 +64,8 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1,234,567", Shows());
     }
 
-    // A list in another order shows a record in another slot: the old slot must not take its redrawing away.
+    // When a list is reordered, a record moves to another slot. Reusing the old slot must not stop the record from
+    // updating the new one.
     [Fact]
     public void A_record_redraws_the_layout_that_showed_it_last()
     {
@@ -78,20 +79,24 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1 ", Shows());
 
         there.Object.Destroy();
-        sword.DoMapperUpdate();   // nobody is left to hear it
+        sword.DoMapperUpdate();   // must cause no error, although no layout is left to update
         Assert.Empty(Errors);
     }
 
     [Theory]
     [InlineData("property_name='NAME'", "x", "x")]
-    [InlineData("property_name='DP_NAME' defaultValue='none'", "x", "none")]               // a property is not found as a field
-    [InlineData("property_name2='NAME' defaultValue='none'", "x", "none")]                 // nor a field as a property
-    [InlineData("property_name='NAME' defaultValue='none' format='{0}%'", "", "none")]     // a default stands alone
+    // `property_name` finds only fields, not properties
+    [InlineData("property_name='DP_NAME' defaultValue='none'", "x", "none")]
+    // `property_name2` finds only properties, not fields
+    [InlineData("property_name2='NAME' defaultValue='none'", "x", "none")]
+    // the format isn't applied to the default value
+    [InlineData("property_name='NAME' defaultValue='none' format='{0}%'", "", "none")]
     [InlineData("property_name='NAME' format='{0}%'", "20", "20%")]
     [InlineData("property_name='NAME' format='{0:#,0}'", "-1234567", "-1,234,567")]
     [InlineData("property_name='NAME' format='{0:#,0} G'", "1234567", "1,234,567 G")]
     [InlineData("property_name='NAME' format='{0:#,0}'", "many", "many")]
-    [InlineData("property_name='PRICE' format='{0:D2}'", "", "1234567")]                   // other formats see a text
+    // other number formats aren't supported, because the value is passed as text
+    [InlineData("property_name='PRICE' format='{0:D2}'", "", "1234567")]
     [InlineData("property_name2='MAKER' sub_field_name='ITEM_NAME'", "", "Larkfield")]
     [InlineData("property_name='STATS' dictionaryKey='edge'", "", "sharp")]
     [InlineData("property_name='STATS' dictionaryKey='unknown' defaultValue='dull'", "", "dull")]
@@ -120,7 +125,7 @@ public sealed class DataMapperTests : BindingTest
             mapper.setData(new Sword { ICON = name, WEAR = 11 });
             Assert.Equal(isShown, icon.ActiveSelf);
         }
-        Assert.Equal(27, Get<Sprite>("Bar").width);   // rounded down; other names count as 0
+        Assert.Equal(27, Get<Sprite>("Bar").width);   // the width is rounded down, and unknown names count as 0
     }
 
     [Fact]

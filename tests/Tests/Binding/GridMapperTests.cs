@@ -29,7 +29,7 @@ public sealed class GridMapperTests : BindingTest
         public void OnSelected(bool flag) => Told.Add($"{GetComponent<DataMapper>()!.data} {flag}");
         public void SetEnd() => Told.Add("end");
 
-        /// <summary>Slots wake with their data.</summary>
+        /// <summary>Checks that a slot has its data before it is created.</summary>
         protected override void OnCreated() => Assert.NotNull(GetComponent<DataMapper>()!.data);
     }
 
@@ -73,7 +73,7 @@ public sealed class GridMapperTests : BindingTest
         (grid.name_exp, grid.property_name) = ("ITEM_{}", "KEY");
         var items = Items(9, 10, 8);
         grid.setData(items, false);
-        Assert.Equal("n10 n8 n9", Rows());   // as texts
+        Assert.Equal("n10 n8 n9", Rows());   // sorted as texts, so "10" comes first
         Assert.Equal("ITEM_10", grid.getDrawedDataMapperList()[0].Object.Name);
         (items[0].KEY, items[0].NAME) = (1, "first");
         grid.reloadDrawedDataAndOrder();

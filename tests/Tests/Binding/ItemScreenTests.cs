@@ -19,7 +19,7 @@ public sealed class ItemScreenTests : BindingTest
     {
         public int Draws;
 
-        /// <summary>Counts, and tells that it is done as a real draw does.</summary>
+        /// <summary>Counts how often the list is drawn, then draws it as the real list does.</summary>
         public override void _drawList()
         {
             Draws++;
@@ -59,7 +59,8 @@ public sealed class ItemScreenTests : BindingTest
         Assert.Equal(1, list.Draws);
 
         items.Own(new rk.UserItem { LAST_AT = 103 });
-        items.Fire("onItemListRedraw");   // seen, it was drawn by whoever says so
+        // The list is visible, so the sender of this event has already redrawn it.
+        items.Fire("onItemListRedraw");
         heroes.Fire("onItemListReloadData");
         layer.SetActive(false);
         layer.SetActive(true);

@@ -2,7 +2,7 @@ namespace Larkfield.Tests.Binding;
 
 public sealed class ListControllerTests : BindingTest
 {
-    // Answers with a row for each argument, so that the list shows what the method got.
+    // A data source whose lists consist of the arguments that it was called with.
     sealed class Shop : DataManager
     {
         public readonly List<string> Calls = [];
@@ -46,7 +46,7 @@ public sealed class ListControllerTests : BindingTest
     public void A_list_draws_what_the_managers_method_gives()
     {
         Tables("SETTING: SETTING_KEY,SETTING_VALUE; WARES_sharp,\"sword, Axe\"");
-        LogLines.Clear();   // of the tables that are missing
+        LogLines.Clear();   // discard the warnings about missing tables
         ShowList(
             "<ListController dataManager='Shop' dataMethod='getWares' FilterSettingPrefix='WARES_' filterValue='sharp' parameter='new' />");
         var list = Get<ListController>();
@@ -77,12 +77,12 @@ public sealed class ListControllerTests : BindingTest
         list.drawDirect = true;
         Find("List").SetActive(false);
         Find("List").SetActive(true);
-        Assert.Equal((2, 1), (shop.Calls.Count, done));   // the listener was for one draw
+        Assert.Equal((2, 1), (shop.Calls.Count, done));   // the listener was called only for the first draw
     }
 
     [Theory]
     [InlineData("getNothing", "load method is null")]
-    [InlineData("getSecret", "load method is null")]   // private
+    [InlineData("getSecret", "load method is null")]   // a private method
     public void An_unknown_method_is_told(string method, string message)
     {
         ShowList($"<ListController dataManager='Shop' dataMethod='{method}' />");
@@ -112,7 +112,7 @@ public sealed class ListControllerTests : BindingTest
         Click("List/ListSlot");
         Assert.Equal("all", Assert.IsType<rk.Item>(Assert.Single(choices.Clicked)).ITEM_NAME);
 
-        slot.GetComponent<UIButtonHandler>()!.InvokeHandler();   // by code
+        slot.GetComponent<UIButtonHandler>()!.InvokeHandler();   // a click by code instead of by the player
         slot.GetComponent<DataMapper>()!.class_name = "Stage";
         Click("List/ListSlot");
         Assert.Equal((3, null), (choices.Clicked.Count, choices.Clicked[2]));

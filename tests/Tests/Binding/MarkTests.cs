@@ -20,7 +20,7 @@ public sealed class MarkTests : BindingTest
         base.Dispose();
     }
 
-    // They are the whole program's: other tests leave theirs.
+    // The counters are static, so other tests may have changed them.
     static void ResetCounters()
     {
         foreach (var counter in new[] { "ACHIEVE_CNT", "MISSION_CNT", "POST_CNT" })
@@ -30,7 +30,7 @@ public sealed class MarkTests : BindingTest
     [Fact]
     public void A_red_dot_shows_while_something_waits()
     {
-        MainDataManager.RegisterLUAType<UserInfoDataManager>();   // as the start of the hub does
+        MainDataManager.RegisterLUAType<UserInfoDataManager>();   // normally done when the game starts
         MainDataManager.userInfoMgr ??= new();
         Show("""
             <Layout name="L">

@@ -33,7 +33,7 @@ public sealed class RollingGridMapperTests : BindingTest
 
     static List<Item> Items(int count) => [.. Enumerable.Range(0, count).Select(i => new Item { KEY = i, NAME = "n" + i })];
 
-    // The rows in the view's rectangle, from the top.
+    // Returns the rows that are visible in the view, from top to bottom.
     string Seen()
     {
         var panel = Get<Panel>("View");
@@ -75,7 +75,7 @@ public sealed class RollingGridMapperTests : BindingTest
         var items = Items(100);
         list.sortKey_field = "KEY";
         list.setData(items, false);
-        list.toggleSort("KEY");   // the other way round: records change their slots
+        list.toggleSort("KEY");   // reverses the order, so records move to other slots
         Assert.Equal("n99 n98 n97 n96 n95", Seen());
         items[97].NAME = "new";
         items[98].NAME = "unseen";
@@ -85,7 +85,7 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n99 unseen new n96 n95", Seen());
     }
 
-    // At the end of the list fewer slots are drawn, and the others wait above with what they showed.
+    // Slots that aren't needed at the end of the list contain old data. They must be updated when they are used again.
     [Fact]
     public void Rows_that_scroll_back_into_view_show_what_a_reload_brought()
     {
@@ -134,7 +134,7 @@ public sealed class RollingGridMapperTests : BindingTest
         list.toggleSort("KEY");
         Assert.Equal(("n0 n1 n2 n3 n4", RollingGridMapper.SortOrder.Ascend), (Seen(), list.sortOrder));
         list.toggleSort("NAME");
-        Assert.Equal("n9 n8 n7 n6 n5", Seen());   // by the texts
+        Assert.Equal("n9 n8 n7 n6 n5", Seen());   // sorted by text
     }
 
     // Resizing the window can show more rows than before without any scrolling.

@@ -28,7 +28,7 @@ public sealed class TabTests : BindingTest
         base.Dispose();
     }
 
-    // The tab that is lit, and the layer that is shown.
+    // Returns the selected tab and the visible layer.
     string Seen()
         => string.Join(" ",
             Shown.Children.Where(c => c.GetComponent<Toggle>() is { value: true } || c.GetComponent<VLTabLayer>().Alive()
@@ -48,7 +48,7 @@ public sealed class TabTests : BindingTest
         Assert.Equal(("Food Wares", changes + 1), (Seen(), Get<Counter>().Changes));
         Assert.Equal(["SWORDS", "GEMS", "FOOD"], Get<VLTabManager>().OpenedTabList);
         Assert.Equal("Wares", Get<VLTabManager>().getSelectedTabLayer("SHOP")!.Name);
-        Click("Elsewhere");   // not this manager's
+        Click("Elsewhere");   // a tab that belongs to another group
         Assert.Equal("Food Elsewhere Wares", Seen());
         Find("Swords").GetComponent<VLTab>()!.DoBack();
         Assert.StartsWith("Swords", Seen());
@@ -67,7 +67,7 @@ public sealed class TabTests : BindingTest
         Shown.SetActive(false);
         VLTabManager.changeTabMenu("SHOP", "FOOD");
         Shown.SetActive(true);
-        Assert.Equal("Gems Jewels", Seen());   // it heard nothing, and stays where it was
+        Assert.Equal("Gems Jewels", Seen());   // a hidden manager ignores the change and keeps its tab
         Get<VLTabManager>().isDefaultOnEnable = true;
         Shown.SetActive(false);
         Shown.SetActive(true);
@@ -82,7 +82,8 @@ public sealed class TabTests : BindingTest
         Popups();
         MenuChangeChecker.AddChecker("저장", "저장할까요?", go => leave = go, null);
         Click("Gems");
-        Assert.Equal("Swords Wares", Seen());   // the question is up
+        // the tab doesn't change until the player has answered the question about unsaved changes
+        Assert.Equal("Swords Wares", Seen());
         Answer();
         leave!();
         Assert.Equal("Gems Jewels", Seen());
@@ -168,7 +169,7 @@ public sealed class TabTests : BindingTest
         Click("Entries/E1");
         Assert.Equal((false, "B"), (Find("Entries").ActiveSelf, Read("Field/Text")));
         Click("Field");
-        Click(new System.Numerics.Vector2(900, 100));   // beside it
+        Click(new System.Numerics.Vector2(900, 100));   // a click outside the list closes it
         Assert.False(Find("Entries").ActiveSelf);
         Assert.Equal(20, Find("Entries/E1").Transform.LocalPosition.Y, 1e-3);
     }

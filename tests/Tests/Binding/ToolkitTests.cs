@@ -133,7 +133,7 @@ public sealed class ToolkitTests : BindingTest
         Assert.Equal((true, false),
             (MotiveConst.isUILayer(Layers.Find("HUD")), MotiveConst.isUILayer(MotiveConst.LAYER_UI_UNIT)));
         KeyValueStore.Set("CameraOptionAuto", 0);
-        MotiveConst.initialized = false;   // a test before may have signed in
+        MotiveConst.initialized = false;   // an earlier test may have initialised it
         MotiveConst.Initialize();
         Assert.Equal((0, 72f, 1),
             (KeyValueStore.GetInt("CameraOptionAuto"), KeyValueStore.GetFloat("CameraOptionDistance"), KeyValueStore.GetInt(

@@ -27,7 +27,7 @@ public sealed class TreeTests : BindingTest
         base.Dispose();
     }
 
-    // Keys of the rows below a parent: 1 and 2 with rows of their own, 3 without.
+    // Returns the nodes by their parent's key. Of the top-level nodes, 1 and 2 have children, but 3 has none.
     static Dictionary<long, List<TreeviewNode>> Nodes(VLTreeview tree)
     {
         var dic = new Dictionary<long, List<TreeviewNode>>();
@@ -39,7 +39,7 @@ public sealed class TreeTests : BindingTest
         return dic;
     }
 
-    // The rows that are shown with their places from the first row down; open or chosen ones with a star.
+    // Returns the keys and positions of the visible rows. A star marks open or selected rows.
     string Seen() => string.Join(" ", tree.GetTreeNodeObject().Values.Where(o => o.ActiveInHierarchy)
         .Select(
             o => (Node: o.GetComponent<DataMapper>()!
@@ -61,13 +61,13 @@ public sealed class TreeTests : BindingTest
         Touch(1);
         Assert.Equal("1*:0 11*:75 12:145 2:220 3:300", Seen());
         Touch(12);
-        Touch(12);   // one of them stays chosen
+        Touch(12);   // touching a selected row doesn't deselect it
         Assert.Equal("1*:0 11:75 12*:145 2:220 3:300", Seen());
         Touch(1);
         Assert.Equal("1:0 2:80 3:160", Seen());
         Touch(1);
         Assert.Equal("1*:0 11*:75 12:145 2:220 3:300", Seen());
-        Touch(2);    // closes the one beside it; its first row has none below
+        Touch(2);   // closes node 1 and selects the first child, which has no children of its own
         Assert.Equal("1:0 2*:80 21*:155 22:225 3:300", Seen());
         Touch(22);
         Assert.Equal("1:0 2*:80 21:155 22*:225 221*:295 222:365 223:435 3:510", Seen());
@@ -81,11 +81,11 @@ public sealed class TreeTests : BindingTest
         Assert.Equal("1:0 2*:80 21:155 22*:225 221:295 222*:365 223:435 3:510", Seen());
         Assert.Equal(0, VLTreeview.getFirst());
         var view = Find("View").Transform.LocalPosition.Y - 200;
-        Assert.InRange(view, 80, 590 - 400);   // the branch is in view, and there is no gap below the last row
+        Assert.InRange(view, 80, 590 - 400);   // the opened node is visible, and there is no gap below the last row
         Get<ScrollView>("View").ResetPosition();
         var top = Find("View").Transform.LocalPosition.Y;
         tree.setScrollSelected();
-        // 2, 22 and 222 are each the second of their lists.
+        // Nodes 2, 22 and 222 are each the second in their list, so one row lies above each of them.
         Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);
 
         VLTreeview.setFirst(11);
@@ -101,7 +101,7 @@ public sealed class TreeTests : BindingTest
         Assert.Equal(-1, VLTreeview.getFirst());
     }
 
-    // Such as a node for everything, whose key is that of the whole first depth.
+    // A node that stands for "all" has the key 0, like the top level of the tree. It must not become its own child.
     [Fact]
     public void A_node_that_would_hold_itself_is_a_leaf()
     {
@@ -123,7 +123,7 @@ public sealed class TreeTests : BindingTest
         tree.setFirst();
         Touch(2);
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
-        Touch(1);   // open branches don't close
+        Touch(1);   // with `closeNode` off, an open node doesn't close
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
         Assert.Equal("  ", tree.GetTreeNodeObject()[21].GetComponent<DataMapper>()!.getData<TreeviewNode>()!.DP_DEPTH);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Binding;
 
-/// <summary>What a value does besides being read.</summary>
+/// <summary>Tests components that use a value for something other than text.</summary>
 public sealed class WidgetTargetTests : BindingTest
 {
     sealed class Record(string value)

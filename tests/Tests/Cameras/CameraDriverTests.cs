@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>A unit that stands where the test puts it.</summary>
+/// <summary>A camera target whose position is set by the test.</summary>
 sealed class Focus : IVObjectForCameraEx
 {
     public Vector3 displayPosition { get; set; }
@@ -42,7 +42,7 @@ public sealed class CameraDriverTests : EngineTest
     float Yaw => Damping.Difference(0, camera.Transform.Euler.Y);
     float Arm => driver.currentCIR.distance;
 
-    // An option that means nothing yet.
+    // Creates a camera option that has no effect except for what `set` changes.
     static T Blank<T>(Action<T> set) where T : CameraOptionBase, new()
     {
         var option = new T { B_DISTANCE = false, B_ROTATION = false, B_ADJUST = false, B_ANGLE_OPTION = false, B_FOV = false };
@@ -71,7 +71,8 @@ public sealed class CameraDriverTests : EngineTest
     {
         Assert.True(Vector3.Distance(new(0, 4, -6.928f), camera.Transform.Position) < 0.01f);
         Assert.Equal(30, camera.Transform.Euler.X, 0.01f);
-        Assert.Equal((72, 44), (MathF.Round(camera.HorizontalFieldOfView), MathF.Round(camera.FieldOfView)));   // 16:9
+        // the aspect ratio is 16:9
+        Assert.Equal((72, 44), (MathF.Round(camera.HorizontalFieldOfView), MathF.Round(camera.FieldOfView)));
 
         driver.userRotY = 90;
         Run(0.5);
@@ -191,7 +192,7 @@ public sealed class CameraDriverTests : EngineTest
         Assert.Equal(-5 * 0.8f, camera.Transform.Position.Z, 0.2f);
         hill.Destroy();
         Run(0.1);
-        Assert.InRange(camera.Transform.Position.Z, -5, -4);   // it returns gently
+        Assert.InRange(camera.Transform.Position.Z, -5, -4);   // the camera returns gradually
         Run(2);
         Assert.Equal(-6.928f, camera.Transform.Position.Z, 0.01f);
 

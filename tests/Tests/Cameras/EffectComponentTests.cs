@@ -66,7 +66,7 @@ public sealed class EffectComponentTests : RenderTest
         var camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.AddComponent<Camera>();
         var lamp = Shapes.Create(Shapes.Square).GetComponent<MeshRenderer>()!;
         lamp.Material = new(Shader.Find("VertexColor")!);
-        lamp.Transform.Position = new(0, 0, 4);   // 78 pixels wide
+        lamp.Transform.Position = new(0, 0, 4);   // at this distance, the square is 78 pixels wide
         Step();
         Assert.Equal("000000FF", PixelAt(370, 180));
         var bloom = camera.Object.AddComponent<MobileBloomGlow>();
@@ -82,7 +82,7 @@ public sealed class EffectComponentTests : RenderTest
         lamp.Object.Destroy();
         popup.Object.Destroy();
         Step(2);
-        Assert.Equal(frozen, PixelAt(320, 180));   // no main interface is there yet
+        Assert.Equal(frozen, PixelAt(320, 180));   // the picture stays frozen until the main UI exists
 
         new SceneObject("UI Root (Town)").AddComponent<UIRoot>();
         Step(2);

@@ -3,15 +3,15 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>The authored camera in the real levels.</summary>
+/// <summary>Tests the camera with its real settings in the game's levels.</summary>
 public sealed class FieldCameraTests : PlayTest
 {
     [Theory]
-    [InlineData("fresh", true, 1, 1)]   // as low and as far as the player can put it
+    [InlineData("fresh", true, 1, 1)]   // the lowest and farthest position that the player can set
     [InlineData("meadow", true, 0, 0)]
     [InlineData("meadow", false, 0, 1)]
-    [InlineData("meadow:101:20:1003", true, 1, 1)]   // the old wood
-    [InlineData("meadow:101:20:1004", true, 1, 1)]   // the ferry
+    [InlineData("meadow:101:20:1003", true, 1, 1)]   // the old forest
+    [InlineData("meadow:101:20:1004", true, 1, 1)]   // at the ferry
     public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
         float pitch, float zoom)
     {
@@ -32,7 +32,7 @@ public sealed class FieldCameraTests : PlayTest
         var (held, chance) = (0, new Random(1));
         for (var spot = 0; spot < 200; spot++)
         {
-            // Most of these points are in a house or beyond the edge, and so end up at a wall.
+            // Most of these points lie inside a house or outside the level, so `Sample` moves them to the nearest wall.
             var wanted = new Vector3(chance.Next(-600, 600), 0, chance.Next(-600, 600)) / 10;
             if (!Larkfield.Engine.Navigation.Sample(wanted, 60, out var feet))
                 continue;
@@ -64,7 +64,7 @@ public sealed class FieldCameraTests : PlayTest
         var grove = World.FindComponents<MeshRenderer>().Where(r => r.Name.Contains("_Apart"));
         var tree = grove.MinBy(r => Vector3.Distance(r.WorldBounds.Center, new(-26, 0, -20)))!;
 
-        // The camera looks north, so the tree stands between it and the hero.
+        // The camera looks north, so a hero north of the tree is hidden by it.
         hero.displayPosition = KBattleScript.StickToGround(tree.WorldBounds.Center with { Y = 0 } + new Vector3(0, 0, 3));
         (driver.userRotY, driver.instantSet) = (0, true);
         Play(1);

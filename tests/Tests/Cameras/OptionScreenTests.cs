@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>The options screen by clicks, over the real town.</summary>
+/// <summary>Tests the options screen with clicks, while the real town is loaded.</summary>
 public sealed class OptionScreenTests : PicturedPlayTest
 {
     static string Root => World.FindComponent<GraphicOptionController>()!.Object.Path + "/Window/";
@@ -56,7 +56,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Assert.True(IsOn("Graphic/Level/Tab_Custom") && !IsOn("Graphic/Level/Tab_Fastest"));
         Assert.Equal(32, Clock.TargetFrameRate);
 
-        GraphicOptionSetter.InitializeLevel("GOOD", suppress: false);   // as the next start does
+        // repeats what happens at the next start of the game
+        GraphicOptionSetter.InitializeLevel("GOOD", suppress: false);
         Assert.Equal("True False False 0.75 False", Drawing());
         Assert.Equal(25, GraphicOptionSetter.GetOption(GO_RenderUnits.keyName).val);
 
@@ -96,7 +97,8 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Picture("options-game");
 
         Choose("SoundTab");
-        Assert.Equal(-50, KeyValueStore.GetFloat(GraphicOptionController.BgmKey));   // showing its slider changes nothing
+        // opening the page must not change the volume
+        Assert.Equal(-50, KeyValueStore.GetFloat(GraphicOptionController.BgmKey));
         Choose("Sound/Effect/Slider");
         Assert.Equal(-6, AudioMixer.Default!.Get("Effectvol"), 0.3f);
         Assert.Equal(AudioMixer.Default.Get("Effectvol"), KeyValueStore.GetFloat(GraphicOptionController.EffectKey));
@@ -120,10 +122,11 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Choose("Account/Notices");
         Assert.Equal("비활성 활성 비활성", Pushes());
         Choose("Account/Night");
-        Assert.Equal("비활성 활성 활성", Pushes());   // as its receipt says
+        // Turning on the notices at night leaves the others off.
+        Assert.Equal("비활성 활성 활성", Pushes());
         Choose("Account/Card/Copy");
         Assert.Equal(SDKManager.GetPID(), Screen.Clipboard.Text);
-        Play(9);   // the toasts go
+        Play(9);   // wait until the toasts have disappeared
 
         Choose("SocialTab");
         Choose("Social/Toggle");

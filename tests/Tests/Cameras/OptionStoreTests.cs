@@ -6,7 +6,8 @@ namespace Larkfield.Tests.Cameras;
 
 public sealed class OptionStoreTests : GameTest
 {
-    // Post-processing, HDR, textures, distortion, shadow, dynamic objects, shown units, and the three about other players.
+    // The option values: post-processing, HDR, textures, distortion, shadow, dynamic objects, number of visible units,
+    // and three options for other players.
     static string Values => string.Join(' ', options.Values.Select(option => option.val));
 
     [Theory]
@@ -20,7 +21,7 @@ public sealed class OptionStoreTests : GameTest
         "0 0 0 0 0 2 25 0 1 1")]
     [InlineData("best", false, 4000, "", "NORMAL", "1 0 1 1 1 1 25 1 1 1")]
 
-    // A settings file that was edited badly.
+    // invalid values in a manually edited settings file
     [InlineData("FAST", false, 4000, "go_level=9", "FAST", "0 0 0 0 1 0 0 1 1 1")]
     [InlineData("FAST", false, 4000, "go_level=1000", "FAST", "0 0 0 0 1 0 0 1 1 1")]
     [InlineData("FAST", false, 4000, "go_level=high go_showothereffect=-3", "FAST", "0 0 0 0 1 0 0 1 1 1")]
@@ -86,7 +87,7 @@ public sealed class OptionStoreTests : GameTest
         Press();
         Assert.Equal(32, Clock.TargetFrameRate);
 
-        // Switching the limiter off while it holds the rate down must not leave it down.
+        // Switching the frame limiter off must also restore the frame rate that it has reduced.
         Step(301, 1);
         OptionController.TempDelayValue = 0;
         limiter.SetTemperatureInputAssist();

@@ -3,7 +3,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>The authored presets, as the server's skills and buffs call them. Pictures go to build/pictures.</summary>
+/// <summary>Tests the game's effect presets as triggered by skills and buffs on the server. Screenshots are saved to
+/// build/pictures.</summary>
 public sealed class PresetPlayTests : PicturedPlayTest
 {
     const int Mosshorn = 2004, Stun = 17002, Chill = 17003, Rage = 17006, Silence = 17008, Guard = 2;
@@ -15,7 +16,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     public PresetPlayTests() => KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");
 
-    // A monster that is too stunned to act by itself.
+    // Adds a monster that is stunned, so that it doesn't act.
     MonsterUnit AddBeast(Vector3 offset)
     {
         var field = ServerHero.Field;
@@ -34,7 +35,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Scene.data.GetDisplayObject(unit.Id)!;
 
-    // The hero stands 5 m from the beast: in the picture of the marker, he is so far toward its top.
+    // `heroAt` is the hero's expected position in the texture of the warning marker.
     [Theory]
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]
@@ -76,7 +77,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         bool IsShaken() => figure.rtRotation!.LocalPosition != default;
         PlayUntil(IsShaken, "stagger", 0.5);
 
-        // Who has just come can't be hurt, and hurts nobody.
+        // Heroes who have just arrived are protected and can't cause damage either.
         PlayUntil(() => !ServerHero.IsSafe, "end of the protection", 10);
         Cast(ServerHero, 200202, beast);
         PlayUntil(() => skin.Properties != null, "flash", 2);
@@ -174,7 +175,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         Picture("preset-blur");
         Assert.True(View.GetComponent<UIBlur>()!.m_bBlurOn);
         Assert.Equal(0, View.CullingMask);
-        Play(2);   // the skill ends behind the profile
+        Play(2);   // the skill ends while the profile popup covers it
         PopupManager.close(popup);
         Play(0.2);
         Assert.False(View.GetComponent<CameraScOverlay>()!.Enabled);

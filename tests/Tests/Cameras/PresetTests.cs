@@ -3,7 +3,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>The rules of presets that overlap, loop or are cut short.</summary>
+/// <summary>Tests presets that overlap, repeat or are interrupted.</summary>
 public sealed class PresetTests : EngineTest
 {
     static readonly Vector4 red = new(1, 0, 0, 1), blue = new(0, 0, 1, 1);
@@ -22,8 +22,8 @@ public sealed class PresetTests : EngineTest
     [Theory]
     [InlineData(false, 2, 1, 0.5f, 0.5f)]
     [InlineData(false, 6, 0.5f, 0, 0.5f)]
-    [InlineData(false, 9, 1, 1, 1)]        // over: the material's white again
-    [InlineData(true, 10, 0.5f, 0, 0.5f)]  // the second round starts from the last colour
+    [InlineData(false, 9, 1, 1, 1)]   // after the end, the material is white again
+    [InlineData(true, 10, 0.5f, 0, 0.5f)]   // the second round starts from the last colour of the first
     public void A_colour_goes_from_keyframe_to_keyframe(bool loop, int quarterSeconds, float r, float g, float b)
     {
         var preset = Preset<CShaderColorEffectPreset>();
@@ -86,7 +86,8 @@ public sealed class PresetTests : EngineTest
         preset.model = new() { LINK_DURATION = true, DISTANCE = new(0, 0.5f, 0), FREQUENCY = 2 };
         CameraControl.battleCamera = true;
         preset.OnInvoke(stage, null!, new XContext());
-        Assert.Empty(stage.Expiries);   // linked, and without a time of its own
+        // The shake has no expiry time, because it lasts as long as its context.
+        Assert.Empty(stage.Expiries);
         float Next()
         {
             Step(1, 0.125);
@@ -138,7 +139,7 @@ public sealed class PresetTests : EngineTest
 
     public sealed class Strike : ZSkillPreset<StrikeModel>;
 
-    // As much of a battle scene as these presets use.
+    // A substitute for the battle scene, with only the parts that the tested presets use.
     sealed class Stage : IXShortcutProvider
     {
         readonly Dictionary<string, C> tags = [];

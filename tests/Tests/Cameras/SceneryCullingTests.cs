@@ -3,7 +3,8 @@ using Larkfield.Tests.Rendering;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>Three cubes below "_Static": one before the camera, one hidden behind that, and one far behind the camera.</summary>
+/// <summary>Uses three cubes below "_Static": one in front of the camera, one hidden behind it, and one far behind the
+/// camera.</summary>
 public sealed class SceneryCullingTests : RenderTest
 {
     readonly Camera camera;
@@ -67,7 +68,8 @@ public sealed class SceneryCullingTests : RenderTest
 
         camera.Transform.Position = new(0, 0.5f, 35);
         Step(12);
-        Assert.Equal([true, true, false], Drawn);   // held for a while
+        // The first cube is out of view now, but is hidden only after some more visibility checks.
+        Assert.Equal([true, true, false], Drawn);
         Step(30);
         Assert.Equal([false, true, false], Drawn);
 

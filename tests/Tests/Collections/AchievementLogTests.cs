@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Collections;
 
-/// <summary>The server's side of achievements, missions and the codex.</summary>
+/// <summary>Tests the server's handling of achievements, missions and the codex.</summary>
 public sealed class AchievementLogTests : WorldTest
 {
     const int Hunt = 28001, DailyHunt = 28101, DailySummary = 28100, Capling = 2001, Lanternflower = 2020;
@@ -41,21 +41,22 @@ public sealed class AchievementLogTests : WorldTest
         Kill(10);
         Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
         Assert.False(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
-        var end = Goal(DailyHunt).RESET_AT;   // it is noon in the server's zone
+        // The test starts at noon in the server's time zone, and missions reset at 05:00.
+        var end = Goal(DailyHunt).RESET_AT;
         Assert.Equal(new(2030, 1, 1, 20, 0, 0, TimeSpan.Zero), DateTimeOffset.FromUnixTimeSeconds(end));
 
         Time.Advance(TimeSpan.FromHours(17) - TimeSpan.FromSeconds(1));
         Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
         Time.Advance(TimeSpan.FromSeconds(1));
         Assert.Throws<CallError>(() => Take(DailyHunt));
-        // A deed of the new day may come first: the client must still hear that the missions are new.
+        // The client must learn that the missions were reset, even if the first event of the new day is a kill.
         Kill(1);
         Assert.True(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
         Assert.Equal((1, "DOING"), (Goal(DailyHunt).NOW_VALUE, Goal(DailyHunt).ACHIEVE_STATUS));
         Assert.Equal(11, Goal(Hunt).NOW_VALUE);
     }
 
-    // A client that did nothing has old times, too: it counts down to them.
+    // The client needs the new end times of all missions, even of those without progress.
     [Fact]
     public void A_new_day_renews_all_missions_once()
     {
@@ -107,7 +108,7 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Throws<CallError>(() => Server.Call<quest.recieve_user_collection_reward_res>(UserSeq, Pantry));
         foreach (var thing in things)
             Change(player => player.Grant(Goods.Item(thing), new("FIELD")));
-        Change(player => player.Pay(Goods.Item(10101)));   // what is used up stays found
+        Change(player => player.Pay(Goods.Item(10101)));   // An item stays in the codex after it has been used up.
         var found = Server.Call<quest.get_user_collection_summary_res>(UserSeq, true).list!.Select(record => record.COLLECT_IDX);
         Assert.Empty(things.Except(found));
         var gems = Balance("GEM");
@@ -147,7 +148,7 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal(gold + 1000, Balance());
         Assert.Throws<CallError>(() => TakePresent());
 
-        Time.Advance(TimeSpan.FromHours(17));   // 05:00 there
+        Time.Advance(TimeSpan.FromHours(17));   // It is now 05:00 in the server's time zone, when a new day begins.
         Assert.Equal("Y", Server.Call<RC.user.get_all_access_event_info_res>(UserSeq, "").retStruct!.ATTEND_28_REWARD);
         Assert.Equal(2, TakePresent().retStruct!.USER_EVENT!.RECEIVE_GOAL);
         Assert.Equal(2, Goal(Waiting).NOW_VALUE);

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Collections;
 
-/// <summary>Achievements, missions and the codex as a player meets them, against the real server. Pictures go to
+/// <summary>Plays through achievements, missions and the codex against the real server. Saves screenshots to
 /// build/pictures.</summary>
 public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
 {
@@ -36,7 +36,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Settle();
     }
 
-    // The slot's button, by what the slot shows.
+    // Clicks a button in the slot that shows a certain goal.
     void TapIn(string list, int goal, string button)
     {
         SceneObject? slot = null;
@@ -82,7 +82,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
     {
         const int Pantry = 28301;
         const string Album = "UI Root (Collection)/Things/Album/View/Grid", Hint = "05_22_COLLECT_C_GUIDE/Slot",
-            Dot = "Row/New/Dot";   // in the index
+            Dot = "Row/New/Dot";   // the red dot that marks new entries of the codex
         Enter("meadow");
         foreach (var thing in (int[])[10101, 10102])
             OnServerDo(player => player.Grant(Goods.Item(thing), new("FIELD")));
@@ -199,7 +199,8 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Null(Shown("AchieveDoneToast"));
         Assert.Equal("DONE", Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS);
 
-        // A double click: the second one is dropped, and the late announcement doesn't bring the reward back.
+        // Simulates a double click on the reward's button: the client ignores the second one. The notification about
+        // the completed goal arrives later and must not make the reward available again.
         var (calls, rewards) = (Session.vsession!.OpenCalls, 0);
         Assert.True(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
         Assert.False(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
@@ -211,7 +212,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Equal((1, 2, "DOING"),
             (rewards, Goals.getUserAchievement(Hunt)!.ACHIEVE_ORDER, Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS));
 
-        // What the server refuses leaves the way free for the next one.
+        // The server refuses this reward, but the next one can still be claimed.
         var refusals = 0;
         Assert.True(Goals.ReceiveAchievement(Hunt, null, () => refusals++));
         PlayUntil(() => refusals == 1, "refusal");
@@ -264,7 +265,8 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("mission-presents");
         PopupManager.close(isAll: true);
         const int Levels = 28022;
-        Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");   // its category
+        // Selects the goal, so that its category opens.
+        Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");
         Tap(Page + "AchieveTab");
         TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Button");
         Assert.NotNull(Shown(Page + "Quest"));
@@ -313,13 +315,13 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("codex-visited");
         Assert.Null(Shown(Album));
 
-        Open("UI_Collection", Album);   // it opens on the region where the player is
+        Open("UI_Collection", Album);   // The codex opens on the player's current region.
         TapIn(Album, CaplingPage, "Over/Visit/Button");
         PlayUntil(() => Shown("ToastAlertPopup/Body/Text") != null, "answer");
         Assert.Equal("현재 위치한 지역입니다.", Read("ToastAlertPopup/Body/Text"));
     }
 
-    // Starts the program again, and the sign-in leads back into the field.
+    // Restarts the program. The login then returns the player to the field.
     void ComeBack()
     {
         StartProgram();
@@ -328,7 +330,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         QuickStart.Begin(null, null);
         Until(() => !QuickStart.IsRunning, "game");
         Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        Server.Battles.Inspect(() => 0);   // Waits until the server's thread has finished its current step.
         PlayUntil(() => IsInField, "field");
     }
 
@@ -353,10 +355,10 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.True(MainDataManager.collectMgr!.getCollectItemFlag(10101));
         PlayUntil(() => World.FindComponents<Label>(false).Exists(label => label.text == "★투덜이의 말벗"), "title");
 
-        // The night passes while the player plays: the next blows belong to a new day.
+        // A new day begins while the player is online. The next kills count for that day.
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
         foreach (var goal in Goals.getAchieveList()!.Where(goal => goal.RESET_AT > 0))
-            goal.RESET_AT = 1;   // the client's clock has moved as well
+            goal.RESET_AT = 1;   // Makes the mission expire on the client, whose clock has advanced as well.
         Kill(10);
         PlayUntil(() => Shown("AchieveDoneToast").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserAchievement>()?.ACHIEVEMENT_IDX
             == DailyHunt, "the new day's toast");
@@ -430,7 +432,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         PlayUntil(() => Entry() != null, "the entry in the field");
         Play(1);
         Save("codex-field");
-        Entry()!.doQuest();   // in a full list it lies further down
+        Entry()!.doQuest();   // The entry may be scrolled out of view, so don't tap it.
         PlayUntil(() => Shown(Album) != null, "album");
         Settle();
         Assert.Equal("들판", Read(Album + "/Title"));

@@ -2,7 +2,7 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Collections;
 
-/// <summary>How goals sort, read and are merged, without a server.</summary>
+/// <summary>Tests how goals are sorted, displayed and merged, without a server.</summary>
 public sealed class GoalTests : EngineTest
 {
     static rk.UserAchievement Goal(int idx, string status, long now = 0, long goal = 10, int sort = 101, string type = "ACHIEVEMENT",

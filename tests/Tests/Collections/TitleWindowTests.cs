@@ -3,7 +3,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Collections;
 
-/// <summary>Two programs in one world, each in a window of its own: what a player wears is there for all to read.</summary>
+/// <summary>Runs two programs in two windows on one server, and checks that each player sees the other's
+/// title.</summary>
 [Takes(seconds: 50)]
 public sealed class TitleWindowTests : IDisposable
 {
@@ -30,7 +31,7 @@ public sealed class TitleWindowTests : IDisposable
             Assert.Equal(0, alone.Game.End());
         }
 
-        // The same world goes on, now for others, too.
+        // Restarts the same server, this time open to other players.
         using var world = new RunningProgram(null, "--world-only", "--no-prologue", "--alone", "--http-port", "0",
             "--proxy-port", "0", "--data", Path.Combine(home, "world"));
         var at = JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)

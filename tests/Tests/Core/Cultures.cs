@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield.Tests.Core;
 
-/// <summary>What is stored or sent must read the same whatever the player's language.</summary>
+/// <summary>Runs tests under different cultures, because stored and sent data must not depend on the player's
+/// language.</summary>
 static class Cultures
 {
     public static void Each(Action test)
@@ -13,7 +14,7 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                // Without the system's culture data all three are the same.
+                // Make sure that the culture's data is installed. Without it, all cultures format texts alike.
                 Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }

@@ -36,10 +36,12 @@ public sealed class InvokeTests : EngineTest
         VLUtil.CancelInvoke2(caller, "pvploading");
         VLUtil.Invoke2(caller, () => throw new InvalidOperationException("on purpose"), 0, "pvploading");
         Step(61);
-        VLUtil.Invoke2(caller, Call, 1, "pvploading");   // free again, though the action failed
+        // The key "pvploading" can be used again, although the previous action has thrown an exception.
+        VLUtil.Invoke2(caller, Call, 1, "pvploading");
         caller.Object.Destroy();
         var other = new SceneObject("Other").AddComponent<Caller>();
-        VLUtil.Invoke2(other, () => calls += 10, 0.5f, "pvploading");   // its owner is gone
+        // The object that used the key was destroyed, so the key is free again.
+        VLUtil.Invoke2(other, () => calls += 10, 0.5f, "pvploading");
         Step(61);
         Assert.Equal(12, calls);
         MainDataManager.instance!.Object.Destroy();

@@ -4,8 +4,9 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Core;
 
-/// <summary>Finds a particle that doesn't fit the name before it, as in "미리내을". Knows all names of the game's tables:
-/// without them "마을" would look like "마" with a wrong particle.</summary>
+/// <summary>Finds Korean grammatical particles that don't fit the name before them, as in "미리내을" instead of "미리내를".
+/// Needs all names from the game's tables to tell names and particles apart: "마을" (village) is one word, not "마" with a
+/// wrong particle.</summary>
 static partial class ParticleCheck
 {
     static readonly string[] NameColumns =
@@ -20,7 +21,8 @@ static partial class ParticleCheck
     public static readonly Row[] Rows = [.. FilesOf("*.csv")
         .SelectMany(path => new ContentBuilder.Table(new SourceFile(Path.GetRelativePath(Content, path), File.ReadAllBytes(path))).Rows)];
 
-    /// <summary>All that a text may be filled with. TYPE_INFO has whole sentences among its names.</summary>
+    /// <summary>All names that may be inserted into a text. Excludes the whole sentences that the table TYPE_INFO
+    /// contains.</summary>
     public static readonly string[] Names = [.. Rows.SelectMany(row => NameColumns.Select(column => row[column]))
         .Where(name => Hangul().IsMatch(name) && name.IndexOfAny(['.', '?', '!', '|']) < 0).Distinct()];
 
@@ -29,7 +31,8 @@ static partial class ParticleCheck
     public static IEnumerable<string> FilesOf(string pattern)
         => Directory.EnumerateFiles(Content, pattern, SearchOption.AllDirectories);
 
-    /// <summary>The first wrong particle with the name before it; null when all fit.</summary>
+    /// <summary>Returns the first Korean particle that doesn't fit the word before it, together with that word. Null if
+    /// all fit.</summary>
     public static string? FindMisfit(string text)
         => Inflected().Matches(text).FirstOrDefault(found => LastWords.Contains(found.Groups["word"].Value)
             && LangUtil.Fit(found.Groups["particle"].Value, found.Groups["word"].Value) != found.Groups["particle"].Value)?.Value;
@@ -37,7 +40,7 @@ static partial class ParticleCheck
     [GeneratedRegex("[가-힣]+")]
     private static partial Regex Hangul();
 
-    // Brackets and colour tags may stand between a name and its particle.
+    // Finds a Korean word with its particle. Brackets and colour tags may stand between the two.
     [GeneratedRegex("""(?<![가-힣])(?<word>[가-힣]+?)(\[[^\[\]가-힣]*\]|[\])>'])*(?<particle>[을를이가은는과와]|으?로)(?![가-힣])""")]
     private static partial Regex Inflected();
 }

@@ -37,7 +37,8 @@ public class ParticleTests
                      select $"{text.Place}: {ParticleCheck.FindMisfit(text.Text)}");
     }
 
-    // "수프 (L)" could be read in two ways, and with it each particle behind it.
+    // Which Korean particle follows a name depends on how the name's end is pronounced. So a name must not end in
+    // something with no clear pronunciation, such as "수프 (L)".
     [Fact]
     public void Each_name_ends_in_what_a_particle_can_follow()
         => Assert.DoesNotContain(ParticleCheck.Names,

@@ -1,14 +1,16 @@
 namespace Larkfield.Tests.Core;
 
-/// <summary>The clock and the device's time zone are one a process: these tests run while no others do.</summary>
+/// <summary>For tests that change the clock and the time zone. Both are shared by the whole process, so no other tests
+/// may run at the same time.</summary>
 [CollectionDefinition("clock", DisableParallelization = true)]
 public class ClockCollection;
 
-/// <summary>Every table holds whatever the zones of device and server: its times are those of the server's calendar.</summary>
+/// <summary>Tests time conditions. Their times are in the server's time zone, so each test runs with several time zones
+/// of the device and the server.</summary>
 [Collection("clock")]
 public sealed class TimerTests : IDisposable
 {
-    // A Wednesday.
+    // This date is a Wednesday.
     static readonly DateTime Today = new(2024, 5, 15);
     static readonly (string Device, int Server)[] Zones =
     [
@@ -66,7 +68,7 @@ public sealed class TimerTests : IDisposable
     [InlineData("prev", "WEEKLY_4", "10:00", "08 00:00", "09 00:00")]
     [InlineData("now", "DAILY_20&&HOURLY_00,10,20", "20:05", "15 20:00", "15 20:30")]
     [InlineData("now", "HOURLY_00", "14:05", "15 15:00", "15 13:10")]
-    // half past eight to half past nine
+    // The long condition in the next cases means "from 20:30 to 21:30".
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "20:05", "15 20:30", "15 21:30")]
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "20:45", "15 20:30", "15 21:30")]
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "21:15", "15 20:30", "15 21:30")]
@@ -210,7 +212,7 @@ public sealed class TimerTests : IDisposable
         Frame.Step(50);
         TimerUtil.CatchUp(Login + 50 + Night);
         Frame.Step(1);
-        TimerUtil.CatchUp(Login + 45 + Night);   // a reply that took long
+        TimerUtil.CatchUp(Login + 45 + Night);   // Simulates a delayed reply, whose time is already 5 seconds old.
         Assert.Equal(TimeSpan.FromSeconds(1), TimerUtil.getLeftToServerTime(Login + 50 + Night));
         Assert.False(ended);
         Frame.Step(50);
@@ -243,7 +245,7 @@ public sealed class TimerTests : IDisposable
         foreach (var (device, server) in Zones)
         {
             SetDeviceZone(device);
-            // A zone the system lacks reads as UTC.
+            // Checks that the zone exists, because a missing zone is treated as UTC.
             Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);
             serverZone = server;
             SettingProvider.GlobalSetting = new rk.GlobalSettingStruct { SERVER_TIME_ZONE = server };

@@ -21,7 +21,8 @@ public class WireTests
 
     [Theory]
     [InlineData("808000", 0)]
-    [InlineData("8080808080808080808001", 64)]   // the eleventh group counts from bit 6 again
+    // Ten bytes contain all 64 bits. The eleventh wraps around and sets bit 6.
+    [InlineData("8080808080808080808001", 64)]
     public void Unsigned_groups_beyond_need(string bytes, ulong value) => Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
 
     [Theory]
@@ -58,7 +59,7 @@ public class WireTests
     [Fact]
     public void Counts_are_written_as_runs_and_read_as_groups() => Cultures.Each(() =>
     {
-        var text = string.Concat(Enumerable.Repeat("가나", 100));   // 600 bytes
+        var text = string.Concat(Enumerable.Repeat("가나", 100));   // 600 bytes in UTF-8
         var utf8 = Convert.ToHexString(Encoding.UTF8.GetBytes(text));
         Assert.Equal("FFFF5A" + utf8, Written(w => VLUtil.WriteString(w, text)));
         Assert.Equal(text, VLUtil.ReadStringI(Reader("D804" + utf8)));

@@ -4,8 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>What the server asks of those who want into a dungeon, whatever their client says, and what it counts and
-/// pays.</summary>
+/// <summary>Tests the server's checks when a player enters a dungeon, regardless of what the client claims, and how it
+/// counts entries and grants rewards.</summary>
 public sealed class DungeonEntryTests : WorldTest
 {
     const int Mill = 25101, Jars = 25103, Cellar = 1101;
@@ -48,7 +48,7 @@ public sealed class DungeonEntryTests : WorldTest
         Pass(2);
         Assert.Equal(3, Read(player => player.Entries(Mill).Left));
         Assert.True(Server.Call<dungeon.enter_dungeon_res>(UserSeq).result);
-        for (var i = 0; i < 2; i++)   // a client that lost its link asks again
+        for (var i = 0; i < 2; i++)   // Enters twice, like a client that reconnects. This must use up only one entry.
             Server.Call<user.enter_field_res>(UserSeq, Cellar, 0);
         Assert.Equal(2, Read(player => player.Entries(Mill).Left));
         var before = Balance();
@@ -58,7 +58,8 @@ public sealed class DungeonEntryTests : WorldTest
         Assert.Equal(before + 2500, Balance());
 
         var server = Read(player => player.Match()!.Server);
-        Assert.Equal(server, Server.Call<user.enter_field_res>(UserSeq, Cellar, 0)._2);   // no second run of it
+        // Entering again must lead the player back to the same dungeon instance, not to a new one.
+        Assert.Equal(server, Server.Call<user.enter_field_res>(UserSeq, Cellar, 0)._2);
         Change(player => player.Admit(1001));
         Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Cellar, 0));
     }

@@ -5,10 +5,11 @@ using ServerField = Larkfield.LocalWorld.Battle.Field;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The party dungeons on the server: who may go in, what it costs and pays, and that they can be won.</summary>
+/// <summary>Simulates battles in the party dungeons on the server, and checks that they can be won.</summary>
 public sealed class DungeonRulesTests
 {
-    // Heroes in plain clothes who fight as lantern dolls do. They may have bad luck, but not mostly.
+    // Uses heroes with basic equipment that fight like the bot players (dolls). They may lose sometimes, but must win
+    // most battles.
     [Theory]
     [InlineData(1101, 11)]
     [InlineData(1102, 26)]
@@ -20,7 +21,7 @@ public sealed class DungeonRulesTests
         Assert.All(fights.Where(fight => fight.IsWon), fight => Assert.InRange(fight.Seconds, 60, 225));
     }
 
-    // His companions neither go ahead nor wake anybody who is far from him.
+    // The other party members neither go ahead nor attack monsters that are far from the player.
     [Fact]
     public void A_dungeon_is_not_won_for_somebody_who_stands_still_at_its_door()
         => Assert.False(Fight(1101, 11, seed: 1, standsStill: true).IsWon);

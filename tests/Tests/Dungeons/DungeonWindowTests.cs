@@ -6,8 +6,8 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Two people at two windows wait for the same dungeon. One declines at first; the other goes with lantern
-/// dolls, and comes home onto the same page. Pictures go to build/pictures, named window-dungeon-….</summary>
+/// <summary>Two players in two windows wait for the same dungeon. One declines the match; the other plays with bots
+/// (dolls) and then returns to the same page. Saves screenshots to build/pictures, named window-dungeon-….</summary>
 [Takes(seconds: 50)]
 public sealed class DungeonWindowTests : IDisposable
 {
@@ -61,7 +61,7 @@ public sealed class DungeonWindowTests : IDisposable
         sol.Picture("dungeon-found", after: 0);
         dal.Click("MatchingResultPopup/Window/Decline");
         sol.Read("ToastAlertPopup/Body/Text", "대기열로 돌아갑니다");
-        dal.See(Page + "Idle/Match");   // free to ask again
+        dal.See(Page + "Idle/Match");   // The player can apply again.
 
         var before = Gold(solSeq);
         sol.Read("MatchPortrait/Name", "인형");
@@ -72,7 +72,8 @@ public sealed class DungeonWindowTests : IDisposable
         sol.Picture("dungeon-fight");
         while (!sol.Sees("ModeResultPopup"))
         {
-            world.Server.Battles.Order(solSeq, Sweep);   // the whole fight would take minutes
+            // Kills the monsters directly, because the whole battle would take minutes.
+            world.Server.Battles.Order(solSeq, Sweep);
             Thread.Sleep(1000);
         }
         sol.Picture("dungeon-result", after: 1);

@@ -3,7 +3,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The world's side of entries that are limited. Its clock begins at noon by the server's calendar.</summary>
+/// <summary>Tests the server's handling of limited entries. Its clock starts at noon in the server's time
+/// zone.</summary>
 public sealed class EntryCounterTests : WorldTest
 {
     const int Cellar = 25101, Repeat = 2;

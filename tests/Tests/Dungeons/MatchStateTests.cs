@@ -3,8 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The client's side of a match, against a scripted server. However it ends, the player must be free to go
-/// elsewhere.</summary>
+/// <summary>Tests the client's handling of a match, with scripted server replies. However the match ends, the player
+/// must be able to go elsewhere afterwards.</summary>
 public sealed class MatchStateTests : GameTest
 {
     const int Mill = 25101;
@@ -42,19 +42,20 @@ public sealed class MatchStateTests : GameTest
         Assert.Equal([1L, 2], Matches.getPartyMembers()!.Select(member => member.USER_INFO!.USER_SEQ));
         Assert.Equal([3L], Matches.getOppMembers()!.Select(member => member.USER_INFO!.USER_SEQ));
         Pass(2);
-        Find("8");   // a later match takes over
+        Find("8");   // A newer match replaces the first one.
         Pass(8);
         Assert.Single(Server.Calls, call => call == "dungeon.enter_dungeon");
-        Assert.True(KBattleScript.IsHoldLoading());   // until the server lets the player in
+        Assert.True(KBattleScript.IsHoldLoading());   // Loading is held back until the server lets the player enter.
         Dungeons.beginDungeon();
         Assert.Contains("user.enter_field 1101 0", Server.Calls);
         Assert.False(KBattleScript.IsHoldLoading());
         Assert.Same(Matches.MATCHED_PARTY, MainDataManager.getPartyDataManager()!.MODE_PARTY);
         Server.Answer("user.enter_field", error: RkErrors.ERR_CODE_DUNGEON_ENTER_FAIL);
-        Assert.Null(MainDataManager.getPartyDataManager()!.MODE_PARTY);   // the player has stayed
+        // The server has refused the entry, so the match's party is removed.
+        Assert.Null(MainDataManager.getPartyDataManager()!.MODE_PARTY);
     }
 
-    // Each of these once left the player in a field without a way out.
+    // Regression tests. In each of these cases, the player was once stuck in a field.
     [Theory]
     [InlineData("declined by the player")]
     [InlineData("declined by another during the countdown")]
@@ -126,7 +127,7 @@ public sealed class MatchStateTests : GameTest
         Server.Answer("match.get_match_info", $"\"_0\":{VLJson.ToJson(Info())}");
         Step(3);
         Assert.False(World.Find(Popup).Alive() || KBattleScript.IsHoldLoading());
-        Find("8");   // the wait has gone on
+        Find("8");   // The next match must still be announced.
         Assert.True(World.Find(Popup).Alive());
     }
 
@@ -209,7 +210,7 @@ public sealed class MatchStateTests : GameTest
             .Where(portrait => portrait.ReadyLayer!.ActiveInHierarchy).Select(portrait => portrait.Bound<rk.PartyUserInfo>()!.Seq));
     }
 
-    // The counters of the mill's cellar: 3 entries, 2 charges at 5 and 10 red gems.
+    // The mill's cellar allows 3 entries. 2 more can be bought, for 5 and 10 red gems.
     [Fact]
     public void A_mode_tells_its_entries_and_what_one_more_costs()
     {

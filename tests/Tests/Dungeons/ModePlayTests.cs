@@ -4,7 +4,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>A dungeon with lantern dolls as companions, in pictures.</summary>
+/// <summary>Plays a dungeon with bot players (dolls), and saves screenshots.</summary>
 public sealed class ModePlayTests() : PlayTest(draws: true)
 {
     const string Page = "UI_Raid/UI Root (Raid)/DungeonNormal/";
@@ -18,11 +18,12 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
     void Press(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
-        Play(0.3);   // what closed just before it may still catch clicks
+        Play(0.3);   // Waits, because a popup that has just closed may still receive clicks.
         Click(path);
     }
 
-    // The rest of the fight would take minutes. Always false.
+    // Kills all monsters, because the rest of the battle would take minutes. Always returns false, for use in a
+    // condition.
     bool Sweep()
     {
         foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.IsAlive).ToList())
@@ -56,16 +57,18 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
                 Save("ModeLoading" + i / 8);
         }
         PlayUntil(() => IsInField, "field");
-        PlayUntil(() => ServerHero.Kills > 0, "first blow");   // he sets off by himself, as the options say
+        // The hero starts to fight automatically, because of the default options.
+        PlayUntil(() => ServerHero.Kills > 0, "first blow");
         Save("ModeTracked");
         MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.GetQuestCtrl(1006)!.dododo();
-        Assert.True(MainSceneItem.IsHome());   // a tap on the story leads into the fight, not to a screen
+        Assert.True(MainSceneItem.IsHome());   // Clicking the quest starts the battle instead of opening a screen.
         PlayUntil(() => ServerHero.Field.Heroes.Count == 4 && ServerHero.Field.Heroes.Sum(hero => hero.Kills) > 2, "fight");
         Assert.Equal(3, Shown("Field/TopLeft/Party")!.Children.Count(slot => slot.ActiveSelf));
         Save("ModeFight");
         Assert.All(MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.Object.Children
                 .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),
-            line => Assert.Equal(System.Numerics.Vector3.Zero, line.Transform.LocalScale));   // the goal stands alone
+            // During the fight, the quest lines are hidden.
+            line => Assert.Equal(System.Numerics.Vector3.Zero, line.Transform.LocalScale));
         ServerHero.Lose(ServerHero.Hp, null);
         PlayUntil(() => Shown("FallenPopup") != null, "word that the others fight on");
         Play(2);
@@ -131,7 +134,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Assert.Null(Shown("MatchingResultPopup"));
 
         Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
-        Play(1);   // the news comes first
+        Play(1);   // Waits until the notification has been shown.
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         PlayUntil(() => Shown(Page + "FullParty/Done/Take") != null, "reward to take");
         Save("ModeFullPartyDone");
@@ -183,12 +186,14 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         VLTabManager.setTabMenu("FRIENDS", "PARTY");
         PopupManager.showPopup("FriendsInfo");
         PlayUntil(() => Shown("FriendsInfo/Window/Party/Info/List/View/Grid/PartyMemberSlot") != null, "members");
-        Assert.Null(Shown("PartyMemberSlot/Others/OutOfModes"));   // nobody is sent away amid a fight
+        // The button for removing members is hidden during a battle.
+        Assert.Null(Shown("PartyMemberSlot/Others/OutOfModes"));
         PopupManager.close(isAll: true);
 
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         PopupManager.close(isAll: true);
-        MainUIManager.instance!.ExitStageNoConfirm();   // by the button of the HUD, and not by that of the result
+        // Leaves with the HUD's button instead of the one in the result popup.
+        MainUIManager.instance!.ExitStageNoConfirm();
         PlayUntil(() => !IsInDungeon && IsInField && IsIn(VoiceTalkType.Party), "party's room again");
     }
 
@@ -205,7 +210,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         SignInAgain();
         Assert.True(IsInDungeon);
         Assert.Same(field, ServerHero.Field);
-        Assert.InRange(ServerHero.Hp, 1, half + half / 2);   // it rests a little, but isn't healed
+        Assert.InRange(ServerHero.Hp, 1, half + half / 2);   // The hero recovers a little, but isn't fully healed.
         Assert.Equal((Mill, 1),
             (MainDataManager.matchMgr!.MATCHED_MODE!.MODE_IDX, MainDataManager.partyMgr!.MODE_PARTY!.PARTY_MEMBER_CNT));
         Assert.Contains(MainDataManager.questMgr!.getStageQuestList()!, quest => quest.QUEST!.QUEST_TYPE == "STAGE");
@@ -220,7 +225,8 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         SignInAgain();
         Assert.False(IsInDungeon);
         Change(player => Assert.Null(player.Match()));
-        Change(player => Assert.Equal(2, player.Entries(Mill).Left));   // spent once
+        // The player lost only one entry, for the dungeon that was started.
+        Change(player => Assert.Equal(2, player.Entries(Mill).Left));
     }
 
     bool IsInDungeon => MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE!.STAGE_IDX == 1101 && IsInField;
@@ -232,7 +238,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Enter("veteran");
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
         PlayUntil(() => Shown(Page + "Ask/Rewards/View/Grid/ModeReward") != null, "rewards");
-        Play(4);   // toasts of the sign-in go
+        Play(4);   // Waits until the login's toasts have disappeared.
         foreach (var (number, tab) in ((string[])["던전", "정예 던전", "고대 던전", "토벌대", "정예 토벌대"]).Index())
         {
             Press($"UI_Raid/UI Root (Raid)/Tab{number + 1}");

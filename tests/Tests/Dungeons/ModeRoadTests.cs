@@ -4,8 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Each kind of stage that ends with a result: chosen on its screen, lost, chosen again and won, and each time
-/// back home on the same tab. A new kind adds its row.</summary>
+/// <summary>Plays each type of stage that ends with a result: selects it on its screen, loses, selects it again and
+/// wins. Each time, the player must return to the same tab. To test a new type, add a row to `Modes`.</summary>
 public sealed class ModeRoadTests : PlayTest
 {
     readonly FieldTime time = new();
@@ -17,7 +17,7 @@ public sealed class ModeRoadTests : PlayTest
 
     const string Trial = "UI_Challenge2/UI Root (Challenge)/";
 
-    /// <summary>The screen, its tab, what is pressed there, and the stage.</summary>
+    /// <summary>For each mode: the screen, its tab, the buttons to click, and the stage.</summary>
     public static readonly TheoryData<string, string, string[], int> Modes = new()
     {
         { "UI_Raid", "DUNGEON_NORMAL", [Raid + "DungeonNormal/Ask/Idle/Match"], 1101 },
@@ -78,7 +78,7 @@ public sealed class ModeRoadTests : PlayTest
         }
     }
 
-    // The hero deals with whatever there is, also with dice for the treasure. Always true.
+    // Kills all monsters, and rolls the dice for any prizes. Always returns true, for use in a condition.
     bool Sweep()
     {
         if (Shown("AncientDungeonDicePopup/Window/Next") is { } next && next.ActiveInHierarchy)

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The client's side of a party, against a scripted server.</summary>
+/// <summary>Tests the client's handling of parties, with scripted server replies.</summary>
 public sealed class PartyStateTests : GameTest
 {
     static PartyDataManager Parties => MainDataManager.getPartyDataManager()!;
@@ -13,7 +13,7 @@ public sealed class PartyStateTests : GameTest
         SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME = 60;
     }
 
-    // A party in which the second player leads.
+    // Returns the data of a party whose leader is player 2.
     static string PartyJson(string id, string name) => VLJson.ToJson(new rk.PartyInfo
     {
         PARTY_ID = id, PARTY_NAME = name, MANAGER = 2,
@@ -49,7 +49,7 @@ public sealed class PartyStateTests : GameTest
         Step(30);
         Assert.Equal("<솔이>님이 파티에 초대하였습니다", Read("TimerConfirmPopup2/Body/Message"));
         for (var i = 0; i < 60; i++)
-            Step(6, 0.1);   // nobody answers
+            Step(6, 0.1);   // Time passes without an answer from the player.
         Assert.Equal("party.refuse_party 12 1", Server.Calls[^1]);
         Assert.Single(Server.Calls, call => call.StartsWith("party.refuse_party", StringComparison.Ordinal));
     }

@@ -97,7 +97,7 @@ public class ContactTests : EngineTest
         Assert.Equal("", Taken(Zone()));
     }
 
-    // Shapes written down a second time, as sets of points.
+    // A collider together with an independent description of its shape: a distance function and a set of points.
     sealed record Solid(Collider Collider, Func<Vector3, float> Distance, Vector3[] Points);
 
     static Solid RandomSolid(Random random)
@@ -172,7 +172,8 @@ public class ContactTests : EngineTest
     [Fact]
     public void Rays_find_the_nearest_and_all_by_layer()
     {
-        const int Even = 1, Odd = 2;   // masks: the names of the layers are the game's
+        // Layer masks as numbers, because the layer names are defined by the game, not the engine.
+        const int Even = 1, Odd = 2;
         for (var i = 5; i >= 1; i--)
         {
             var ball = new SceneObject("Ball" + i).AddComponent<SphereCollider>();
@@ -205,7 +206,7 @@ public class ContactTests : EngineTest
         LevelSketch.Load(LevelSketch.Village);
         var coin = new SceneObject("Coin").AddComponent<Body>();
         coin.Object.AddComponent<SphereCollider>().radius = 0.2f;
-        coin.Transform.Position = new(46, 7, 21.5f);   // over the bridge
+        coin.Transform.Position = new(46, 7, 21.5f);   // Above the bridge
         coin.velocity = new(1, 2, 0);
         coin.angularVelocity = new(0, 3, 0);
         Step(6, 0.1);
@@ -213,7 +214,7 @@ public class ContactTests : EngineTest
         Step(120);
         Assert.Equal(4.2f, coin.Transform.Position.Y, 0.1f);
         Assert.Equal(default, coin.velocity);
-        coin.Transform.Position = new(15, 2, 9.5f);   // inside a wall the ground beside it counts
+        coin.Transform.Position = new(15, 2, 9.5f);   // Inside a wall, so the ground next to the wall must be used.
         Step(120);
         Assert.Equal(0.2f, coin.Transform.Position.Y, 0.1f);
         coin.isKinematic = true;

@@ -2,8 +2,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Engine;
 
-/// <summary>The world is one a process: tests that use it run one after the other, each in an empty one.
-/// So is the log, and they read it: no other test may run beside them.</summary>
+/// <summary>Groups the tests that use the game world or read the log. Both are shared by the whole process, so these
+/// tests run one at a time, and no other tests run in parallel.</summary>
 [CollectionDefinition("engine", DisableParallelization = true)]
 public class EngineCollection;
 
@@ -29,8 +29,8 @@ public abstract class EngineTest : IDisposable
             LogLines.Add(line);
     }
 
-    /// <summary>Whoever reads them is taken to have judged them: exceptions among them no longer fail a test of
-    /// screens.</summary>
+    /// <summary>The errors logged so far. A test that reads them is expected to check them itself, so they no longer
+    /// make it fail automatically.</summary>
     protected IEnumerable<string> Errors
     {
         get
@@ -43,19 +43,19 @@ public abstract class EngineTest : IDisposable
         }
     }
 
-    /// <summary>True in fixtures that show the game's own layouts with their real font and sprites: `ShowCheck` then
-    /// looks at every click and picture, and at the end of the test.</summary>
+    /// <summary>Whether the fixture shows the game's real layouts, font and sprites. `ShowCheck` then examines the
+    /// screen at every click and screenshot, and at the end of the test.</summary>
     protected static bool ChecksShow { get; set; }
 
-    /// <summary>Fails when a text is cut off or a sprite is missing. Doesn't step.</summary>
+    /// <summary>Fails if a visible text is cut off or a sprite is missing. Doesn't advance any frames.</summary>
     protected static void CheckShow()
     {
         if (ChecksShow && ShowCheck.FindInContent().ToList() is [_, ..] faults)
             Assert.Fail("On show:\n" + string.Join('\n', faults));
     }
 
-    /// <summary>The same with overlaps, dead buttons and logged exceptions. May step some frames, so that transitions
-    /// end.</summary>
+    /// <summary>Like `CheckShow`, but also fails for overlaps, buttons that don't react, and logged exceptions. May
+    /// advance some frames, so that transitions can finish.</summary>
     protected void CheckSettledShow()
     {
         if (!ChecksShow)
@@ -66,7 +66,7 @@ public abstract class EngineTest : IDisposable
         Assert.True(faults.Count == 0, "On show:\n" + string.Join('\n', faults));
     }
 
-    // The end of a test: the last check, and then the fixtures' own `Dispose`.
+    // Runs at the end of each test: makes the final check, then calls the fixture's own `Dispose`.
     void IDisposable.Dispose()
     {
         try
@@ -84,7 +84,7 @@ public abstract class EngineTest : IDisposable
     public virtual void Dispose()
     {
         Log.Written -= Listen;
-        Layers.Define(layers);   // a test may have had its own
+        Layers.Define(layers);   // Restores the layers, because the test may have defined its own.
         World.Reset();
         StaticState.Reset(Moment.Exit);
         Screen.SetSize(1280, 720);
@@ -97,6 +97,7 @@ public abstract class EngineTest : IDisposable
             Frame.Step(seconds);
     }
 
-    /// <summary>Steps frames until something has happened that other threads or programs do.</summary>
+    /// <summary>Advances frames until a condition is true. For events that depend on other threads or
+    /// programs.</summary>
     protected static void StepUntil(Func<bool> isSo) => Patience.StepUntil(isSo);
 }

@@ -2,7 +2,7 @@ namespace Larkfield.Tests.Engine;
 
 public class FileTests
 {
-    // As the content builder does with two equal pictures, or two programs that share a folder.
+    // This happens when the content builder processes two identical images, or when two programs share a folder.
     [Fact]
     public void Many_can_write_the_same_file_at_once()
     {

@@ -84,7 +84,7 @@ public class HookTests : EngineTest
         var popup = Make("popup", active: false, react: (me, hook) =>
         {
             if (hook == "disabled")
-                me.Object.SetActive(false);   // closing what is closing does nothing
+                me.Object.SetActive(false);   // Deactivating an object that is already being deactivated has no effect.
         });
         popup.label = "filled";
         popup.Object.SetActive(true);
@@ -440,7 +440,8 @@ public class HookTests : EngineTest
         AssertNear(new(12, 0, 0), child.Transform.Position);
         AssertNear(new(0, 90, 0), child.Transform.Euler);
         child.Transform.Euler = new(90, 30, 20);
-        AssertNear(new(90, 10, 0), child.Transform.Euler, 0.1f);   // straight down, the whole turn is about y
+        // When looking straight down, the y and z rotations are combined into y.
+        AssertNear(new(90, 10, 0), child.Transform.Euler, 0.1f);
 
         static void AssertNear(Vector3 expected, Vector3 actual, float by = 1e-3f)
             => Assert.True((expected - actual).Length() < by, $"{expected} but {actual}");

@@ -30,7 +30,7 @@ public sealed class KeyValueStoreTests : EngineTest
                 KeyValueStore.GetInt("gone", 7)));
     }
 
-    // What another thread finds on the disk is what a program that is killed at that moment leaves.
+    // Reading the file during a write shows what would remain if the program were killed then.
     [Fact]
     public void The_file_is_whole_at_every_moment_of_a_write()
     {

@@ -3,14 +3,14 @@ using Larkfield.ContentBuilder;
 
 namespace Larkfield.Tests.Engine;
 
-/// <summary>A level from floors and boxes, for tests that need a navigation mesh.</summary>
+/// <summary>Builds a simple level from floors and boxes, for tests that need a navigation mesh.</summary>
 public sealed class LevelSketch
 {
     readonly NavMeshBuilder builder;
 
     public LevelSketch(NavMeshSettings? settings = null) => builder = new(settings);
 
-    /// <summary>Corners in turn, clockwise as seen from above.</summary>
+    /// <summary>Adds a four-sided floor. The corners are in clockwise order, as seen from above.</summary>
     public LevelSketch Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, NavArea area = NavArea.Ground)
     {
         builder.Add(a, b, c, area);
@@ -21,7 +21,7 @@ public sealed class LevelSketch
     public LevelSketch Floor(float x0, float z0, float x1, float z1, float y = 0, NavArea area = NavArea.Ground)
         => Ramp(x0, z0, x1, z1, y, y, area);
 
-    /// <summary>Rises along x.</summary>
+    /// <summary>Adds a ramp that rises along the x axis.</summary>
     public LevelSketch Ramp(float x0, float z0, float x1, float z1, float from, float to, NavArea area = NavArea.Ground)
         => Quad(new(x0, from, z0), new(x0, from, z1), new(x1, to, z1), new(x1, to, z0), area);
 
@@ -37,9 +37,12 @@ public sealed class LevelSketch
         return Quad(P(x1, bottom, z0), P(x1, top, z0), P(x1, top, z1), P(x1, bottom, z1), area);
     }
 
-    /// <summary>60 by 40 m. A corridor 3 m wide from x 5 to 25 between walls at z 10 and 14; a wall at x 30 that one
-    /// gets round at its north end only, z 30; and a bridge along z 20 to 23, over x 35 to 58, 4 m high from x 43 to
-    /// 50, with a path below it.</summary>
+    /// <summary>
+    /// A level of 60 by 40 m with:
+    /// - a corridor 3 m wide from x 5 to 25, between walls at z 10 and z 13;
+    /// - a wall at x 30 that can only be passed at its north end, at z 30;
+    /// - a bridge along z 20 to 23, from x 35 to 58. It is 4 m high from x 43 to 50, and a path leads below it.
+    /// </summary>
     public static NavMesh Village => village.Value;
 
     static readonly Lazy<NavMesh> village = new(() => new LevelSketch().Floor(0, 0, 60, 40)
@@ -55,7 +58,7 @@ public sealed class LevelSketch
 
     public NavMesh Build() => builder.Build("sketch")!;
 
-    /// <summary>Puts the mesh into use.</summary>
+    /// <summary>Builds the mesh and makes it the current one.</summary>
     public NavMesh Load() => Load(Build());
 
     public static NavMesh Load(NavMesh mesh) => new SceneObject("Ground").AddComponent<NavGround>().Mesh = mesh;

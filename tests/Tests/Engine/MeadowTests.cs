@@ -3,7 +3,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Engine;
 
-/// <summary>Ways on the meadow as the content builder has made it: uneven ground, trees, a lane below a bridge.</summary>
+/// <summary>Tests paths on the real meadow, as built by the content builder. It has uneven ground, trees, and a lane
+/// below a bridge.</summary>
 public sealed class MeadowTests : EngineTest
 {
     readonly NavPath path = new();
@@ -26,7 +27,7 @@ public sealed class MeadowTests : EngineTest
         return place;
     }
 
-    // Leads an agent along the way in steps; returns how far he went.
+    // Moves an agent along the path in small steps, and returns the distance that it has covered.
     float Follow(NavAgent agent)
     {
         var length = 0f;
@@ -48,11 +49,11 @@ public sealed class MeadowTests : EngineTest
     }
 
     [Theory]
-    [InlineData(-18, -3, 7, 18, -3, 6, 35, 37)]     // along the sunken lane, below the bridge
+    [InlineData(-18, -3, 7, 18, -3, 6, 35, 37)]   // Along the sunken lane, below the bridge
     [InlineData(0, 0, -4, 0, 0, 16, 19.5f, 21)]     // over the bridge
     [InlineData(1, 1, 24, -4, 7.5f, 38, 15, 19)]    // up the mill's hill
-    [InlineData(32, -1.6f, 8, 30, 4.8f, 40, 40, 70)]   // round the ridge and back
-    [InlineData(-12, 0, -24, -12, 0, -21, 14, 22)]  // round the wall
+    [InlineData(32, -1.6f, 8, 30, 4.8f, 40, 40, 70)]   // Around the ridge and back
+    [InlineData(-12, 0, -24, -12, 0, -21, 14, 22)]   // Around the wall
     public void Its_places_are_reached_the_way_that_the_land_allows(float x, float y, float z, float toX, float toY,
         float toZ, float least, float most)
     {

@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Engine;
 
 public class MeshBuilderTests : EngineTest
 {
-    // Ten metres of floor at each end; what lies between decides whether one gets across.
+    // The obstacles between the two ends of a test level, and whether an agent can pass them.
     static readonly Dictionary<string, (bool Passes, Action<LevelSketch> Between)> betweens = new()
     {
         ["nothing"] = (false, _ => { }),
@@ -106,7 +106,7 @@ public class MeshBuilderTests : EngineTest
             }
             catch (FormatException)
             {
-                // any other exception fails the test
+                // This exception is expected. Any other makes the test fail.
             }
         }
     }

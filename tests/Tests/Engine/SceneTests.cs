@@ -12,7 +12,7 @@ public sealed class SceneTests : EngineTest
         protected override void OnDestroyed() => tell("destroyed");
     }
 
-    /// <summary>Each scene has the top objects "One" and "Two".</summary>
+    /// <summary>Makes every scene contain the two root objects "One" and "Two".</summary>
     public SceneTests() => Scenes.Source = _ => [Root("One"), Root("Two")];
 
     SceneObject Root(string name)

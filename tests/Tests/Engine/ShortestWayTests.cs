@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Engine;
 
-/// <summary>Ways on random maps, against the shortest of all ways along lines of sight between the corners of the mesh.</summary>
+/// <summary>Compares paths on random maps with the shortest path found by brute force, using the lines of sight between
+/// all corners of the mesh.</summary>
 public class ShortestWayTests
 {
     const float Size = 40;
@@ -20,7 +21,7 @@ public class ShortestWayTests
                 sketch.Box(b.X, b.Y, b.Z, b.W, bottom: -1);
             var mesh = sketch.Build();
             var map = new NavMap(mesh);
-            if (seed % 3 == 2)   // the same with obstacles set up at run time
+            if (seed % 3 == 2)   // Every third map also has obstacles that are added at run time.
             {
                 var holes = Enumerable.Range(0, 5).Select(_ => NavHole.AroundBox(default, new(2, 3, 1),
                     Matrix4x4.CreateRotationY(random.NextSingle() * 3) * Matrix4x4.CreateTranslation(
@@ -81,7 +82,7 @@ public class ShortestWayTests
 
     static Vector2 Flat(Vector3 p) => new(p.X, p.Z);
 
-    // The walls themselves, whatever the mesh says.
+    // Checks the path against the original walls, independently of the mesh.
     static void AssertClear(Vector3 from, Vector3 to, Vector4[] boxes)
     {
         var steps = (int)(Vector3.Distance(from, to) / 0.1f) + 1;
@@ -97,7 +98,8 @@ public class ShortestWayTests
     }
 }
 
-/// <summary>The plain way to do it: every corner against every other, and a search over all of them.</summary>
+/// <summary>A brute-force path search: checks the line of sight between every two corners, then searches the resulting
+/// graph.</summary>
 sealed class LinesOfSight
 {
     readonly List<(Vector2 A, Vector2 B)> borders = [];
@@ -123,8 +125,8 @@ sealed class LinesOfSight
         Vector2 At(int corner) => new((float)map.Corners[corner].X, (float)map.Corners[corner].Z);
     }
 
-    /// <summary>Nothing crosses the line, and its middle isn't in a hole. A border may reach over the line by the
-    /// tolerance.</summary>
+    /// <summary>Whether no border crosses the line and it doesn't run through a hole. Borders may overlap the line by
+    /// up to `tolerance`.</summary>
     public bool IsClear(Vector2 a, Vector2 b, double tolerance = 1e-4)
     {
         var length = Vector2.Distance(a, b);
@@ -140,7 +142,7 @@ sealed class LinesOfSight
         return IsFree(a, b, tolerance);
     }
 
-    // Looks at the middle between any two corners that the line runs through.
+    // Splits the line at every corner that it touches, and checks that the middle of each part is walkable.
     bool IsFree(Vector2 a, Vector2 b, double tolerance)
     {
         var way = b - a;
@@ -165,7 +167,7 @@ sealed class LinesOfSight
             var near = Vector2.Distance(point,
                 c + (d - c) * Math.Clamp(Vector2.Dot(point - c, d - c) / (d - c).LengthSquared(), 0, 1));
             if (near < tolerance)
-                return true;   // along a border
+                return true;   // The point lies on a border, which counts as walkable.
             if (c.Y > point.Y != d.Y > point.Y && point.X < c.X + (d.X - c.X) * (point.Y - c.Y) / (d.Y - c.Y))
                 inside = !inside;
         }

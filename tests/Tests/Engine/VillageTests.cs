@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Engine;
 
-/// <summary>Questions about a level with a corridor, a U-turn, slopes and a bridge over a path.</summary>
+/// <summary>Tests navigation queries on a level with a corridor, a U-turn, slopes, and a bridge over a path.</summary>
 public class VillageTests : EngineTest
 {
     readonly NavPath path = new();
@@ -21,10 +21,10 @@ public class VillageTests : EngineTest
     }
 
     [Theory]
-    [InlineData(46, 0.1f, 21.5f, 1, 0)]     // below the bridge
-    [InlineData(46, 3.5f, 21.5f, 1, 4)]     // on it
-    [InlineData(39, 2.3f, 21.5f, 2, 2)]     // half up the ramp
-    [InlineData(10, 8, 30, 10, 0)]          // in the air
+    [InlineData(46, 0.1f, 21.5f, 1, 0)]   // Below the bridge
+    [InlineData(46, 3.5f, 21.5f, 1, 4)]   // On the bridge
+    [InlineData(39, 2.3f, 21.5f, 2, 2)]   // Halfway up the ramp
+    [InlineData(10, 8, 30, 10, 0)]   // In the air
     public void Samples_are_the_nearest_ground(float x, float y, float z, float radius, float height)
     {
         Assert.True(Navigation.Sample(new(x, y, z), radius, out var place));
@@ -35,11 +35,11 @@ public class VillageTests : EngineTest
 
     [Theory]
     [InlineData("6 0 12", "24 0 12", 2, 18)]            // along the corridor
-    [InlineData("10 0 12", "10 0 7", 4, 12.8f)]         // out of it and round
-    [InlineData("25 0 20", "36 0 10", 4, 33.9f)]         // round the wall
+    [InlineData("10 0 12", "10 0 7", 4, 12.8f)]   // Out of the corridor and around its wall
+    [InlineData("25 0 20", "36 0 10", 4, 33.9f)]   // Around the wall
     [InlineData("46 0 10", "46 0 35", 2, 25)]            // under the bridge
-    [InlineData("33 0 21.5", "59.3 0 21.5", 2, 26.3f)]   // over it: as seen from above the straight way
-    [InlineData("46 4 21.5", "46 0 21.5", 4, 22.3f)]     // from the bridge to the place below
+    [InlineData("33 0 21.5", "59.3 0 21.5", 2, 26.3f)]   // Over the bridge, in a straight line as seen from above
+    [InlineData("46 4 21.5", "46 0 21.5", 4, 22.3f)]   // From the bridge to the point directly below
     public void Ways_are_found(string from, string to, int corners, float length)
     {
         Vector3 start = LayoutValues.ParseVector3(from), goal = LayoutValues.ParseVector3(to);
@@ -77,10 +77,11 @@ public class VillageTests : EngineTest
         AssertNear(Vector3.UnitZ, edge.Normal, 0.03f);
         Assert.Equal(0.6f, edge.Distance, 0.1f);
         Assert.True(Navigation.FindClosestEdge(new(46, 4, 21.3f), out edge));
-        Assert.Equal(4, edge.Point.Y, 0.06f);   // the bridge's own rim, not the ground's
+        // The closest edge is that of the bridge, not that of the ground below it.
+        Assert.Equal(4, edge.Point.Y, 0.06f);
 
         Navigation.FindPath(new(25, 0, 20), new(36, 0, 10), path);
-        Assert.True(Navigation.FindClosestEdge(path.Corners[1], out edge));   // right on a corner
+        Assert.True(Navigation.FindClosestEdge(path.Corners[1], out edge));   // The point lies exactly on a corner.
         Assert.Equal(0, edge.Distance, 0.01f);
         Assert.True(edge.Normal.Z > 0.1f && edge.Normal.X < -0.1f, $"{edge.Normal}");
     }
@@ -108,7 +109,7 @@ public class VillageTests : EngineTest
         agent.Move(Vector3.UnitZ);
         Assert.Equal(new(28, 0.5f, 10), agent.Position);
         agent.Enabled = true;
-        agent.Move(new(0, -3, 1));   // the stick follows the tilted camera
+        agent.Move(new(0, -3, 1));   // The vertical part of the movement is ignored. It comes from the tilted camera.
         AssertNear(new(28, 0, 11), agent.Position, 0.01f);
         agent.Move(new(5, 0, 2));
         AssertNear(new(29.6f, 0, 13), agent.Position);
@@ -166,19 +167,20 @@ public class VillageTests : EngineTest
         var gate = new SceneObject("Gate").AddComponent<NavObstacle>();
         gate.Shape = NavObstacleShape.Capsule;
         gate.Radius = 2;
-        gate.Transform.Position = new(46.5f, 5, 21.5f);   // closes the bridge
+        gate.Transform.Position = new(46.5f, 5, 21.5f);   // The obstacle blocks the bridge.
         Assert.True(Navigation.FindPath(new(46.5f, 0, 10), new(46.5f, 0, 35), path));
         Assert.Equal(2, path.Count);
         Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Complete, path.Status);
-        Assert.True(Length() > 30, $"{Length()}");   // up from the other end
+        Assert.True(Length() > 30, $"{Length()}");   // The path leads to the bridge's other end and up from there.
 
         var second = new SceneObject("Second").AddComponent<NavObstacle>();
         second.Size = new(1, 2, 4);
         second.Transform.Position = new(53, 2.5f, 21.5f);
         Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Partial, path.Status);
-        AssertNear(new(49.5f, 0, 21.5f), path.Corners[^1]);   // right below is nearer than the other side of the gate
+        // The reachable point nearest to the destination is below the bridge, not on it.
+        AssertNear(new(49.5f, 0, 21.5f), path.Corners[^1]);
     }
 
     [Fact]

@@ -4,7 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>What the player sees of the own hero as the server's messages come. Pictures land in build/pictures.</summary>
+/// <summary>Tests how the player's own hero looks while messages from the server arrive. Saves screenshots to
+/// build/pictures.</summary>
 public class HeroLookTests() : PlayTest(draws: true)
 {
     const int Armour = 15201;
@@ -58,7 +59,7 @@ public class HeroLookTests() : PlayTest(draws: true)
     {
         FramesPerStep = 1;
         Enter("town");
-        Play(2);   // the camera flies in
+        Play(2);   // Waits until the camera has reached its normal position.
         var eye = KBattleScript.s_instance!.mainCamera!.Transform;
         var behind = Vector3.Normalize((eye.Position - Hero.displayPosition) with { Y = 0 });
         var distance = Vector3.Distance(eye.Position, Hero.displayPosition);
@@ -68,7 +69,8 @@ public class HeroLookTests() : PlayTest(draws: true)
         house.Transform.Position = Hero.displayPosition + behind * 4;
         house.Transform.LookAt(Hero.displayPosition);
         Play(0.7);
-        Assert.InRange(house.GetComponent<WallHideController2>()!.cAlpha, 0, 0.05f);   // right before the camera
+        // The house is directly in front of the camera, so it must be almost transparent.
+        Assert.InRange(house.GetComponent<WallHideController2>()!.cAlpha, 0, 0.05f);
         Assert.Equal(distance, Vector3.Distance(eye.Position, Hero.displayPosition), 0.5f);
         Save("faded-house");
 

@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>The town's NPCs and the units of quest scenes, in the running game.</summary>
+/// <summary>Tests the town's NPCs and the units in quest scenes, in the running game.</summary>
 public class NpcTests : PlayTest
 {
     const int Oki = 3001, Bori = 3002, Duru = 3003, Barami = 3004, NorthGate = 3011;

@@ -3,7 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>Fading walls, the settings and music of a map, and the ground probe.</summary>
+/// <summary>Tests walls that fade in front of the camera, a map's settings and music, and the detection of the ground's
+/// height.</summary>
 public class SceneryTests : UnitModelTest
 {
     static readonly WallHideOption usual = new();
@@ -152,10 +153,10 @@ public class SceneryTests : UnitModelTest
 
     [Theory]
     [InlineData(2, 0.5f, 2, 0, 0)]
-    [InlineData(46, 4.3f, 21.5f, 4, 4)]       // on the bridge
-    [InlineData(46, 3.6f, 21.5f, 3.8f, 4)]    // sunk into it a little
-    [InlineData(46, 0.2f, 21.5f, 0, 0)]       // below it
-    [InlineData(500, 7, 500, 0, 7)]           // far from any ground
+    [InlineData(46, 4.3f, 21.5f, 4, 4)]   // On the bridge
+    [InlineData(46, 3.6f, 21.5f, 3.8f, 4)]   // Slightly below the bridge's surface
+    [InlineData(46, 0.2f, 21.5f, 0, 0)]   // Below the bridge
+    [InlineData(500, 7, 500, 0, 7)]   // Far away from any ground
     public void The_ground_is_the_floor_that_one_was_on(float x, float y, float z, float last, float expected)
     {
         LevelSketch.Load(LevelSketch.Village);

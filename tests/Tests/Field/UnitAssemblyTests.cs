@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>Units put together from the real bundles and "unitcfg.db".</summary>
+/// <summary>Tests how units are assembled from the real asset bundles and "unitcfg.db".</summary>
 public class UnitAssemblyTests : UnitModelTest
 {
     static int LiveBakes => UnitPartBuilder.cachedMeshBone.Values.Count(bake => bake.refCount > 0);
@@ -16,7 +16,8 @@ public class UnitAssemblyTests : UnitModelTest
         var (model, skin, firstMesh) = (hero.gameObject!, SkinOf(hero), SkinOf(hero).Mesh!);
         Assert.Equal(firstMesh.BindPoses.Length, skin.Bones.Count(bone => bone.Alive()));
         Assert.Equal(firstMesh.Parts.Count, skin.Materials.Length);
-        Assert.Equal(3, hero.FindPivot("WeaponR")!.Object.Children.Count);   // one for each level of detail
+        // One weapon model for each level of detail
+        Assert.Equal(3, hero.FindPivot("WeaponR")!.Object.Children.Count);
         Assert.Equal(500u, model.GetComponent<ObjectIdController>()!.id);
 
         hero.SetWalkSpeed(4200);
@@ -40,7 +41,8 @@ public class UnitAssemblyTests : UnitModelTest
     [Fact]
     public void A_hundred_equal_units_share_one_mesh_and_leave_nothing_behind()
     {
-        Build(Monster).Destroy();   // the loader's own object stays
+        // The first unit also creates a loader object that remains, so build one before counting.
+        Build(Monster).Destroy();
         var objects = CountObjects();
         var units = Enumerable.Range(0, 100)
             .Select(i => i % 2 == 0 ? Request(Hero, FirstGear, i % 10 == 0 ? Ride : 0)

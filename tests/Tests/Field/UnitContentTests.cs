@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>Every model and item that the tables name can be built.</summary>
+/// <summary>Tests that every model and item in the tables can be built.</summary>
 public class UnitContentTests : UnitModelTest
 {
     public UnitContentTests() => TestTables.UseContent();

@@ -3,7 +3,8 @@ using System.Diagnostics;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>The loader's turns and budget, and the sets of animations and sounds that it loads.</summary>
+/// <summary>Tests the order and the time budget of the loader's jobs, and the sets of animations and sounds that it
+/// loads.</summary>
 public class UnitLoaderTests : UnitModelTest
 {
     readonly List<string> steps = [];

@@ -3,12 +3,13 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>For tests of visual units without a battle: the built content, and an object manager that the test steps.</summary>
+/// <summary>Base of the tests for unit models outside a battle. Provides the built content and an object manager that
+/// the test updates itself.</summary>
 public abstract class UnitModelTest : EngineTest
 {
     protected const int Hero = 101, Monster = 2001, Ride = 402;
 
-    /// <summary>Weapon, coat, gloves and boots of the first hero.</summary>
+    /// <summary>The first hero's weapon, coat, gloves and boots: basic ones, and the best ones.</summary>
     protected static readonly int[] FirstGear = [11101, 11201, 11301, 11401], BestGear = [16101, 16201, 16301, 16401];
 
     protected readonly VLObjectManagerDummy Manager = new("battle");
@@ -24,7 +25,7 @@ public abstract class UnitModelTest : EngineTest
 
     protected static int Hash(string name) => Animator.StringToHash(name);
 
-    /// <summary>Shown, but not loaded yet.</summary>
+    /// <summary>Requests a visible unit, without waiting until it is loaded.</summary>
     protected ZManagedUnitGameObject Request(int model, int[]? gear = null, int ride = 0)
         => ZManagedUnitGameObject.CreateUnitDisplay4(false, $"Unit {model}", SoundSetType.LOCAL, model, gear, ride, Root, Manager,
             new() { id = 500 }, true, false);

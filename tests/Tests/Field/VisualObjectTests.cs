@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Field;
 
-/// <summary>What every visual object does: cached animation parameters, timed works and attachments.</summary>
+/// <summary>Tests what all visual objects have in common: cached animation parameters, timed actions and
+/// attachments.</summary>
 public class VisualObjectTests : UnitModelTest
 {
     static readonly int color = ShaderProperty.Id("_Color");
@@ -96,7 +97,7 @@ public class VisualObjectTests : UnitModelTest
         cache.AddLock(color);
         cache.SetColor(color, red);
         cache.SetFloat(MotiveConst._Alpha, 0.5f);
-        cache.RemoveLock(MotiveConst._Alpha);   // never locked
+        cache.RemoveLock(MotiveConst._Alpha);   // This parameter was never locked, so nothing may change.
         cache.RemoveLock(color);
         Assert.Equal(red, TintOf(renderer));
         cache.RemoveLock(color);

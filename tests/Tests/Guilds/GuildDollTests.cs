@@ -4,7 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>One person among the lantern dolls: there are guilds to join, and company for a guild of one's own.</summary>
+/// <summary>Tests a human player's guild life among bot players (dolls): there must be guilds to join, and dolls must
+/// join the player's own guild.</summary>
 public sealed class GuildDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 3, 0, 0, TimeSpan.Zero));
@@ -83,7 +84,7 @@ public sealed class GuildDollTests : IDisposable
         Assert.Equal(10, Call<guild.get_guild_attendance_info_res>(Own.GUILD_SEQ).cur_att_cnt);
         Assert.True(Own.GUILD_GLD >= 10_000, $"{Own.GUILD_GLD}");
 
-        // They don't come back at once, or nobody could close a guild.
+        // Expelled dolls don't apply again at once. Otherwise, a player could never empty and close a guild.
         foreach (var doll in asking)
             Call<guild.kick_member_res>(Own.GUILD_SEQ, doll.USER_SEQ);
         Pass(300);

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>What the client makes of the server's answers and news about guilds.</summary>
+/// <summary>Tests how the client processes the server's replies and notifications about guilds.</summary>
 public sealed class GuildNewsTests : GameTest
 {
     const string Alert = "NormalAlertPopup/Body/", InGuild = """
@@ -37,7 +37,7 @@ public sealed class GuildNewsTests : GameTest
         Guilds.loadGuildInfo(() => done++, loadMember: true);
         Join();
         Assert.Equal((1, 1, 0), (Count("guild.get_member_list"), Count("guild.get_guild_attendance_info"),
-            Count("guild.get_guild_req_member_list")));   // the last is for the staff
+            Count("guild.get_guild_req_member_list")));   // Only the guild's officers load the list of applicants.
         Assert.Equal(0, done);
         Server.Answer("guild.get_member_online_cnt", "\"_0\":3");
         Server.Answer("guild.get_guild_tree", "\"_0\":false");
@@ -70,12 +70,12 @@ public sealed class GuildNewsTests : GameTest
         Guilds.updateMemberInfo(3, 1, "not a time");
         Guilds.updateMemberInfo(99, 1, "100");
         var online = Guilds.getUserGuild().ONLINE_MEMBER_CNT;
-        Guilds.updateMemberInfo(2, 1, "100");   // told twice
+        Guilds.updateMemberInfo(2, 1, "100");   // The second notification of the same change must have no effect.
         Assert.Equal(online, Guilds.getUserGuild().ONLINE_MEMBER_CNT);
         Assert.Equal([1, 8, 4, 5, 6, 2, 3], Guilds.getMemberList().Select(member => member.USER_SEQ));
     }
 
-    // News of a tutorial's time comes once, after it.
+    // A notification that arrives during a tutorial is shown once, after the tutorial.
     [Fact]
     public void Delayed_news_is_told_once_when_the_server_has_released_it()
     {
@@ -141,8 +141,8 @@ public sealed class GuildNewsTests : GameTest
     }
 
     [Theory]
-    [InlineData("2026-03-01T14:59:00Z", "2026-03-01T01:00:00Z", true)]    // both the first of March in Korea
-    [InlineData("2026-03-01T15:01:00Z", "2026-03-01T01:00:00Z", false)]   // there it is the second
+    [InlineData("2026-03-01T14:59:00Z", "2026-03-01T01:00:00Z", true)]   // Both times are on the same day in Korea.
+    [InlineData("2026-03-01T15:01:00Z", "2026-03-01T01:00:00Z", false)]   // In Korea it is already the next day.
     public void The_day_of_joining_is_the_servers_wherever_the_device_is(string now, string joined, bool isToday)
     {
         SettingProvider.GlobalSetting.SERVER_TIME_ZONE = 32400;

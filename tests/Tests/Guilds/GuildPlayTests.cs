@@ -4,7 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>The guild's screens by clicks, with another player who acts by calls. Pictures go to build/pictures.</summary>
+/// <summary>Tests the guild screens by clicking through them, while another player acts through server calls.
+/// Screenshots go to build/pictures.</summary>
 public sealed class GuildPlayTests : CompanyPlayTest
 {
     const string Root = "UI Root (Guild)/", Home = Root + "Own/Home/", Finder = Root + "None/Finder/";
@@ -79,7 +80,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Assert.Equal(0, Guilds.getUserGuild().GUILD_SEQ);
     }
 
-    // Others are in the world, grown and free.
+    // Adds another player to the world, with enough levels and gold to join a guild.
     long Neighbour(string pid, string name)
     {
         var seq = Outside.CreatePlayer(pid, name);
@@ -120,7 +121,8 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => Shown(Home + "Info/Banner/Name") != null, "guild");
         var seq = Guilds.getUserGuild().GUILD_SEQ;
         Assert.Empty(Server.Call<guild.get_guild_req_member_list_res>(rival, Server.Store.Use(
-            tx => tx.GetPlayer(rival).Guild()!.Seq), "REQUESTED").list!);   // who has a guild wants no other
+            // The rival's application was dropped because the rival now has a guild.
+            tx => tx.GetPlayer(rival).Guild()!.Seq), "REQUESTED").list!);
         Tap(Home + "Info/Left/Donate");
         PlayUntil(() => Shown("ToastAlertPopup") != null, "refusal");
         Assert.Equal(RkErrors.ErrString[RkErrors.ERR_CODE_GUILD_JOIN_TODAY], Read("ToastAlertPopup"));
@@ -179,7 +181,8 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
 
-        // The next guild begins at its first page: the one that was open is for the staff.
+        // Join the other guild. The last open tab was the staff's management page, but the guild screen must now open
+        // at its first page.
         Server.Call<guild.set_join_type_res>(rival, "IMMEDIATE");
         Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot/Free/Join");
         Tap("NormalAlertPopup/Body/Window/Ok");
@@ -188,7 +191,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Assert.Null(Shown(Home + "Manage"));
     }
 
-    // Three have attended yesterday, and the chest is full.
+    // Three members checked in yesterday, and the guild has enough gold.
     [Fact]
     public void A_master_takes_the_reward_raises_the_guild_and_changes_its_emblem()
     {

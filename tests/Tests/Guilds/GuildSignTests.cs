@@ -3,14 +3,15 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>What the battle screen tells a guild's members without being asked.</summary>
+/// <summary>Tests the notifications about guild events that the battle screen shows by itself.</summary>
 public sealed class GuildSignTests : PicturedPlayTest
 {
     [Fact]
     public void An_open_realm_battle_is_announced_and_the_way_there_shown()
     {
         const string slot = "00_00_GUILD_RVR_ENTER/Slot/Slot";
-        Enter("bid-day");   // the doors are open until ten past, but the guild hasn't applied
+        // A realm battle is open, but this guild hasn't applied for it.
+        Enter("bid-day");
         var quests = World.FindComponents<NewQuestManager>().First().Object;
         Assert.Null(quests.Find(slot) is { ActiveInHierarchy: true } early ? early : null);
         Assert.Contains("GUILD_RVR_ENTER", MainDataManager.instance!.TimedKeys);
@@ -19,7 +20,8 @@ public sealed class GuildSignTests : PicturedPlayTest
             var guild = tx.GetPlayer(UserSeq).Guild()!;
             guild.RealmBattleAt = tx.LastWindow("GUILD_RVR")!.Value.Start;
         });
-        MainDataManager.getGuildDataManager()!.IS_CALL_APPLY_GUILD_RVR = false;   // as before each opening
+        // Reset the flag, as the client does before each opening time.
+        MainDataManager.getGuildDataManager()!.IS_CALL_APPLY_GUILD_RVR = false;
         PopupManager.ShowContentsOpen("GuildRvrAlertPopup", "12:00 ~ 12:10");
         MainDataManager.getPvpDataManager()!.Fire("onGuildRvrEnterPossible");
         PlayUntil(() => quests.Find(slot) is { ActiveInHierarchy: true }, "way there");
@@ -40,7 +42,8 @@ public sealed class GuildSignTests : PicturedPlayTest
         Enter("bid-day");
         PopupManager.showPopup("GameMenu");
         Play(1);
-        Shown(dot).OrNull()?.SetActive(false);   // a guild has other things that wait, too
+        // Hide the dot if it is visible for another reason, so that only the new request can show it again.
+        Shown(dot).OrNull()?.SetActive(false);
         Server.Store.Use(tx =>
         {
             var (guild, stranger) = (tx.GetPlayer(UserSeq).Guild()!, tx.GetPlayer(Doll.Find(tx, Doll.Count - 1)));

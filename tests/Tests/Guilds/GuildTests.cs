@@ -3,7 +3,8 @@ using RC;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>Guilds as the world keeps them: who may do what, and what two at once get.</summary>
+/// <summary>Tests the server's guild rules: who may do what, and what happens when two players act at the same
+/// time.</summary>
 public sealed class GuildTests : WorldTest
 {
     const int Plenty = 10_000_000;
@@ -11,7 +12,7 @@ public sealed class GuildTests : WorldTest
 
     public GuildTests() => (friend, stranger) = (Grown("friend", "달래"), Grown("stranger", "마루"));
 
-    // A player of level 30 to whom everything is open. The test's own becomes one, too.
+    // Creates a player of level 30 with all features unlocked. Also upgrades the test's own player.
     long Grown(string pid, string name)
     {
         var seq = Local.CreatePlayer(pid, name);
@@ -68,7 +69,8 @@ public sealed class GuildTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_GUILD_ALREADY_INVITED, Refused<guild.request_join_res>(stranger, seq, stranger, "U", ""));
         Call<guild.accept_invite_res>(stranger, seq);
         Call<guild.appoint_position_res>(UserSeq, seq, friend, 1);
-        Call<guild.appoint_position_res>(UserSeq, seq, stranger, 1);   // there is one sub-master
+        // There can be only one sub-master, so this demotes the friend.
+        Call<guild.appoint_position_res>(UserSeq, seq, stranger, 1);
         Assert.Equal((0, 1), (RankOf(friend), RankOf(stranger)));
 
         Assert.Equal(RkErrors.ERR_CODE_GUILD_MASTER_LEAVE_DENIED, Refused<guild.leave_guild_res>(UserSeq));
@@ -83,7 +85,7 @@ public sealed class GuildTests : WorldTest
         Assert.False(Call<guild.check_guild_name_res>(friend, "종달길드").result);
     }
 
-    // Whatever the client says, rights are the world's to check.
+    // The server must check permissions by itself, whatever the client sends.
     [Theory]
     [InlineData(0, false, false)]
     [InlineData(1, true, false)]
@@ -132,7 +134,7 @@ public sealed class GuildTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS, Refused<guild.request_join_res>(friend, seq, UserSeq, "U", ""));
         Assert.Equal(0, Call<guild.get_other_guild_info_res>(stranger, seq).guildInfo!.GUILD_GLD);
         Assert.True(Call<user.send_chat_msg_res>(UserSeq, "GD", 0L, "다들 안녕", "").ret);
-        Assert.False(Call<user.send_chat_msg_res>(friend, "GD", 0L, "누구 있어요?", "").ret);   // in no guild
+        Assert.False(Call<user.send_chat_msg_res>(friend, "GD", 0L, "누구 있어요?", "").ret);   // The friend is in no guild.
     }
 
     [Fact]
@@ -189,7 +191,9 @@ public sealed class GuildTests : WorldTest
         Assert.Equal(town, Server.Battles.ServerOf(friend));
         Call<guild.kick_member_res>(UserSeq, seq, friend);
         Server.Store.Use(GuildTimetable.Update);
-        Assert.Equal(town, Server.Battles.ServerOf(friend));   // his client still says goodbye
+        // The friend is still in the town: the server moves a former member out only after a delay, because the client
+        // normally leaves by itself.
+        Assert.Equal(town, Server.Battles.ServerOf(friend));
         Time.Advance(TimeSpan.FromMinutes(1));
         Server.Store.Use(GuildTimetable.Update);
         Assert.NotEqual(town, Server.Battles.ServerOf(friend));
@@ -218,12 +222,13 @@ public sealed class GuildTests : WorldTest
             Call<store.buy_product_res>(friend, coins);
         Assert.NotEqual(0, Refused<store.buy_product_res>(friend, coins));
         Assert.Equal(3000, Call<guild.get_guild_resource_res>(UserSeq, seq).GUILD_GLD);
-        Assert.Equal(600, Call<guild.get_guild_resource_res>(UserSeq, seq).GUILD_EXP);   // three came, and three gifts
+        // Experience for three attendances and three donations.
+        Assert.Equal(600, Call<guild.get_guild_resource_res>(UserSeq, seq).GUILD_EXP);
         Assert.Equal((friend, 3000), Assert.Single(Call<guild.get_donation_list_res>(UserSeq, seq).list!) is var donor
             ? (donor.USER_SEQ, donor.ALL_AMT) : default);
         Assert.Equal(RkErrors.ERR_CODE_GUILD_LACK_OF_EXP, Refused<guild.guild_level_up_res>(UserSeq, seq));
 
-        Time.Advance(TimeSpan.FromDays(2));   // nobody came yesterday
+        Time.Advance(TimeSpan.FromDays(2));   // Nobody checked in yesterday, so there is no reward.
         Assert.Equal(RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED, Refused<guild.receive_attendance_reward_res>(friend, seq));
     }
 

@@ -6,7 +6,8 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>Two programs in one world, each in a window of its own: what one does in the guild, the other sees.</summary>
+/// <summary>Runs two clients in one world, each in its own window, and checks that each sees the other's guild
+/// actions.</summary>
 [Takes(seconds: 70)]
 public sealed class GuildWindowTests : IDisposable
 {
@@ -74,7 +75,7 @@ public sealed class GuildWindowTests : IDisposable
 
         Visit(Host, world => world.Store.Use(tx =>
         {
-            tx.MoveClock(TimeSpan.FromDays(1));   // newcomers don't donate
+            tx.MoveClock(TimeSpan.FromDays(1));   // Members can't donate on the day they join.
             return true;
         }));
         using (var world = Open())
@@ -96,7 +97,7 @@ public sealed class GuildWindowTests : IDisposable
             host.Click("GuildDonorsPopup/Window/Close");
             host.Click("Home/MembersTab");
             host.See("Grid/GuildMemberSlot");
-            host.ClickAt(925, 240);   // the second member's card
+            host.ClickAt(925, 240);   // Click the second member's card.
             host.Read("GuildMemberInfoPopup/Window/Name", Guest);
             host.Click("Master/Kick");
             host.Click("NormalConfirmPopup/Body/Window/Ok");
@@ -107,7 +108,7 @@ public sealed class GuildWindowTests : IDisposable
         }
     }
 
-    // Looks into a player's own world while no program runs it.
+    // Opens a player's world data directly while no program is using it.
     T Visit<T>(string name, Func<LocalWorldServer, T> visit)
     {
         using var world = new LocalWorldServer(new()

@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>A new player chooses among three heroes by the campfire.</summary>
+/// <summary>Tests the screen on which a new player chooses one of three heroes.</summary>
 public sealed class FirstHeroTests() : PlayTest(draws: true)
 {
     const string Choice = "Choice/", Sure = "NormalConfirmPopup/Body/Window/Ok", Sorry = "NormalAlertPopup/Body/Window/Ok",
@@ -17,7 +17,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         for (var i = 0; i < seconds * 25; i++)
         {
             Step(1, 0.04);
-            Thread.Sleep(2);   // models and effects come from other threads
+            Thread.Sleep(2);   // Give the background threads time to load models and effects.
         }
     }
 
@@ -42,7 +42,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Watch(2.5);
         Save("choice-legend");
 
-        // Costumes can be tried on before anybody is chosen; none is for sale yet.
+        // Costumes can be tried on before a hero is chosen, but not bought yet.
         Click(Choice + "Looks/Costumes");
         UntilShown(Shop + "Figure");
         Watch(2);
@@ -57,7 +57,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Assert.Null(Shown(Shop + "Figure"));
         Save("choice-after-costumes");
 
-        // Refused: told, and free to choose again.
+        // The server refuses the choice. A message must appear, and the player must be able to choose again.
         Switches.Next(new() { Method = "unit.set_leader_unit", ErrorCode = RkErrors.ERR_CODE_UNIT_UPDATE_FAILED });
         Click(Choice + "Info/Begin");
         Click(Sure);
@@ -65,7 +65,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Assert.False(MainDataManager.IsLoading());
         Assert.Null(Chosen(userSeq));
 
-        // Back to the list of worlds, and the player is asked again.
+        // Go back to the list of worlds. On entering again, the player must be asked to choose again.
         Input.Post(new(InputKind.KeyDown, Key: Key.Escape));
         Step(2);
         Input.Post(new(InputKind.KeyUp, Key: Key.Escape));
@@ -78,7 +78,7 @@ public sealed class FirstHeroTests() : PlayTest(draws: true)
         Click("ServerScript/UI/Login/World/Enter");
         UntilShown(Choice + "Info");
 
-        // Gone in the middle of the choice.
+        // Quit to the title before a hero is chosen. After the next sign-in, the player must be asked again.
         MainSceneItem.QuitApplication();
         UntilShown("Patch");
         UntilWorldIsChosen();

@@ -5,8 +5,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>Talents, skills, stones and seals as a player raises them, and what the fight makes of it. Pictures go to
-/// build/pictures.</summary>
+/// <summary>Tests upgrading talents, skills, the awakening stone and seals on their screens, and the effect in battle.
+/// Screenshots go to build/pictures.</summary>
 public sealed class GrowthScreenTests() : PlayTest(draws: true)
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
@@ -18,7 +18,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Play(0.6);
     }
 
-    // Touches it, and waits for what follows.
+    // Waits until the object is visible, clicks it, and waits for the animation.
     void Tap(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
@@ -29,7 +29,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
 
     long InFight(string stat) => ServerHero.Sheet.Stats[ServerHero.Field.Content.Names.Find(BattleNames.Stat, stat)!.Value];
 
-    // All slots of a list have one name: that of the wanted one is changed for the touch.
+    // All slots of the list have the same name, so rename the wanted one temporarily to click it.
     void TapTalent(int talent)
     {
         const string Tiers = "UI Root (HeroTalent)/Tiers";
@@ -39,7 +39,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         tier.Name = "TalentTier";
     }
 
-    // The fight and the screen agree on every stat.
+    // Checks that the client and the battle server have calculated the same stats.
     void AssertStatsAgree()
     {
         var stats = Heroes.GetEquipSetStat(Heroes.getMainUnit().EQUIP_SETTING_IDX)!;
@@ -50,19 +50,19 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
 
     static int Power => Heroes.getMainUnit().BATTLE_POWER;
 
-    // What the fight multiplies the attack by, in per cent, as the skill's text says it.
+    // Returns the skill's damage in the battle, in percent of the hero's attack, as in the skill's description.
     float InFight(int skill) => ServerHero.Slots.Find(slot => slot.Skill.SKILL_IDX == skill)!.Values.X;
 
     bool IsOpen(int skill) => ServerHero.Slots.Find(slot => slot.Skill.SKILL_IDX == skill)!.IsOpen;
 
-    // Until no request has held the screen for some frames.
+    // Waits until no request has blocked the screen for several frames.
     void Settle()
     {
         var quiet = 0;
         PlayUntil(() => (quiet = MainDataManager.IsLoading() ? 0 : quiet + 1) > 6, "The end of the requests");
     }
 
-    // Starts the program again and signs in.
+    // Restarts the client and signs in.
     void ComeBack()
     {
         StartProgram();
@@ -71,7 +71,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         QuickStart.Begin(null, null);
         Until(() => !QuickStart.IsRunning, "game");
         Server.Battles.IsSteppedByHand = true;
-        Server.Battles.Inspect(() => 0);   // waits for a step that the world's thread has begun
+        Server.Battles.Inspect(() => 0);   // Wait for a step that the server's thread may have started.
         PlayUntil(() => IsInField, "field");
     }
 
@@ -104,7 +104,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap("UI Root (HeroSkill)/Tabs/Talent");
         Choose(411);
         Tap(Root + "Top/Back");
-        Tap(Cancel);   // leave it
+        Tap(Cancel);   // Discard the changes.
         PlayUntil(() => Shown(Root + "Tiers") == null, "The town");
         Assert.Equal((0, power, attack), (Heroes.GetUsedTalentPoint(Heroes.getMainUnit().UNIT_SEQ), Power, InFight("P_ATT")));
 
@@ -112,7 +112,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Choose(412, 411, 17102, 17001, 17105);
         Save("growth-talents");
         Tap(Root + "Save");
-        Tap(Ok);   // with points left
+        Tap(Ok);   // Confirm saving although there are unspent points.
         Settle();
         Assert.Equal(power + 40 + 60 + 80 + 100, Power);
         Assert.Equal((long)(attack * 1.03), InFight("P_ATT"));
@@ -126,7 +126,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Equal((4, false), (Heroes.GetUsedTalentPoint(Heroes.getMainUnit().UNIT_SEQ), MainDataManager.IsLoading()));
         Assert.Null(Shown(Root + "Save"));
 
-        Tap(Root + "Page2");   // another page counts now, and it is empty
+        Tap(Root + "Page2");   // Switch to the second page, which is empty, so the talents no longer count.
         Settle();
         Assert.Equal((power, attack), (Power, InFight("P_ATT")));
         Switches.Next(new() { Method = "unit.set_unit_talent_page", ErrorCode = 1010 });
@@ -149,11 +149,12 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         for (var i = 0; i < 3; i++)
             Tap(Panel + "Up");
         Tap(Root + "Top/Back");
-        Tap(Ok);   // save
-        Tap(Ok);   // with points left
+        Tap(Ok);   // Confirm saving.
+        Tap(Ok);   // Confirm that points are left over.
         PlayUntil(() => Shown(Root + "Slots") == null, "The town");
         Settle();
-        Assert.Equal((power + 36, 187f), (Power, InFight(Cleave)));   // 160 + 3 * 9
+        // The skill's strength in percent: 160, plus 9 for each of 3 levels.
+        Assert.Equal((power + 36, 187f), (Power, InFight(Cleave)));
 
         Open("UI_Hero_Skill", Root + "Slots");
         Tap(Root + "Slots/Skill2");
@@ -177,7 +178,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap(Root + "Slots/Skill3");
         Assert.Equal(("불꽃 바람개비", "MAX", true), (Read(Panel + "Name"), Read(Panel + "Level"), IsOpen(FireWhirl)));
 
-        // After a reset, edits that are dropped don't bring the variant back.
+        // The reset is final: discarding later edits must not bring the variant back.
         Tap(Root + "Reset");
         Tap(Ok);
         Settle();
@@ -206,14 +207,15 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap(Root + "Points/Buy");
         Tap("AddSkillPointPopup/Body/Window/Count/Most");
         Play(0.6);
-        Input.Post(new(InputKind.KeyDown, Key: Key.Enter));   // buys, as the button does
+        Input.Post(new(InputKind.KeyDown, Key: Key.Enter));   // The Enter key must buy, like the button.
         Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
         Play(0.1);
         Settle();
         Save("growth-skill-all-points");
         Assert.Equal("잔여 스킬 포인트 : 40", Read(Root + "Points/Left"));
         Tap(Root + "Points/Buy");
-        Assert.Null(Shown("AddSkillPointPopup"));   // ten are the limit
+        // The player already has the maximum of ten extra points, so the popup must not open.
+        Assert.Null(Shown("AddSkillPointPopup"));
     }
 
     [Fact]
@@ -256,7 +258,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Null(Shown(Root + "Cloud"));
         for (var points = 19 - 3; points > 0; points--)
             Tap(Root + "Sky/Attack/AwStoneSlot/Plus");
-        Assert.Null(Shown(Root + "Sky/Attack/AwStoneSlot/Plus"));   // none is left
+        Assert.Null(Shown(Root + "Sky/Attack/AwStoneSlot/Plus"));   // All points are spent.
         Save("growth-stone");
 
         Switches.Next(new() { Method = "unit.set_aw_stone_stat", ErrorCode = 9012 });
@@ -302,7 +304,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Grant(Goods.Exp(11_000), new("TEST")));
         PlayUntil(() => Read("AwStonePopup/Stone/Points") == "21 / 21", "the new points");
         Assert.Equal("", Read("AwStonePopup/BasicTab/Plus"));
-        Tap("AwStonePopup/Top/Back");   // nothing is left to ask about
+        Tap("AwStonePopup/Top/Back");   // There are no unsaved changes, so no question must appear.
         PlayUntil(() => Shown("AwStonePopup") == null, "The town");
         PlayUntil(() => Shown("AwStoneLevelupPopup/Body/Medal/Level") != null, "the news");
         Assert.Equal("9", Read("AwStoneLevelupPopup/Body/Medal/Level"));
@@ -319,7 +321,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Open("UI_Hero_Seal", Root + "Seals/SealSlot");
         Switches.Next(new() { Method = "unit.make_uniq_passive", ErrorCode = 1002 });
         Tap(Recipe + "Can/Make");
-        Tap(Notice);   // and no seal is shown
+        Tap(Notice);   // The refused request must not show a new seal.
         Assert.Null(Shown(Result));
         Assert.Null(Shown(Root + "Selected/Owned/Unworn/Wear"));
 

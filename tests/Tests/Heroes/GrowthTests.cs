@@ -4,8 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>Talents, skills, stones and seals as the server keeps them: what it takes, what it refuses, and what that
-/// is worth.</summary>
+/// <summary>Tests the server's rules for talents, skills, the awakening stone and seals: what it accepts and rejects,
+/// and how much battle power it gives.</summary>
 public sealed class GrowthTests : WorldTest
 {
     const int Haram = 101, Whirl = 3, FireWhirl = 401;
@@ -17,7 +17,7 @@ public sealed class GrowthTests : WorldTest
     long HeroSeq => Read(player => player.MainHero!.Seq);
     int Power => Read(player => HeroCalls.Power(player, player.MainHero));
 
-    // The error code, or 0.
+    // Calls the server. Returns the error code, or 0 on success.
     int Try<T>(params object?[] arguments) where T : struct
     {
         try
@@ -36,7 +36,7 @@ public sealed class GrowthTests : WorldTest
     [Fact]
     public void Talents_keep_to_the_tiers_and_points_of_the_hero()
     {
-        SetLevel(12);   // two points, two open tiers
+        SetLevel(12);   // At this level the hero has two points and two unlocked tiers.
         int Save(int page, params int[] talents)
             => Try<unit.set_unit_talent_list_res>(HeroSeq, page, talents, talents.Select(_ => 1).ToArray());
         var before = Power;
@@ -45,8 +45,9 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal(Power - before, Server.Call<unit.get_unit_battle_power_info_res>(UserSeq).power_info!.TalentScore);
         Assert.Equal(ERR_CODE_UNIT_TALENT_OVERFLOW_IN_ROW, Save(1, 411, 412));
         Assert.Equal(ERR_CODE_UNIT_LEVEL_NOT_SATISFIED, Save(1, 411, 17001));
-        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 17202));   // another hero's
-        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, FireWhirl));    // a variant stands in no tier
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 17202));   // This talent belongs to another hero.
+        // This is a skill variant, which isn't part of the talent tree.
+        Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, FireWhirl));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(1, 411, 411));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Try<unit.set_unit_talent_list_res>(HeroSeq, 1, new[] { 411 }, new[] { 2 }));
         Assert.Equal(ERR_CODE_UNIT_TALENT_MAX_PAGE, Save(4, 411));
@@ -56,7 +57,7 @@ public sealed class GrowthTests : WorldTest
         Local.Restart();
         var kept = Server.Call<unit.get_unit_talent_list_res>(UserSeq).list!;
         Assert.Equal([(411, 1), (17102, 1)], kept.Where(talent => talent.LEVEL > 0).Select(talent => (talent.TALENT_IDX, talent.PAGE_NUM)));
-        Assert.Equal(6 * 3, kept.Length);   // the whole page
+        Assert.Equal(6 * 3, kept.Length);   // The reply contains all talents of the page, not only the chosen ones.
         Assert.Equal(before, Server.Call<unit.set_unit_talent_page_res>(UserSeq, HeroSeq, 2).newBattlePower + 7 * 20);
     }
 
@@ -68,7 +69,8 @@ public sealed class GrowthTests : WorldTest
             => Try<unit.skill_level_up_res>(levels, variants ?? []);
         Assert.Equal(ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT, Save(new() { [1] = 6, [2] = 5 }));
         Assert.Equal(ERR_CODE_UNIT_MAX_SKILL_LEVEL, Save(new() { [1] = 11 }));
-        Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [5] = 1 }));   // learned at level 12
+        // This skill is learned only at level 12.
+        Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [5] = 1 }));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Save(new() { [9] = 1 }));
         Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [Whirl] = 9 }, new() { [Whirl] = FireWhirl }));
         Assert.Equal(ERR_CODE_UNIT_SKILL_LV_UP_UNAVAIL, Save(new() { [Whirl] = 10 }, new() { [2] = FireWhirl }));
@@ -78,7 +80,8 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal((10_000 - 6_000, 2L), (Balance(), Balance("SKP_101")));
         Assert.Equal(ERR_CODE_COMMON_NOT_ENOUGH_COST, Try<unit.add_skill_point_res>(2));
         Change(player => player.Grant(new("GLD", 100_000), Test));
-        Assert.Equal(ERR_CODE_COMMON_OVER_RESOURCE_MAX, Try<unit.add_skill_point_res>(9));   // ten are the limit
+        // This would exceed the maximum of ten points.
+        Assert.Equal(ERR_CODE_COMMON_OVER_RESOURCE_MAX, Try<unit.add_skill_point_res>(9));
         Assert.Equal((104_000, 2L), (Balance(), Balance("SKP_101")));
         Assert.Equal(0, Save(new() { [1] = 2 }, new() { [Whirl] = FireWhirl }));
         Local.Restart();
@@ -105,7 +108,8 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { 1 }));
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_REFRESH, Try<unit.set_aw_stone_stat_res>(HeroSeq, Enumerable.Repeat(Meal, 8).ToArray()));
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED,
-            Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal, Meal, Meal, Meal, Meal, Ration }));   // the stone is too young
+            // The stone's level is too low for `Ration`.
+            Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal, Meal, Meal, Meal, Meal, Ration }));
         var before = Power;
         Assert.Equal(before + 3 * 6 + 8,
             Server.Call<unit.set_aw_stone_stat_res>(UserSeq, HeroSeq, new[] { Blade, Meal, Meal, Meal }).newBattlePower);
@@ -143,7 +147,7 @@ public sealed class GrowthTests : WorldTest
             .Select(seal => $"{seal.UNIQ_PASSIVE_IDX} {seal.LEVEL} {seal.EQUIPED}"));
     }
 
-    // The interface locks its buttons. Who calls without it must not get further.
+    // The client disables the buttons of locked features. The server must also reject direct calls.
     [Fact]
     public void What_the_story_has_not_opened_is_refused()
     {
@@ -170,7 +174,8 @@ public sealed class GrowthTests : WorldTest
         AssertAll(0);
     }
 
-    // The client compares each material alone with what the player holds.
+    // A recipe must not list a material twice, because the client compares each entry separately with the player's
+    // stock.
     [Fact]
     public void No_seal_asks_for_a_material_twice()
         => Assert.All(Server.Tables.Where((rk.Recipe row) => row.RECIPE_TYPE, "UNIQ_PASSIVE"),

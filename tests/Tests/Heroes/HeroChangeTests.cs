@@ -3,7 +3,8 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>Another hero is hired, and then played: model, skills, bag and HUD follow.</summary>
+/// <summary>Tests hiring another hero and switching to it. The model, skills, bag and HUD must change
+/// accordingly.</summary>
 public sealed class HeroChangeTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (HeroChange)/", Choice = "HeroChangeFieldSelectPopup/Window/";
@@ -17,7 +18,7 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Settle();
     }
 
-    // The hero's entry of the gallery.
+    // Clicks the hero's entry in the list.
     void TapHero(int heroIdx)
     {
         SceneObject? slot = null;
@@ -66,7 +67,7 @@ public sealed class HeroChangeTests() : BagPlayTest(draws: true)
         Server.Store.Use(tx => Assert.Equal(Dodam, tx.GetPlayer(UserSeq).MainHero!.HeroIdx));
     }
 
-    // The square has the town's level, but a HUD of its own.
+    // The town square uses the same level as the town, but another HUD.
     [Fact]
     public void The_square_beside_the_town_has_its_HUD()
     {

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>The hero's own screen, and the way between those of a hero.</summary>
+/// <summary>Tests the hero screen and the navigation between all hero screens.</summary>
 public sealed class HeroHomeTests() : BagPlayTest(draws: true)
 {
     const string Menu = "UI Root (Town)/00_Basic/BottomCenter/MainMenu/MainMenu/", Home = "UI Root (Hero)/", Page = Home + "Page/";
@@ -33,7 +33,8 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         Tap(Page + "Layers/Worn/Close");
         Tap(Page + "Sets/2");
         Save("hero-set2");
-        Assert.Equal(1, MainHero.EQUIP_SETTING_IDX);   // the story has yet to open the others
+        // The set isn't activated, because the story hasn't unlocked additional sets yet.
+        Assert.Equal(1, MainHero.EQUIP_SETTING_IDX);
         Tap(Home + "Top/Back");
         PlayUntil(() => Shown(Menu + "Hero") != null, "town");
     }
@@ -57,7 +58,7 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         PlayUntil(() => !World.FindComponent<HeroTabs>().Alive(), "field");
         Assert.Single(MainSceneItem.sceneStack);
 
-        VLTabManager.setTabMenu("HERO", "SKILL");   // as the guides do
+        VLTabManager.setTabMenu("HERO", "SKILL");   // Preselect a tab, as the guides do.
         MainSceneItem.LoadScenes("UI_Hero", true, null, true);
         PlayUntil(() => MainSceneItem.peek_scene() == "UI_Hero_Skill", "skills");
     }

@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>The player's heroes, as the server's answers and pushes change them. There are four: 1 to 4.</summary>
+/// <summary>Tests how server replies and push messages update the client's list of heroes. The test data has four
+/// heroes, numbered 1 to 4.</summary>
 public sealed class HeroListTests : GameTest
 {
     readonly List<string> heard = [];
@@ -73,15 +74,16 @@ public sealed class HeroListTests : GameTest
         Server.Answer("unit.get_changed_unit_list", $"\"_0\":[{Hero(11, 1)},{Hero(12, 2, Leader)}],\"_1\":300");
         Assert.Equal((12, false), (Heroes.getMainUnit().UNIT_SEQ, MainDataManager.IsLoading()));
         Assert.Contains("onLeaderChanged", heard);
-        Assert.DoesNotContain("onUnitLVUpdate", heard);   // both have the same level
+        // The level hasn't changed, because both heroes have the same one.
+        Assert.DoesNotContain("onUnitLVUpdate", heard);
         Assert.StartsWith("user.enter_field", Server.Calls[^1]);
     }
 
     [Theory]
-    [InlineData(2, 9, 999, 5, 10, "")]                     // somebody else's
+    [InlineData(2, 9, 999, 5, 10, "")]   // An update for a hero that isn't the main hero.
     [InlineData(1, 5, 25, 5, 25, "onUnitUpdate")]
-    [InlineData(1, 5, 3, 5, 10, "onUnitUpdate")]           // an old one
-    [InlineData(1, 6, 2, 6, 2, "")]                        // the hero is loaded anew first
+    [InlineData(1, 5, 3, 5, 10, "onUnitUpdate")]   // An outdated update with less experience than before.
+    [InlineData(1, 6, 2, 6, 2, "")]   // The level differs, so the client must load the hero again first.
     public void Experience(int hero, int level, int exp, int newLevel, int newExp, string events)
     {
         Load(Hero(11, 1, Leader));

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>What screens show of a hero's record.</summary>
+/// <summary>Tests the display properties of a hero's record.</summary>
 public sealed class HeroRecordTests : GameTest
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
@@ -53,6 +53,6 @@ public sealed class HeroRecordTests : GameTest
         main.LEVEL++;
         Assert.False(Heroes.IsRankChecked());
         Assert.Equal((1, 0), (main.HERO!.STAT_PROGRESS_2, main.HERO.STAT_PROGRESS_3));
-        _ = Errors;   // the third bar is missing, and that is logged
+        _ = Errors;   // Discard the expected error about the missing third value.
     }
 }

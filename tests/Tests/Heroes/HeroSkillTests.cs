@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>The main hero's skills as lists and texts, and how choices of variants are saved, dropped and forgotten.</summary>
+/// <summary>Tests the lists and texts of the main hero's skills, and how chosen skill variants are saved, discarded and
+/// reset.</summary>
 public sealed class HeroSkillTests : GameTest
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
@@ -52,7 +53,8 @@ public sealed class HeroSkillTests : GameTest
     {
         Assert.Equal("a [E2B04AFF]12.5[-]%", Heroes.GetDpSkillInfo("a {0}%", "12.5"));
         Assert.Equal("a {0}", Heroes.GetDpSkillInfo("a {0}", ""));
-        Assert.Equal("a [E2B04AFF]{3}[-]", Heroes.GetDpSkillInfo("a {3}", "1"));   // a value that isn't there
+        // The placeholder refers to a value that doesn't exist.
+        Assert.Equal("a [E2B04AFF]{3}[-]", Heroes.GetDpSkillInfo("a {3}", "1"));
         Assert.Contains("CRASHED : SKILL_INFO_LONG ", Errors);
         Assert.Equal(["피해 10% 12%", "대상 4 "], Heroes.GetDpSkillStatInfoList("피해,대상", "10,4", "12", "P")
             .Select(line => $"{line.SKILL_STAT_NAME} {line.EX_VALUE} {line.NEXT_EX_VALUE}"));
@@ -79,21 +81,21 @@ public sealed class HeroSkillTests : GameTest
         Heroes.RestoreSkillTalented();
         Assert.Equal("12:0 13:10", Skills());
 
-        // A reset that the server has taken ends what was pending.
+        // A successful reset must also discard unsaved choices.
         Heroes.SetSkillTalent(1, 32);
         Heroes.ResetSkillPoint(null);
         Server.Answer("unit.reset_skill_level", "\"_0\":true");
         Heroes.RestoreSkillTalented();
         Assert.Equal("11:0 12:0", Skills());
 
-        // A save that is answered after the player has left the screen counts all the same.
+        // A save must take effect even if the reply arrives after the player has left the screen.
         Heroes.SetSkillTalent(1, 31);
         Heroes.SkillLevelUp(new() { [1] = 10 }, null);
         Heroes.RestoreSkillTalented();
         Server.Answer("unit.skill_level_up", "\"_0\":true");
         Assert.Equal("12:0 13:0", Skills());
 
-        // So does the change of hero; what was saved comes again with the first hero.
+        // Changing heroes discards unsaved choices. Saved ones must reappear when the player returns to the first hero.
         Heroes.SetSkillTalent(1, 32);
         Heroes.SkillLevelUp(new() { [1] = 10 }, null);
         Server.Answer("unit.skill_level_up", "\"_0\":true");

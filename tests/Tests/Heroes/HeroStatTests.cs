@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>The main hero's stats, talents and equipment sets, from tables and the server's answers.</summary>
+/// <summary>Tests how the main hero's stats, talents and equipment sets follow from the tables and the server's
+/// replies.</summary>
 public sealed class HeroStatTests : GameTest
 {
     const string Main =

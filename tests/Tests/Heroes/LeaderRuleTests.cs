@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>The world's side of who is played.</summary>
+/// <summary>Tests the server's rules for changing the main hero.</summary>
 public sealed class LeaderRuleTests : WorldTest
 {
     const int Town = 1001, Meadow = 1002, NightMeadow = 1008;
@@ -24,7 +24,8 @@ public sealed class LeaderRuleTests : WorldTest
     {
         Change(player => player.Admit(Meadow));
         Assert.True(Lead(1));
-        Assert.Equal((102, Town), (Main, Server.Call<user.enter_lobby_res>(UserSeq).stageIdx));   // never played
+        // This hero was never played before, so it starts in town.
+        Assert.Equal((102, Town), (Main, Server.Call<user.enter_lobby_res>(UserSeq).stageIdx));
         Change(player => player.Admit(Town));
         var places = Server.Call<unit.get_all_hero_recent_stages_and_change_available_res>(UserSeq);
         Assert.Equal([Meadow, Town, 0], places.recent_stage_idx!);
@@ -46,7 +47,7 @@ public sealed class LeaderRuleTests : WorldTest
         Change(player =>
         {
             player.Admit(Meadow);
-            player.Get<QuestLog>().Rewarded.Clear();   // the story opens the change later
+            player.Get<QuestLog>().Rewarded.Clear();   // The story hasn't unlocked changing heroes yet.
         });
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, Refused(() => Lead(1)));
     }

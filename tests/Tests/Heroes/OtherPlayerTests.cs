@@ -4,7 +4,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>Another player's hero, seen in what it wears.</summary>
+/// <summary>Tests that other players' heroes are shown with their actual equipment.</summary>
 public sealed class OtherPlayerTests() : BagPlayTest(draws: true)
 {
     const int Sword = 13101, Ruby = 10412;

@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>What each kind of stage offers after death, and what a shortage of money leads to.</summary>
+/// <summary>Tests the revival options in each kind of stage, and what happens if the player can't afford
+/// them.</summary>
 public sealed class RevivalOfferTests : GameTest
 {
     static UnitDataManager Heroes => MainDataManager.unitMgr!;

@@ -5,7 +5,7 @@ using RC;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>Death and revival against the local world.</summary>
+/// <summary>Tests death and revival against the local server.</summary>
 public sealed class RevivalTests : HudPlayTest
 {
     const string Popup = "RebirthPopup", Paid = Popup + "/Window/Choices/Ok", Free = Popup + "/Window/Choices/Cancel",
@@ -76,7 +76,7 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Null(Shown(Popup));
     }
 
-    // The choice was made just before the last blow.
+    // The player changes heroes just before dying, so the request arrives too late.
     [Fact]
     public void Nobody_takes_the_place_of_a_dead_hero()
     {

@@ -4,16 +4,17 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Heroes;
 
-/// <summary>What the hero's screen promises is what the blow does: both sides compute a hero's stats by themselves.</summary>
+/// <summary>Checks that the stats on the hero screen match those in battle. Client and server calculate them
+/// separately.</summary>
 [Takes(seconds: 40)]
 public sealed class TenHeroesTests : PlayTest
 {
-    // Any seed will do; this one makes a failure come back.
+    // A fixed seed, so that failures can be reproduced.
     readonly Random chance = new(17);
 
     T Pick<T>(IReadOnlyList<T> choices) => choices[chance.Next(choices.Count)];
 
-    // Gives a hero a random level, gear, collection, runes, talents and stones, as if it were played.
+    // Gives a hero a random level and random gear, collection items, runes, talents and awakening stats.
     void Outfit(Player player, Hero hero)
     {
         var (tables, bag, growth) = (player.Tx.Tables, player.Get<Bag>(), player.Get<Growth>(hero));
@@ -38,7 +39,7 @@ public sealed class TenHeroesTests : PlayTest
         var runes = tables.All<rk.Item>().Where(row => row.ITEM_TYPE?.StartsWith("RUNE_") == true).ToList();
         for (var left = chance.Next(7); left > 0; left--)
             bag.MoveRune(bag.Create(Pick(runes)), hero);
-        growth.Talents.Clear();   // of the round before: a tier has one
+        growth.Talents.Clear();   // Remove the talents of the previous round, because each tier allows only one.
         foreach (var tier in tables.Where((rk.TalentCondition row) => row.HERO_IDX, hero.HeroIdx).Where(row => row.DP == "Y"))
             growth.Talents.Add(new(1, Pick([.. new[] { tier.TALENT1_IDX, tier.TALENT2_IDX, tier.TALENT3_IDX }.Where(idx => idx != 0)]), 1));
         foreach (var stone in tables.All<rk.AwStone>())

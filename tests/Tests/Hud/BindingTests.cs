@@ -2,7 +2,7 @@ using vq;
 
 namespace Larkfield.Tests.Hud;
 
-/// <summary>Widgets unsubscribe exactly what they have subscribed.</summary>
+/// <summary>Tests that HUD widgets remove all of their event subscriptions.</summary>
 public sealed class BindingTests : WidgetTest
 {
     static readonly string[] Elements =
@@ -50,7 +50,7 @@ public sealed class BindingTests : WidgetTest
             entry.Destroy();
             Assert.Equal((element, before), (element, Counts()));
 
-            // An element that was never active gets no hook when it is destroyed.
+            // An element that was never active gets no destroy callback, but must also stop listening to the unit.
             entry = Put($"""<XUIHero /><XUIActiveByConditionRoot /><Object name="Element" active="false">{element}</Object>""");
             entry.GetComponent<XUIHero>()!.SetHero(first);
             entry.Destroy();

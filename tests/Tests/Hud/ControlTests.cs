@@ -2,7 +2,7 @@ using vq;
 
 namespace Larkfield.Tests.Hud;
 
-/// <summary>The skill bar and the buttons around it.</summary>
+/// <summary>Tests the skill bar and the buttons around it.</summary>
 public sealed class ControlTests : WidgetTest
 {
     const string Skills = Root + "Field/BottomRight/SkillButtonLayer/", Right = Root + "Field/BottomRight/Buttons/",

@@ -83,7 +83,8 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => news.ActiveSelf, "news");
     }
 
-    // A hunt that goes on by itself may last for hours.
+    // New levels are announced only after a fight. Automatic fighting can go on for hours, so there may be several by
+    // then.
     [Fact]
     public void After_a_long_fight_the_last_of_the_new_levels_is_told()
     {
@@ -136,7 +137,7 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => Shown(Cleave + "/Ready").OrNull()?.GetComponent<Sprite>()!.alpha is null or 0, "end of the flash", 1);
 
         var button = Shown(Cleave)!;
-        Assert.Null(Shown(Cleave + "/Tip"));   // the pointer has rested there since the click
+        Assert.Null(Shown(Cleave + "/Tip"));   // The pointer hasn't moved since the click, so no tooltip must appear.
         Input.Post(new(InputKind.PointerMove, default));
         Play(0.1);
         Input.Post(new(InputKind.PointerMove, EventCamera.ToPixels(button.Transform.Position, button.Layer) + new Vector2(9, 5)));
@@ -339,7 +340,7 @@ public sealed class FightHudTests : HudPlayTest
         Assert.True(Shown(Tracking) == null && !KBattleScript.s_instance!.IsAutoTracking());
     }
 
-    // No match can be entered yet: the HUD is told of such a stage by hand.
+    // Matches can't be entered in this test, so the HUD is given the data of a match stage directly.
     [Fact]
     public void A_match_shows_its_camps_and_companions_and_every_kind_of_number()
     {

@@ -4,7 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Hud;
 
-/// <summary>The field's HUD in a real fight against the local world, drawn into build/pictures.</summary>
+/// <summary>Base class for tests of the HUD in a real battle against the local server. Screenshots go to
+/// build/pictures.</summary>
 public abstract class HudPlayTest : PlayTest
 {
     protected const int Capling = 2001;
@@ -21,7 +22,7 @@ public abstract class HudPlayTest : PlayTest
 
     protected static ZUnitObject OnClient(Unit unit) => (ZUnitObject)KBattleScript.getObjectById(unit.Id)!;
 
-    /// <summary>Puts the hero in front of a monster of this kind and lets him aim at it.</summary>
+    /// <summary>Places the hero in front of a monster of this kind and targets it.</summary>
     protected MonsterUnit Face(int mobIdx, float distance = 2.5f, float aside = 0.8f)
     {
         var monster = Nearest(mobIdx);

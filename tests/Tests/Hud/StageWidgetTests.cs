@@ -112,7 +112,7 @@ public sealed class StageWidgetTests : WidgetTest
         Play(1);
         Assert.Equal("1:29", Read(Plate + "/Time"));
         var hud = World.Find(Root + "BattleMode")!;
-        hud.SetActive(false);   // a screen lies over it
+        hud.SetActive(false);   // The HUD is hidden, as when another screen covers it. The timer must keep running.
         Play(10);
         hud.SetActive(true);
         Play(0.1);

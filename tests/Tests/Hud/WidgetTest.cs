@@ -4,12 +4,12 @@ using vq;
 
 namespace Larkfield.Tests.Hud;
 
-/// <summary>HUD widgets in a field whose server is the test.</summary>
+/// <summary>Base class for tests of HUD widgets. The test itself plays the role of the server.</summary>
 public abstract class WidgetTest : SceneTest
 {
     protected const string Root = "UI Root (Battle)/", Target = Root + "Field/TopCenter/Target";
 
-    /// <summary>Puts a widget of the test's own on the HUD.</summary>
+    /// <summary>Adds a widget defined by the test to the HUD.</summary>
     protected SceneObject Put(string components, bool active = true)
         => Template($"""<Layout name="Widget">{components}</Layout>""").Instantiate(World.Find(Root + "Field"), active);
 
@@ -21,7 +21,7 @@ public abstract class WidgetTest : SceneTest
 
     protected static MilliSeconds Ms(uint milliseconds) => new() { milliSeconds = milliseconds };
 
-    /// <summary>The hero, with these skills in his slots; a negative id is a closed skill.</summary>
+    /// <summary>Enters a field as a hero with these skills. A negative id means a locked skill.</summary>
     protected void EnterWithSkills(params int[] skills)
     {
         Enter();
@@ -33,7 +33,7 @@ public abstract class WidgetTest : SceneTest
         Receive(new VMsgSetupUI());
     }
 
-    /// <summary>Everybody who listens to the unit, its values and its skills.</summary>
+    /// <summary>Counts the subscriptions to a unit, its values and its skills.</summary>
     protected static int Subscribers(ZUnitObject unit)
     {
         object?[] sources = [unit, unit.hpRatio, .. unit.zValuesByNo.Values, .. unit.skills?.Values.ToArray() ?? []];

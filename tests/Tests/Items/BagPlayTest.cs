@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Items;
 
-/// <summary>The whole game with its bag, against the real server.</summary>
+/// <summary>Base class for tests of the bag in the complete game, with a real server.</summary>
 public abstract class BagPlayTest(bool draws = false) : PlayTest(draws)
 {
     protected static ItemDataManager Owned => MainDataManager.itemMgr!;
@@ -13,7 +13,7 @@ public abstract class BagPlayTest(bool draws = false) : PlayTest(draws)
 
     protected static rk.UserItem Held(int itemIdx) => Owned.getItemList().First(owned => owned.ITEM_IDX == itemIdx);
 
-    /// <summary>Until no request has held the screen for some frames.</summary>
+    /// <summary>Waits until no request has blocked the screen for several frames.</summary>
     protected void Settle()
     {
         var quiet = 0;

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Items;
 
-/// <summary>The bag as a player uses it. Pictures of each step go to build/pictures.</summary>
+/// <summary>Tests the bag screen by clicking through it. Screenshots of each step go to build/pictures.</summary>
 public class BagScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (HeroEquip)/", Gear = Root + "Gear/", Layer = Gear + "Layers/Item/", WornLayer = Gear
@@ -11,11 +11,11 @@ public class BagScreenTests() : BagPlayTest(draws: true)
 
     static void Picture(string name) => Save("Bag" + name);
 
-    // Touches it, and waits for what follows.
+    // Waits until the object is visible, clicks it, and waits for the requests that follow.
     void Tap(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
-        Play(0.3);   // dialogs grow into place
+        Play(0.3);   // Wait for the opening animation of dialogs.
         Click(path);
         Settle();
     }
@@ -76,7 +76,8 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Assert.Contains(RareSword, ServerHero.Sheet.Gear);
         var attack = MainDataManager.unitMgr!.GetEquipSetStat(1)!.P_ATT;
         Assert.Equal($"{attack}", Read(Gear + "Sheet/Stats/P_ATT/Value"));
-        Assert.Contains((long)attack, ServerHero.Sheet.Stats);   // the fight and the screen agree
+        // The battle server must have the same attack value as the screen.
+        Assert.Contains((long)attack, ServerHero.Sheet.Stats);
         Assert.DoesNotContain((long)attack, stats);
 
         Tap(Root + "Top/Back");
@@ -112,9 +113,9 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Bag/SuppliesTab");
         TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
         Tap("SellConfirmPopup3/Window/Count");
-        TypeDigits("5");   // in place of the 1, not beside it
+        TypeDigits("5");   // The digit must replace the preselected 1.
         Assert.Equal("150", Read("SellConfirmPopup3/Window/Item/Price"));
-        TypeDigits("0");   // more than there are
+        TypeDigits("0");   // 50 is more than the player has, so the count is limited to 12.
         Assert.Equal(("12", "360"), (Read("SellConfirmPopup3/Window/Count/Text"), Read("SellConfirmPopup3/Window/Item/Price")));
         Tap("SellConfirmPopup3/Window/Least");
         Tap("SellConfirmPopup3/Window/More");
@@ -131,7 +132,8 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("AutoSellPopup2/Window/Conditions");
         Tap(filter + "Grades/Common");
         Tap(filter + "Apply");
-        Assert.Equal(cheap, Read("AutoSellPopup2/Window/Price"));   // with the pouches, which were picked by hand
+        // The price includes the pouches, because they were selected by hand and not by the filter.
+        Assert.Equal(cheap, Read("AutoSellPopup2/Window/Price"));
         var (gold, price) = (OnServer(player => player.Balance("GLD")), Read("AutoSellPopup2/Window/Price"));
         Tap("AutoSellPopup2/Window/Sell");
         Tap("NormalConfirmPopup/Body/Window/Ok");
@@ -170,7 +172,8 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Best");
         UntilShown(Gear + "Layers/Best");
         Tap(Gear + "Sets/2");
-        Assert.Null(Shown(Gear + "Layers/Best"));   // its comparison was with the other set
+        // The list of the best gear must close, because it showed a comparison with the previous equipment set.
+        Assert.Null(Shown(Gear + "Layers/Best"));
         Assert.Equal(2, OnServer(player => player.Get<Bag>().ActiveSet(player.MainHero!)));
 
         Tap(Root + "CollectionTab");

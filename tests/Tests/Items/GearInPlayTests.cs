@@ -28,10 +28,12 @@ public class GearInPlayTests : BagPlayTest
         PlayUntil(() => ServerHero.Sheet.Gear.Contains(MythicSword), "The sword in the field");
         Settle();
         var mythic = FirstBlow();
-        Assert.True(mythic > 1.6 * plain, $"The blows took {plain} and then {mythic}");   // more than a critical hit adds
+        // A critical hit adds less damage than this, so the difference must come from the sword.
+        Assert.True(mythic > 1.6 * plain, $"The blows took {plain} and then {mythic}");
         Assert.Null(Owned.getUserItemInfo(hammer));
 
-        // The hammer's sockets are older than the sword's, so only a full load brings them.
+        // After a change of heroes, all items must be loaded again, not only those that have changed since the last
+        // load.
         var heroes = MainDataManager.unitMgr!;
         heroes.setLeaderUnit(heroes.getInfoByHero(OtherHero)!, false, false);
         PlayUntil(() => Owned.getUserItemInfo(hammer) is { HAS_SOCKETS: true } && IsInField, "The other hero's bag");
@@ -51,7 +53,7 @@ public class GearInPlayTests : BagPlayTest
         {
             Owned.attachItemToUnit(MainHero.UNIT_SEQ, Held(MythicSword), set, null);
             Settle();
-            Assert.True(Attack(set) > 100);   // it is known from now on
+            Assert.True(Attack(set) > 100);   // This also fills the cache that must be updated later.
         }
         OnServer(player =>
         {
@@ -73,12 +75,13 @@ public class GearInPlayTests : BagPlayTest
         int Attack(int set) => heroes.GetEquipSetStat(set)!.P_ATT;
     }
 
-    // What the first hit takes of a monster that can stand any blow.
+    // Returns the damage of the hero's first hit on a monster with plenty of health.
     long FirstBlow()
     {
         const long Plenty = 100_000;
         var stat = ServerHero.Field.Content.Stat;
-        PlayUntil(() => !ServerHero.IsSafe, "end of the protection");   // until then no blow does harm
+        // A newly arrived hero is protected, and can't cause any damage until that ends.
+        PlayUntil(() => !ServerHero.IsSafe, "end of the protection");
         ServerHero.Place(Nearest(Capling).Position, 0);
         Play(0.5);
         var monsters = ServerHero.Field.Units.OfType<MonsterUnit>().Where(monster => monster.IsAlive).ToList();

@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Items;
 
-/// <summary>What the server does with items, and what it refuses.</summary>
+/// <summary>Tests the server's rules for items: what it does and what it rejects.</summary>
 public class ItemRuleTests : WorldTest
 {
     const int Tea = 10001, Sword = 11101, RareSword = 13101, RareHammer = 13102, MythicSword = 16101;
@@ -25,7 +25,7 @@ public class ItemRuleTests : WorldTest
     static Dictionary<string, Dictionary<long, int>> Singles(params long[] seqs)
         => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    // The call fails with this code, and has changed nothing.
+    // Checks that the call fails with this code and changes nothing.
     void AssertRefused<T>(int code, params object?[] arguments) where T : struct
     {
         var before = State();
@@ -68,7 +68,8 @@ public class ItemRuleTests : WorldTest
         AssertRefused<item.sell_item_res>(ERR_CODE_ITEM_NOT_ENOUGH, tea, 0);
         var sale = Singles(spare, tea);
         sale["STACK_NORMAL"] = new() { [Tea] = 3 };
-        AssertRefused<item.auto_sell_item2_res>(ERR_CODE_COMMON_INVALID_PARAMS, sale);   // one stack under two names
+        // The same stack is listed twice, by its type and by its key.
+        AssertRefused<item.auto_sell_item2_res>(ERR_CODE_COMMON_INVALID_PARAMS, sale);
 
         sale[""].Remove(tea);
         var gold = Balance();
@@ -85,7 +86,8 @@ public class ItemRuleTests : WorldTest
         AssertRefused<item.attach_item_to_unit_res>(ERR_CODE_ITEM_CANT_EQUIP, HeroSeq, ruby, 1);
         AssertRefused<item.attach_item_to_unit_res>(ERR_CODE_COMMON_INVALID_PARAMS, HeroSeq, sword, 4);
         AssertRefused<item.attach_crystal_to_item_res>(ERR_CODE_CRYSTAL_INFO_ERR, SocketOf(sword, 0), Give(Sapphire));
-        AssertRefused<item.attach_crystal_to_item_res>(ERR_CODE_CRYSTAL_INFO_ERR, SocketOf(sword, 1), ruby);   // for high grades
+        // This socket only accepts crystals of higher grades.
+        AssertRefused<item.attach_crystal_to_item_res>(ERR_CODE_CRYSTAL_INFO_ERR, SocketOf(sword, 1), ruby);
         AssertRefused<item.attach_crystal_to_item_res>(ERR_CODE_CRYSTAL_INFO_ERR, SocketOf(sword, -1), ruby);
         for (var i = 0; i < 6; i++)
             Call<item.attach_rune_to_unit_res>(HeroSeq, Give(Rune));
@@ -145,7 +147,7 @@ public class ItemRuleTests : WorldTest
         Assert.Equal(13701, Find(Call<item.use_items_res>(jewelCase, 13701, 1).rewardList!.Single().REL_SEQ).ItemIdx);
 
         var tea = Give(Tea);
-        Assert.False(Call<item.use_item_res>(tea).ret);   // in no field
+        Assert.False(Call<item.use_item_res>(tea).ret);   // The potion can't be used, because the hero is in no field.
         Assert.Equal(1, Find(tea).Count);
 
         Call<item.use_item_res>(Give(Pocket));

@@ -26,19 +26,20 @@ public class ItemSyncTests : BagPlayTest
         Owned.UpdateItemListToOld(["MATERIAL,ARMOR"]);
         Assert.Equal((false, true), (Held(Tea).IS_NEW, Held(RareSword).IS_NEW));
 
-        // Two syncs at once: the second waits, and both call back.
+        // Start two syncs at the same time. The second must wait, and both callbacks must run.
         var done = 0;
         Owned.updateItemList(() => done++, false, false);
         Owned.updateItemList(() => done++, false, false);
         PlayUntil(() => done == 2, "Both syncs");
 
-        // The command is refused: nothing has changed, and it can be tried again.
+        // The server rejects the command. Nothing must change, and a retry must be possible.
         Switches.Next(new() { Method = "item.sell_item", ErrorCode = RkErrors.ERR_CODE_ITEM_UPDATE_INVEN_FAILED });
         Owned.sellItem(Held(Tea), 50, true, () => done++);
         Settle();
         Assert.Equal((2, 250), (done, Held(Tea).ITEM_CNT));
 
-        // The command succeeds and the sync after it fails: the bag catches up, and the next bulk sale isn't blocked.
+        // The command succeeds, but the sync after it fails. The bag must still be updated, and the next bulk sale must
+        // work.
         for (var left = 200; left >= 150; left -= 50)
         {
             Switches.Next(new()
@@ -51,7 +52,7 @@ public class ItemSyncTests : BagPlayTest
         }
 
         Give(RareCoat);
-        Give(RareCoat + 1);   // as strong, but another hero's
+        Give(RareCoat + 1);   // Equally strong, but for another hero.
         Switches.Next(new()
         {
             Method = "item.get_changed_item_opt_list", ErrorCode = RkErrors.ERR_CODE_ITEM_UPDATE_INVEN_FAILED
@@ -62,7 +63,7 @@ public class ItemSyncTests : BagPlayTest
         Assert.False(MainDataManager.IsLoading());
         AssertBagsAgree();
 
-        // The list of what is worn fails after the command, and once more in the catch-up.
+        // Loading the worn items fails after the command and again on the first retry.
         for (var i = 0; i < 2; i++)
             Switches.Next(new()
             {

@@ -31,7 +31,7 @@ public class RandomCommandTests : BagPlayTest
             PlayUntil(() => !MainDataManager.IsLoading(), $"Command {i}");
             PopupManager.close(isAll: true);
         }
-        Play(5);   // the last catch-up
+        Play(5);   // Wait for the last sync.
         Settle();
         Assert.True(Owned.getItemListTime() > stampBefore + Commands / 2, "Most commands change something");
         AssertBagsAgree();
@@ -39,7 +39,7 @@ public class RandomCommandTests : BagPlayTest
 
     T Pick<T>(IReadOnlyList<T> choices) => choices[random.Next(choices.Count)];
 
-    // Mostly an item that suits the command, and now and then any.
+    // Returns a random item. In nine of ten cases, one that suits the command.
     rk.UserItem Any(Predicate<rk.UserItem> suits)
         => Pick(random.Next(10) > 0 && Owned.getItemList().FindAll(suits) is { Count: > 0 } suiting
             ? suiting : Owned.getItemList());

@@ -5,14 +5,14 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Levels;
 
-/// <summary>Bosses in their own halls, as the player sees them: for each skill the warning, the last moment before the
-/// blow, and the blow. Look at build/pictures/start-boss-….png when you have changed a boss, its skills or their
+/// <summary>Takes screenshots of all bosses in their own stages. For each skill: the warning, the moment before the
+/// hit, and the hit. Check build/pictures/start-boss-….png after changing a boss, its skills or their
 /// effects.</summary>
 public sealed class BossPictureTests : PicturedPlayTest
 {
     const long Never = long.MaxValue / 2;
 
-    // The doors between the halls of a dungeon: closed, opening and gone.
+    // Takes screenshots of a door between two rooms of a dungeon: closed, opening and gone.
     [Fact]
     public void A_door_shows_that_the_way_is_closed()
     {
@@ -49,7 +49,7 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture("won-2");
     }
 
-    // Battlefields while they are fought over. A view is "x z heading seconds".
+    // Takes screenshots of battlefields during a fight. A view is "x z heading seconds".
     [Theory]
     [InlineData(1303, "0 -44 90 3, 3 -26 90 12, 0 -6 90 8, 0 26 90 3")]
     [InlineData(1402, "0 -30 90 6, 0 6 90 3, 0 44 -90 3")]
@@ -104,7 +104,8 @@ public sealed class BossPictureTests : PicturedPlayTest
         var foe = field.Spawns.Place(field.Content.Monsters[boss], new(there, -90), camp: 2);
         Play(1.5);
         Picture($"boss-{boss}-stands");
-        foe.Stats[field.Content.Stat.Hp] = foe.HpMax / 3;   // all phases are open
+        // With this little health, the boss can use the skills of all phases.
+        foe.Stats[field.Content.Stat.Hp] = foe.HpMax / 3;
         foreach (var slot in foe.Slots.Where(slot => only == "" || only.Contains($"{slot.Skill.SKILL_IDX}", StringComparison.Ordinal)))
         {
             foreach (var other in foe.Slots)

@@ -5,8 +5,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Levels;
 
-/// <summary>Draws each level through the field's camera into build/pictures/level-NAME.png, at the graphics level of a
-/// first start in software. Look at the sheet when you have changed a level.</summary>
+/// <summary>Renders each level through the field's camera to build/pictures/level-NAME.png. Uses the default graphics
+/// settings for software rendering. Check the pictures after changing a level.</summary>
 public sealed class LevelPictureTests : EngineTest
 {
     const int Width = 640, Height = 360, Columns = 3;
@@ -26,7 +26,7 @@ public sealed class LevelPictureTests : EngineTest
         (Atmosphere.FogIsOn, DirectionalLight.ShadowDistanceOfAll) = (true, null);
     }
 
-    // A view is where the hero stands and his heading in degrees from north: "x z heading".
+    // A view is the hero's position and heading (degrees from north): "x z heading".
     [Theory]
     [InlineData("TownSquare", "0 -12 0, 0 14 0, 0 24 180, 15 0 90, 0 -16 180, 23 -9 200, 9 -24 270, -20 -14 330, -24 6 20, "
         + "-14 22 80, 14 22 130, 22 2 270")]
@@ -61,7 +61,7 @@ public sealed class LevelPictureTests : EngineTest
             camera.SetCurrentUnit(new Viewpoint(config, feet, view.Z));
             camera.SetDefaultAngleY();
             camera.SetTo();
-            for (var frame = 0; frame < 4; frame++)   // what hides the hero fades
+            for (var frame = 0; frame < 4; frame++)   // Wait until objects that hide the hero have faded.
             {
                 camera.UpdateCamera();
                 Step(1, 0.3);

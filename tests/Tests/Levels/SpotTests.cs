@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Levels;
 
 public sealed class SpotTests
 {
-    // A tree or wall that was put on a spot, or ground that was raised, would move an NPC away from its mark on the map.
+    // If a tree or wall covers a spot, or the ground is raised, an NPC would no longer stand at its marker on the map.
     [Fact]
     public void Every_spot_lies_on_ground_that_can_be_walked()
     {
@@ -13,8 +13,9 @@ public sealed class SpotTests
         foreach (var stage in Arena.Built.Stages.Values)
         {
             Assert.True(stage.Mesh.Value.Alive(), $"Stage {stage.Idx} has no navigation mesh");
-            var ground = new Arena(stage with { Own = new() }).Field.Ground;   // without closed gates
-            // A banner that never moves may stand where nobody walks.
+            // An arena without the stage's own rules, so that there are no closed gates.
+            var ground = new Arena(stage with { Own = new() }).Field.Ground;
+            // Spots that are used only by immobile units, such as banners, may be outside the walkable ground.
             var banners = stage.Spawns.GroupBy(row => row.SPOT_NAME)
                 .Where(rows => rows.All(row => Arena.Built.Monsters[row.MOB_IDX].Stats[Arena.Built.Stat.Speed] == 0))
                 .Select(rows => rows.Key).ToHashSet();

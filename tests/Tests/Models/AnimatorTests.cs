@@ -3,7 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Models;
 
-/// <summary>Two bones, "Hip" and "Arm", and clips that turn the arm about z to a number of degrees.</summary>
+/// <summary>Tests the animator with a figure of two bones, "Hip" and "Arm". The clips rotate the arm about z by some
+/// degrees.</summary>
 public class AnimatorTests : EngineTest
 {
     static readonly List<string> heard = [];
@@ -36,7 +37,7 @@ public class AnimatorTests : EngineTest
         animator = figure.AddComponent<Animator>();
     }
 
-    // Holds the arm at one turn, or leads it from there to another.
+    // Creates a clip that keeps the arm at one angle or, with `to`, rotates it from one angle to another.
     static AnimationClip Clip(string name, float degrees, float? to = null, float length = 1, bool loop = true,
         params ClipEvent[] events)
     {
@@ -70,7 +71,8 @@ public class AnimatorTests : EngineTest
     {
         Assert.Equal(0, Hash(""));
         Assert.Equal(Hash("Locomotion"), Hash(string.Concat("Loco", "motion")));
-        Assert.Equal(1_989_750_836, Hash("Locomotion"));   // stored data and other threads rely on it
+        // This value must never change, because stored data depends on it.
+        Assert.Equal(1_989_750_836, Hash("Locomotion"));
         Assert.Equal(5, new[] { "Ride", "Sit_Loop", "Sit_Start", "Vertical", "BattleMode" }.Select(Hash).Distinct().Count());
     }
 
@@ -86,7 +88,7 @@ public class AnimatorTests : EngineTest
         animator.Step(0.2f);
         Assert.Equal(80, ArmTurn, 0.1f);
         Assert.Equal(Hash("Up"), animator.CurrentState());
-        animator.Play(Hash("Down"));   // no fade: at once
+        animator.Play(Hash("Down"));   // Without a fade, the new pose must appear immediately.
         animator.Step(0);
         Assert.Equal(0, ArmTurn, 0.1f);
     }
@@ -99,7 +101,7 @@ public class AnimatorTests : EngineTest
         animator.Step(0.2f);
         animator.Play("Back", 0.4f);
         animator.Step(0.001f);
-        Assert.Equal(40, ArmTurn, 1f);   // no jump
+        Assert.Equal(40, ArmTurn, 1f);   // The pose must not jump.
         animator.Step(1);
         Assert.Equal(-60, ArmTurn, 0.1f);
         Assert.False(animator.IsFading());
@@ -115,7 +117,7 @@ public class AnimatorTests : EngineTest
         animator.Play("Swing", 0, from: 0);
         animator.Step(0.1f);
         Assert.Equal(9, ArmTurn, 1f);
-        animator.Step(5);   // held at its end
+        animator.Step(5);   // The clip must stay at its last pose.
         Assert.Equal(90, ArmTurn, 0.1f);
     }
 
@@ -243,7 +245,8 @@ public class AnimatorTests : EngineTest
         }
         Assert.Equal(0, animator.GetFloat("Wings"));
         Assert.Equal(2, LogLines.Count(l => l.Text.Contains("Figure: the controller Test has no")));
-        new SceneObject("Bare").AddComponent<Animator>().Play("Idle");   // no controller: nothing to do
+        // An animator without a controller must simply do nothing.
+        new SceneObject("Bare").AddComponent<Animator>().Play("Idle");
     }
 
     [Fact]
@@ -270,7 +273,8 @@ public class AnimatorTests : EngineTest
         arm.LocalPosition = new(1, 2, 3);
         animator.Play("Up");
         animator.Step(0);
-        Assert.Equal(new Vector3(0, 0, 0), arm.LocalPosition);   // a moved bone comes back to where it rests
+        // A bone that other code has moved must return to its rest position.
+        Assert.Equal(new Vector3(0, 0, 0), arm.LocalPosition);
         arm.Object.Destroy();
         animator.Step(0);
         var other = new SceneObject("Arm", figure);

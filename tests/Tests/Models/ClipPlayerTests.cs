@@ -21,7 +21,7 @@ public class ClipPlayerTests : EngineTest
     [InlineData("linear 0:0 1:10 3:0", 2, 5)]
     [InlineData("step 0:1 1:4", 0.99f, 1)]
     [InlineData("step 0:1 1:4", 1, 4)]
-    [InlineData("0:0 1:10 2:10 3:0", 1.5f, 10)]   // never beyond its keys
+    [InlineData("0:0 1:10 2:10 3:0", 1.5f, 10)]   // The curve must not exceed the values of its keys.
     [InlineData("0:3", 7, 3)]
     public void Curves_go_through_their_keys(string text, float time, float value)
         => Assert.Equal(value, Curve.Parse(text).Evaluate(time), 0.01f);
@@ -52,7 +52,7 @@ public class ClipPlayerTests : EngineTest
             events = [new() { time = 1, method = "FadeInEnd" }],
         };
         o.SetActive(true);
-        Assert.Equal(0, lamp.alpha);   // the first moment shows at once
+        Assert.Equal(0, lamp.alpha);   // The first pose must be visible immediately.
         player.Step(0.5f);
         Assert.Equal((0.5f, 4, false), (lamp.alpha, lamp.count, end.ActiveSelf));
         Assert.Equal(45, o.Transform.LocalEuler.Y, 0.1f);

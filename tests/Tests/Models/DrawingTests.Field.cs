@@ -3,7 +3,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Models;
 
-// What a field asks for beyond models: texts in the world, its options, its mood.
+// Rendering features of fields other than models: text in the world, graphics options and lighting.
 public partial class DrawingTests
 {
     [Fact]
@@ -71,7 +71,8 @@ public partial class DrawingTests
             => new("Plain", size, size, TextureFormat.Color,
                 [.. Enumerable.Repeat<byte[]>([r, g, 0, 255], size * size).SelectMany(p => p)]);
         var atlas = new Texture("Atlas", 64, 64, TextureFormat.Color);
-        var places = atlas.Pack([Plain(32, 255, 0), null, Plain(64, 0, 255)]);   // too large together: both are halved
+        // together too large for the atlas, so both are shrunk to half their size
+        var places = atlas.Pack([Plain(32, 255, 0), null, Plain(64, 0, 255)]);
         Assert.Equal((0.25f, 0f, 0.5f), (places[0].Z, places[1].Z, places[2].Z));
         var board = Shapes.Create(Shapes.Square).GetComponent<MeshRenderer>()!;
         (board.Transform.LocalPosition, board.Material!.Texture) = (new(0, 0, 2), atlas);

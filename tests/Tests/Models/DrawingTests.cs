@@ -3,8 +3,8 @@ using Larkfield.Tests.Rendering;
 
 namespace Larkfield.Tests.Models;
 
-/// <summary>A camera at the origin looks along z at things 5 m away; the picture is 640 by 360 pixels, and its middle
-/// is (320, 180).</summary>
+/// <summary>Tests the rendering of objects 5 m in front of a camera, which stands at the origin and looks along z. The
+/// picture has 640 by 360 pixels, so its centre is (320, 180).</summary>
 public partial class DrawingTests : RenderTest
 {
     readonly Camera camera;
@@ -17,7 +17,7 @@ public partial class DrawingTests : RenderTest
         Light(Vector4.One, Vector4.Zero);
     }
 
-    // The same light from everywhere, and from the sun behind the camera.
+    // Sets up uniform ambient light, and a sun that shines from behind the camera.
     static void Light(Vector4 around, Vector4 sun)
     {
         var air = new SceneObject("Air").AddComponent<Atmosphere>();
@@ -67,7 +67,8 @@ public partial class DrawingTests : RenderTest
         };
         Step(3);
         Assert.Equal("00FF00FF", PixelAt(400, 180));
-        Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));   // each use once
+        // One error for the model with this shader and one for the image effect, but not one per frame.
+        Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));
     }
 
     [Fact]
@@ -92,7 +93,8 @@ public partial class DrawingTests : RenderTest
         camera.Transform.LocalPosition = new(0, 8, 0);
         camera.Transform.LocalEuler = new(90, 0, 0);
         Cube(new(0, -5, 0), Vector4.One, 10);
-        var roof = Cube(new(0, 20, 0), red, 2);   // above the camera
+        // Above the camera and therefore invisible, but it still casts a shadow.
+        var roof = Cube(new(0, 20, 0), red, 2);
         Step();
         var (shaded, lit) = (PixelAt(320, 180), PixelAt(320, 30));
         Assert.Equal("333333FF", shaded);
@@ -109,7 +111,7 @@ public partial class DrawingTests : RenderTest
         Assert.Equal("FFFFFFFF", PixelAt(320, 180));
     }
 
-    // The picture of the still shadows is drawn anew over several frames meanwhile.
+    // While the camera moves, the shadow map of static objects is redrawn over several frames.
     [Fact]
     public void Shadows_stay_while_the_camera_glides_and_come_and_go_with_their_things()
     {
@@ -150,10 +152,11 @@ public partial class DrawingTests : RenderTest
         var floor = Cube(new(0, -2.5f, 0), Vector4.One);
         floor.Transform.LocalScale = new(400, 1, 400);
         Step();
-        Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));   // 100 m away
+        // One of these points lies beyond the shadow map, but both must look the same.
+        Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));
     }
 
-    // A cube that hangs on one bone, and the bone.
+    // Creates a cube that is fully attached to one bone, and returns both.
     static (SkinnedMeshRenderer Skin, Transform Bone) Skinned()
     {
         var cube = Cube(new(0, 0, 5), blue);
@@ -194,7 +197,7 @@ public partial class DrawingTests : RenderTest
         Step(6);
         Assert.InRange(bone.LocalEuler.Y, 8, 10);
         camera.CullingMask = 0;
-        Step(5);   // it takes a moment
+        Step(5);   // The renderer only counts as invisible after a few frames.
         var rest = bone.LocalEuler.Y;
         Step(20);
         Assert.Equal(rest, bone.LocalEuler.Y);
@@ -205,7 +208,8 @@ public partial class DrawingTests : RenderTest
         Step(10);
         camera.CullingMask = -1;
         Step();
-        Assert.InRange(bone.LocalEuler.Y, 63, 66);   // in the first frame in which it is seen again
+        // The pose must be up to date in the first frame in which the model is visible again.
+        Assert.InRange(bone.LocalEuler.Y, 63, 66);
     }
 
     [Fact]
@@ -244,18 +248,19 @@ public partial class DrawingTests : RenderTest
         marker.Material = new(Shader.Find("MarkerCircle")!);
         marker.Material.SetColor("_Color", red);
         Step();
-        Assert.Equal("B84848FF", PixelAt(320, 180));   // gray with some red over it
+        Assert.Equal("B84848FF", PixelAt(320, 180));   // The grey ground with the transparent red marker on top.
         var figure = Cube(new(0, 0.2f, 0), green, 0.4f);
         figure.ReceivesShadows = false;
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));
         figure.ReceivesShadows = true;
-        figure.Object.AddComponent<Animator>();   // what a figure holds is no ground either
+        // Objects with an `Animator`, such as characters, don't count as ground either.
+        figure.Object.AddComponent<Animator>();
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));
         figure.Object.Destroy();
         Assert.Equal("808080FF", PixelAt(320, 20));
-        Assert.Equal("808080FF", PixelAt(225, 275));   // beyond the circle, within its square
+        Assert.Equal("808080FF", PixelAt(225, 275));   // Outside the circle, but inside the marker's square.
         marker.reach = 0.5f;
         marker.Transform.LocalPosition = new(0, 3, 0);
         Step();
@@ -309,7 +314,7 @@ public partial class DrawingTests : RenderTest
         };
         Step();
         var edge = Enumerable.Range(320, 200).First(x => PixelAt(x, 180) != "FFFFFFFF");
-        Assert.NotEqual("000000FF", PixelAt(edge + 3, 180));   // it shines over its edge
+        Assert.NotEqual("000000FF", PixelAt(edge + 3, 180));   // The glow extends beyond the edge of the bright area.
         Assert.Equal("000000FF", PixelAt(5, 5));
         Assert.Empty(Errors);
     }
@@ -354,7 +359,8 @@ public partial class DrawingTests : RenderTest
         sparks.Object.SetActive(true);
         Step();
         Assert.NotEqual("000000FF", PixelAt(320, 180));
-        sparks.Transform.LocalPosition = new(0, 50, 5);   // those that are out stay
+        // Particles that have already been emitted stay where they are.
+        sparks.Transform.LocalPosition = new(0, 50, 5);
         Step();
         Assert.NotEqual("000000FF", PixelAt(320, 180));
         Step(40);

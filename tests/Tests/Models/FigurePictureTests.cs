@@ -4,7 +4,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Models;
 
-/// <summary>Draws the places and figures of content/models into build/pictures. Look at them when you have changed one.</summary>
+/// <summary>Renders the places and characters of content/models into build/pictures. Check these images after changing
+/// a model.</summary>
 public sealed class FigurePictureTests : EngineTest
 {
     const int Row = 150, Poses = 9;
@@ -101,7 +102,7 @@ public sealed class FigurePictureTests : EngineTest
         Save("figures", 10);
     }
 
-    // Each figure in a cell of its own, as large as fits.
+    // Renders each character in its own cell, as large as possible.
     [Theory]
     [InlineData("all-figures", 9, 160, 14)]
     [InlineData("heroes", 4, 165, 8)]
@@ -156,7 +157,7 @@ public sealed class FigurePictureTests : EngineTest
         }
     }
 
-    // A row for each clip, from its beginning to its end.
+    // Renders one row per animation clip, with poses from its start to its end.
     [Theory]
     [InlineData("HaramA", 2.2f)]
     [InlineData("DodamB", 2.4f)]
@@ -172,12 +173,13 @@ public sealed class FigurePictureTests : EngineTest
     {
         var clips = FigureTests.ClipsOf(Models.Load<SceneObject>(figure)!);
         if (!Figures.Heroes.Contains(figure))
-            clips = [.. clips.Take(14)];   // the controller lists the motions of peace last
+            clips = [.. clips.Take(14)];   // Leave out the motions for peaceful areas, which the controller lists last.
         OpenStudio(clips.Length * Row, size * 10);
         Renderer.Samples = 0;
         for (var row = 0; row < clips.Length; row++)
         {
-            var middle = new Vector3(0, size * 0.5f, row * 100);   // each clip has a place and a camera of its own
+            // Each clip has its own copy of the character and its own camera, placed far apart.
+            var middle = new Vector3(0, size * 0.5f, row * 100);
             var camera = Look(middle + new Vector3(0, size * 0.6f, -size * 7), middle, 10);
             camera.FarPlane = 60;
             camera.Viewport = new(0, 1 - (row + 1f) / clips.Length, 1, 1f / clips.Length);
@@ -190,7 +192,8 @@ public sealed class FigurePictureTests : EngineTest
         Save(figure);
     }
 
-    // A row for each effect of content/res/Effects, at six moments, from about where the player's camera is.
+    // Renders one row per effect of content/res/Effects, at six points in time, from roughly the distance of the
+    // player's camera.
     [Theory]
     [InlineData("hits", 5, 0.05f, "HitSlash HitBlunt HitStar SwordArc ShoveArc")]
     [InlineData("skills", 13, 0.12f, "DashTrail WhirlRing FireWhirlRing SunBeam ShoutRing QuakeRing FrostBloom StarRain")]
@@ -204,7 +207,8 @@ public sealed class FigurePictureTests : EngineTest
         var names = effects.Split(' ');
         OpenStudio(names.Length * 200, 0, ground: new(0.2f, 0.27f, 0.22f, 1));
         Renderer.Samples = 0;
-        for (var moment = Moments - 1; moment >= 0; moment--)   // the last column's effects start first
+        // Start with the last column, whose effects must run the longest.
+        for (var moment = Moments - 1; moment >= 0; moment--)
         {
             for (var row = 0; row < names.Length; row++)
             {

@@ -4,10 +4,10 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Models;
 
-/// <summary>The figures of content/models in all that they do, without a window.</summary>
+/// <summary>Tests the characters of content/models in all of their animations, without a window.</summary>
 public sealed class FigureTests : EngineTest
 {
-    // From a bone towards another, and how thick the body is there.
+    // Parts of the body, each from one bone to another, with the body's radius there in metres.
     static readonly (string From, string To, float Radius)[] limbs =
         [("Hips", "Neck", 0.12f), ("Thigh.R", "Shin.R", 0.07f), ("Thigh.L", "Shin.L", 0.07f), ("Shin.R", "Foot.R", 0.06f),
             ("Shin.L", "Foot.L", 0.06f)];
@@ -22,14 +22,14 @@ public sealed class FigureTests : EngineTest
 
     static Bundle Models => Bundles.Find("models")!;
 
-    /// <summary>What a figure plays for the states of its controller.</summary>
+    /// <summary>Returns the clips that a character plays for the states of its animation controller.</summary>
     internal static AnimationClip[] ClipsOf(SceneObject figure)
     {
         var set = figure.GetComponent<Animator>()!.Controller!;
         return [.. set.Plan.clips.Select(c => set.FindClip(c!.Name[set.Plan.prefix.Length..])!).Distinct()];
     }
 
-    // Puts the figure into each pose of each of them.
+    // Puts the character into every pose of all its clips, one after the other.
     static IEnumerable<(AnimationClip Clip, float Time)> Poses(SceneObject figure)
     {
         figure.GetComponent<Animator>()!.Enabled = false;
@@ -65,7 +65,7 @@ public sealed class FigureTests : EngineTest
         Vector3 At(string bone) => figure.FindBone(bone)!.Transform.Position;
     }
 
-    // What leaves its bounds is not drawn at the edge of the picture, and its shadow is cut.
+    // A part outside the bounds would disappear at the edge of the screen, and its shadow would be cut off.
     [Theory]
     [InlineData("HaramA")]
     [InlineData("Capling")]
@@ -91,7 +91,7 @@ public sealed class FigureTests : EngineTest
             }
     }
 
-    // A set falls back to Idle for a motion that it lacks, so a forgotten one is silence otherwise.
+    // A missing motion would otherwise go unnoticed, because the animation set silently uses Idle instead.
     [Theory]
     [InlineData("HaramA", 5), InlineData("DodamA", 5), InlineData("MirinaeA", 5)]
     [InlineData("Sporecap", 2), InlineData("KingCap", 4), InlineData("Mosshorn", 2), InlineData("Barkbeast", 4)]
@@ -105,7 +105,7 @@ public sealed class FigureTests : EngineTest
         Assert.Equal(clips.Count, clips.DistinctBy(clip => clip.rotations.Sum(turn => turn.X)).Count());
     }
 
-    // They are drawn in software, many at once.
+    // The software renderer must be able to draw many characters at once.
     [Fact]
     public void No_figure_has_too_many_triangles() => Assert.All(Figures.All, name =>
     {
@@ -152,14 +152,14 @@ public sealed class FigureTests : EngineTest
         Bundles.Find("audio")!.Load<SceneObject>("MasterAudio")!.Instantiate();
         var names = Models.Paths.Select(p => Models.Load<AnimationClip>(Path.GetFileNameWithoutExtension(p)))
             .OfType<AnimationClip>()
-            // Steps sound as the ground does.
+            // Leave out "Step", which is replaced by the sound of the ground.
             .SelectMany(c => c.events).Where(e => e.method == "PlaySound" && e.text != "Step")
             .Select(e => e.text!).ToList();
         Assert.NotEmpty(names);
         Assert.All(names, name => Assert.True(SoundGroups.Exists(name), name));
     }
 
-    // Whoever is not the player's own hero plays the "Remote_" twin.
+    // The heroes of other players use the variant of a sound with the prefix "Remote_".
     [Fact]
     public void Every_sound_of_a_skill_is_there_for_its_user_and_for_others()
     {

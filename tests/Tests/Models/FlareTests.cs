@@ -5,7 +5,7 @@ namespace Larkfield.Tests.Models;
 
 public sealed class FlareTests : EngineTest
 {
-    // Effects come out of a pool, so the second showing must not go on from where the first one ended.
+    // Effects are reused from a pool, so a second run must start from the beginning.
     [Fact]
     public void A_flare_waits_lives_and_starts_over_from_its_first_place()
     {

@@ -9,7 +9,8 @@ using Mesh = Larkfield.Engine.Mesh;
 
 namespace Larkfield.Tests.Models;
 
-/// <summary>What artists bring and what is described in XML take the same road: through glTF.</summary>
+/// <summary>Tests the model importer. Models from artists and models described in XML are both imported through
+/// glTF.</summary>
 public class GltfTests : EngineTest
 {
     static SourceFile Source(string name, byte[] content) => new("models/" + name, content);
@@ -22,7 +23,8 @@ public class GltfTests : EngineTest
         return accessor;
     }
 
-    // A triangle that faces the front (+z), with its right angle at the lower left as the viewer sees it.
+    // Creates a glTF file with a triangle that faces forwards (+z). Its right angle is at the lower left, as seen by
+    // the viewer.
     static byte[] ArtistsFile()
     {
         var model = ModelRoot.CreateModel();
@@ -36,7 +38,7 @@ public class GltfTests : EngineTest
             primitive.Material = model.CreateMaterial("Red");
             primitive.Material.InitializePBRMetallicRoughness();
             var paint = primitive.Material.FindChannel("BaseColor")!.Value;
-            paint.Color = new(1, 0.21586f, 0, 1);   // linear: 0x80 on the screen
+            paint.Color = new(1, 0.21586f, 0, 1);   // 0.21586 is a linear value and corresponds to 0x80 in sRGB.
             var node = scene.CreateNode(name);
             node.Mesh = mesh;
             node.LocalMatrix = Matrix4x4.CreateTranslation(2, 0, 0);
@@ -59,14 +61,15 @@ public class GltfTests : EngineTest
         var model = bundle.Load<SceneObject>("Pole")!.Instantiate();
         Assert.Equal(2, model.GetComponent<LODGroup>()!.Levels.Length);
         var flag = model.Children[0].GetComponent<MeshRenderer>()!;
-        Assert.Equal(new Vector3(-2, 0, 0), flag.Transform.Position);   // its right is our left
+        // The importer mirrors the x axis, because glTF uses the opposite handedness.
+        Assert.Equal(new Vector3(-2, 0, 0), flag.Transform.Position);
         var mesh = flag.Mesh!;
         var (a, b, c) = (mesh.Vertices[mesh.Indices[0]], mesh.Vertices[mesh.Indices[1]], mesh.Vertices[mesh.Indices[2]]);
         Assert.True(Vector3.Dot(Vector3.Cross(b.Position - a.Position, c.Position - a.Position), Vector3.UnitZ) > 0);
         Assert.Equal(Vector3.UnitZ, MeshVertex.UnpackDirection(c.Normal));
         Assert.Equal(0xFF0080FFu, c.Color);
         var clip = bundle.Load<AnimationClip>("Pole_Wave")!;
-        Assert.True(clip.loop);   // ends as it begins
+        Assert.True(clip.loop);   // The clip loops, because its first and last pose are equal.
         Assert.Equal((1f, 31), (clip.length, clip.rotations.Length));
         Assert.Equal(-1, 2 * MathF.Asin(clip.rotations[15].Y), 0.01f);
     }
@@ -118,7 +121,7 @@ public class GltfTests : EngineTest
         figure.GetComponent<ClipPlayer>()!.Stop();
     }
 
-    // Where a place on the mesh at rest is now.
+    // Returns the current position of a point that is given for the mesh in its rest pose.
     static Vector3 Moved(SkinnedMeshRenderer skin, Vector3 place)
     {
         var slot = Array.IndexOf(skin.Mesh!.BoneNames, "Chest");

@@ -56,7 +56,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         Assert.Equal(("Sparks", "Particle", "Spark", 3150),
             (material.Name, material.Shader.Name, material.Texture!.Name, material.Queue));
         Assert.Equal((new Vector4(1, 0, 0, 1), 0.5f), (material.GetColor("_TintColor"), material.GetFloat("_Alpha")));
-        Assert.NotEqual(0, material.KeywordMask);   // it has a picture
+        Assert.NotEqual(0, material.KeywordMask);   // The texture enables a shader keyword.
         material.Texture = null;
         Assert.Equal(0, material.KeywordMask);
     }
@@ -103,7 +103,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         var group = model.AddComponent<LODGroup>();
         group.Levels = [.. renderers.Zip([0.5f, 0.23f, 0.07f], (r, h) => new LODLevel { height = h, renderers = [r] })];
         group.RecalculateBounds();
-        // A metre fills half of the picture at 1 m.
+        // At a distance of 1 m, an object of 1 m fills half the height of the image.
         foreach (var (distance, level) in new[] { (0.9f, 0), (1.5f, 1), (5f, 2), (10f, 3) })
         {
             model.Transform.LocalPosition = new(0, 0, distance);
@@ -112,10 +112,11 @@ public class MaterialTests : EngineTest, ILayoutSource
         }
         Assert.Equal(2, renderers[1].levels);
         group.Enabled = false;
-        Assert.All(renderers, r => Assert.False(r.group.Alive()));   // all of them are drawn then
+        // With the group of levels of detail disabled, every level is drawn.
+        Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 
-    // Effects ask a renderer's materials what they can tint, and walls make see-through twins of them.
+    // `Materials` must contain the default material if none was assigned, because effects change the materials there.
     [Fact]
     public void A_renderer_that_was_given_no_material_tells_its_usual_one()
     {

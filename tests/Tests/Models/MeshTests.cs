@@ -11,7 +11,8 @@ public class MeshTests : EngineTest
             Position = place, Normal = MeshVertex.PackDirection(normal), Color = color, Bones = (ulong)bone, Weights = 255
         };
 
-    // Triangles as what they show: places of the corners, and colour and normal of the last one.
+    // Describes the triangles of a mesh as they look: by the positions of their corners, and by the colour and normal
+    // of the last corner, which apply to the whole triangle.
     static List<string> Seen(Mesh mesh)
     {
         var seen = new List<string>();
@@ -50,7 +51,7 @@ public class MeshTests : EngineTest
         plain.Set([.. loose], [.. Enumerable.Range(0, loose.Count)], [new(0, loose.Count)]);
         Assert.True(mesh.Parts[0].IsFaceted);
         Assert.Equal(Seen(plain), Seen(mesh));
-        Assert.InRange(mesh.VertexCount, 288, 330);   // of 864
+        Assert.InRange(mesh.VertexCount, 288, 330);   // Without shared vertices, there would be 864.
     }
 
     [Fact]
@@ -100,7 +101,7 @@ public class MeshTests : EngineTest
         foreach (var length in new[] { 0, 3, 20, file.Length - 1 })
             Assert.Throws<InvalidDataException>(() => MeshFile.Read("Body", file.AsMemory(0, length)));
         var wrong = (byte[])file.Clone();
-        wrong[^1] = 200;   // an index that leads out of the mesh
+        wrong[^1] = 200;   // An index beyond the last vertex.
         Assert.Throws<InvalidDataException>(() => MeshFile.Read("Body", wrong));
     }
 

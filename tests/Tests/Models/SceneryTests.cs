@@ -20,13 +20,15 @@ public class SceneryTests : EngineTest
         var ray = new Ray(new(0, 1, 0), Vector3.UnitZ);
         Assert.True(Scenery.Raycast(ray, out var hit));
         Assert.Equal(4.9f, hit.Z, 0.001f);
-        Assert.True(Scenery.Raycast(ray, out hit, leastWidth: 1));   // a slim thing is no wall
+        // The narrow post doesn't count as a wall, so the ray hits the house.
+        Assert.True(Scenery.Raycast(ray, out hit, leastWidth: 1));
         Assert.Equal(10 - 1 / MathF.Cos(MathF.PI / 6), hit.Z, 0.001f);
         Assert.False(Scenery.Raycast(ray, out _, reach: 4));
         Assert.False(Scenery.Raycast(new(new(0, 5, 0), Vector3.UnitZ), out _));
 
         var near = new List<ModelRenderer>();
-        Scenery.FindNear(default, 8.5f, near);   // its corner, not its middle, is near
+        // The centre of the house is farther away, but its nearest corner is in range.
+        Scenery.FindNear(default, 8.5f, near);
         Assert.Equal([post, house], near);
         near.Clear();
         Scenery.FindNear(default, 6, near);
@@ -36,7 +38,8 @@ public class SceneryTests : EngineTest
         var between = new List<MeshRenderer>();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Equal([post], between);
-        post.Object.SetParent(new SceneObject("Figure").AddComponent<Animator>().Object);   // now it is a staff
+        // As a part of a character, the post no longer counts as scenery.
+        post.Object.SetParent(new SceneObject("Figure").AddComponent<Animator>().Object);
         between.Clear();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Empty(between);
@@ -44,7 +47,8 @@ public class SceneryTests : EngineTest
         Assert.False(Scenery.Raycast(ray, out _));
     }
 
-    // Against each triangle in turn.
+    // Searches a large mesh for the triangle that a ray hits, and compares the result with testing every triangle by
+    // itself.
     [Fact]
     public void A_large_mesh_is_searched_without_missing_anything()
     {

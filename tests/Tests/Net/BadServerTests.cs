@@ -2,7 +2,8 @@ using static Larkfield.Tests.Net.Prompt;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>A world in another process that refuses, keeps silent or talks nonsense.</summary>
+/// <summary>Tests the client against a server in another process that refuses connections, doesn't answer or sends
+/// invalid data.</summary>
 [Collection(NetCollection.Name)]
 public class BadServerTests(WorldProcess world)
 {
@@ -43,7 +44,8 @@ public class BadServerTests(WorldProcess world)
         Assert.Equal(Refused, client.NextPrompt());
 
         Assert.False(client.HasWaitedForNetwork);
-        Assert.InRange(client.LongestFrame, TimeSpan.Zero, Patience.Limit / 2);   // it would have waited for an answer
+        // If the main thread had waited for an answer, this frame would have taken longer.
+        Assert.InRange(client.LongestFrame, TimeSpan.Zero, Patience.Limit / 2);
     }
 
     public static TheoryData<byte[], string> LostPlaces => new()
@@ -59,14 +61,15 @@ public class BadServerTests(WorldProcess world)
         using var client = Answered(frame, out var allocated);
         Assert.Equal(Lost, client.NextPrompt());
         Assert.Contains(client.Errors, error => error.Contains(logged));
-        Assert.Null(MainDataManager.socketManager);   // closed with the session
+        Assert.Null(MainDataManager.socketManager);   // Closed together with the session.
         Assert.InRange(allocated(), 0, 2 * Megabyte);
     }
 
     [Fact]
     public void A_long_body_that_never_comes_takes_no_room()
     {
-        // 64 MB, encrypted: such a one is read whole.
+        // The reply claims to be encrypted and 64 MB long. Encrypted bodies are read as a whole, but memory must only
+        // be allocated for bytes that arrive.
         using var client = Answered([0xD1, 0x07, 1, 0, 0, 0, 0x04, 1, 2, 3], out var allocated);
         client.Until(() => client.Socket.GetFromServerToClientPacketCount() > 0);
         world.Switch("refuse-resyn", 2000);
@@ -96,14 +99,15 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        // The pong drowns in what seems a long packet.
+        // Shorten the time after which a silent server counts as lost. The random bytes contain no reply to a ping.
         (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);
         Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 2 * Megabyte);
     }
 
-    // A client whose first call gets these bytes; `allocated` tells how much memory was taken since.
+    // Returns a client that receives these bytes as the reply to its first call. `allocated` returns the memory
+    // allocated since then.
     NetClient Answered(byte[] frame, out Func<long> allocated)
     {
         world.Switch("next", new { frame });

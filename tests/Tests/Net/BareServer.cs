@@ -5,7 +5,8 @@ using System.Text;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>The server's side of the game socket, played by a test byte by byte: it can say what no real server would.</summary>
+/// <summary>The server's side of the game socket, controlled by a test byte by byte. It can send data that a real
+/// server never would.</summary>
 sealed class BareServer : IDisposable
 {
     public const ulong Cookie = 0x8000000000000005;
@@ -26,7 +27,7 @@ sealed class BareServer : IDisposable
         return this;
     }
 
-    /// <summary>Accepts a client and opens its session.</summary>
+    /// <summary>Accepts a client and opens its session. Returns the id of its connection.</summary>
     public byte Open()
     {
         var id = Accept().Read(0)[8];
@@ -36,8 +37,8 @@ sealed class BareServer : IDisposable
 
     public void Hang() => client!.Dispose();
 
-    /// <summary>The next packet without its length and control code, which must be this one. Pings may come at any
-    /// time.</summary>
+    /// <summary>Returns the next packet without its length and control code. Fails if it has another control code, but
+    /// skips pings, which can arrive at any time.</summary>
     public byte[] Read(byte control)
     {
         while (true)
@@ -61,7 +62,7 @@ sealed class BareServer : IDisposable
 
     public void Send(string hex) => Send(Convert.FromHexString(hex.Replace(" ", "")));
 
-    /// <summary>A DATA packet; `firstId` is the connection that opened the session.</summary>
+    /// <summary>Sends a scrambled DATA packet. `firstId` is the id of the connection that opened the session.</summary>
     public void SendData(byte id, byte firstId, byte[] plain)
         => Send([.. BitConverter.GetBytes((ushort)(plain.Length + 2)), 8, id, .. Scramble(plain, firstId)]);
 

@@ -47,7 +47,8 @@ public class CallTests
         }
     }
 
-    // A value that is not the type's default and, by its place, differs from its neighbours.
+    // Returns a test value that isn't the type's default. It depends on the position, so that neighbouring values
+    // differ.
     static object Sample(Type type, int place) => type switch
     {
         _ when type == typeof(bool) => place % 2 == 0,

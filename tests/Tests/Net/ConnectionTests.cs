@@ -4,7 +4,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>Several virtual connections on one socket, with a server at the other end that sends back what it gets.</summary>
+/// <summary>Tests several virtual connections on one socket. The server sends back everything it receives.</summary>
 [Collection(NetCollection.Name)]
 public sealed class ConnectionTests : IDisposable
 {
@@ -21,7 +21,7 @@ public sealed class ConnectionTests : IDisposable
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
         client.Until(client.Socket.isSetCookie);
-        var isSignedIn = false;   // without a login a session ends with its link
+        var isSignedIn = false;   // Sign in, because a session without a login can't be resumed after its link is lost.
         RC.user.cipher_login(client.Session, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
         client.Until(() => isSignedIn);
     }
@@ -47,7 +47,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.All(streams, stream => Assert.Equal(stream.Sent, stream.Received.ToArray()));
         Assert.NotEqual(0, client.Reconnects);
 
-        // One ends, the other goes on.
+        // Closing one connection must not affect the other.
         streams[0].Connection.Disconnect();
         client.Until(() => streams[0].HasEnded);
         streams[1].Write(1000);
@@ -64,14 +64,14 @@ public sealed class ConnectionTests : IDisposable
         client.Until(() => stream.IsDone);
         Assert.Equal(stream.Sent, stream.Received.ToArray());
 
-        // So does the end of one.
+        // The client closes a connection while there is no link. The server must learn of it over the next link.
         world.Server.Proxy.CutLinks();
         client.Until(() => !client.Socket.isConnected());
         stream.Connection.Disconnect();
         client.Until(() => stream.HasEnded);
         Assert.Equal(2, client.Reconnects);
 
-        // A ping brings the receipt for all that was sent.
+        // Ping at once. The reply acknowledges all data that was sent.
         SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
         client.Until(() => client.Socket.GetLatestReceivedPongDateTime() != default);
         Assert.Equal(0u, client.Socket.GetFromClientToServerPacketCount());
@@ -108,7 +108,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.False(second.HasEnded);
     }
 
-    // Writes on one thread and reads on another.
+    // A test stream that writes on one thread and reads on another.
     sealed class Stream
     {
         public readonly IVirtualTCP Connection = NetCommon.VirtualTCP("", 0);

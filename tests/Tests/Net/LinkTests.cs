@@ -5,7 +5,8 @@ using static Larkfield.Tests.Net.Prompt;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>What the client puts on the wire and makes of what comes, against a server that the test plays itself.</summary>
+/// <summary>Tests the bytes that the client sends, and how it handles those it receives. The test itself plays the
+/// server.</summary>
 [Collection(NetCollection.Name)]
 public class LinkTests(WorldProcess world)
 {
@@ -16,10 +17,11 @@ public class LinkTests(WorldProcess world)
         using var client = new NetClient(world.Certificate);
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
         string? answer = null;
-        // Before the server has opened anything.
+        // This call is made before the server has opened the session.
         client.Session.CallLua("greet", Session.PacketType.NORMAL, "{\"a\":1}", (text, _) => answer = text);
 
-        // The request to open: 525 bytes behind the length, with the session key for the world's eyes only.
+        // The SYN packet: 525 bytes after the length field. It contains the session key, which only the server can
+        // decrypt.
         server.Accept();
         Assert.Equal([0x0D, 0x02, 0, 0, 0, 0, 0, 0, 0, 0, 0], server.Take(11));
         var id = server.Take(1)[0];
@@ -28,7 +30,7 @@ public class LinkTests(WorldProcess world)
         rsa.ImportFromPem(world.PrivateKey);
         Assert.Equal(SocketManager.GetKey(), rsa.Decrypt(server.Take(512), RSAEncryptionPadding.Pkcs1));
 
-        // The call waits for the answer and follows it in one packet.
+        // The client sends its call only after the server has opened the session, and in one packet.
         server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 00000000 {id:X2} 00");
         var packet = server.Read(8);
         Assert.Equal(id, packet[0]);
@@ -36,13 +38,14 @@ public class LinkTests(WorldProcess world)
         Assert.Equal(request, BareServer.Scramble(packet[1..], id));
 
         var body = "{\"Err\":null,\"Value\":{\"_0\":\"안녕\"}}"u8.ToArray();
-        server.SendData(id, id, [0xD1, 0x07, 0, (byte)body.Length, 0, 0]);   // in two pieces
+        server.SendData(id, id, [0xD1, 0x07, 0, (byte)body.Length, 0, 0]);   // Send the reply in two parts.
         server.SendData(id, id, [0, .. body]);
         client.Until(() => answer == "안녕");
 
         client.Session.Disconnect();
         Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), id], server.Read(6));
-        server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie + 1)} {id:X2}");   // another session's: not for this client
+        // The cookie belongs to another session, so the client must ignore this packet.
+        server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie + 1)} {id:X2}");
         server.Send($"0A00 06 {BareServer.Hex(BareServer.Cookie)} {id:X2}");
         client.Until(() => !client.Prompts.IsEmpty);
         Assert.Equal([Lost], client.Prompts);
@@ -68,11 +71,12 @@ public class LinkTests(WorldProcess world)
         Request();
         server.Hang();
         client.Until(() => client.Reconnects == 1);
-        Call("3");   // while there is no link
+        Call("3");   // this call is made while there is no link
 
         server.Accept();
         Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), .. BitConverter.GetBytes((ulong)received)], server.Read(3));
-        // It has five bytes of the second.
+        // The server reports that it has received the first call and five bytes of the second. The client must send the
+        // rest.
         server.Send($"1100 05 {BareServer.Hex(BareServer.Cookie)} {BareServer.Hex((ulong)length + 5)}");
         var rest = server.Take(length - 5 + length);
         Assert.Equal((byte)'2', BareServer.Scramble([.. new byte[1], .. rest[..(length - 5)]], id)[^1]);
@@ -97,7 +101,8 @@ public class LinkTests(WorldProcess world)
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
         server.Accept();
         var request = server.Read(0);
-        server.Hang();   // before there is a session to take up again: the request comes once more
+        // The link is lost before the session has been opened, so the client must send its request again.
+        server.Hang();
         client.Until(() => client.Reconnects == 1);
         var id = server.Open();
         client.Until(client.Socket.isSetCookie);
@@ -106,7 +111,7 @@ public class LinkTests(WorldProcess world)
         client.Socket.ChangeNetwork();
         client.Until(() => client.Reconnects == 2);
         server.Accept();
-        server.Read(3);   // and no answer
+        server.Read(3);   // Read the RESYN packet, but don't answer it.
         client.GiveUp();
         client.Until(() => client.Reconnects == 3);
         server.Accept();
@@ -115,7 +120,8 @@ public class LinkTests(WorldProcess world)
         client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
         server.Read(8);
 
-        // A second connection that is open, and still not a byte for either.
+        // Open another connection over the new link. After confirming it, the server falls silent, which the client
+        // must notice.
         NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
         server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
         client.Prompts.Clear();
@@ -135,11 +141,12 @@ public class LinkTests(WorldProcess world)
         var request = server.Read(0);
         var sinceRequest = Stopwatch.StartNew();
         server.Hang();
-        Thread.Sleep(1000);   // the countdown
+        Thread.Sleep(1000);   // Wait for the reconnect countdown.
         Assert.Equal(Offer, client.NextPrompt());
 
         server.Accept().Read(3);
-        // Over for the request, and not for the question of the new link.
+        // The time-out has passed for the old request, but not for the new one, so the client must not report an error
+        // yet.
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)sinceRequest.ElapsedMilliseconds - 50;
         client.Socket.CheckAnswers();
         SocketManager.CONNECT_TIMEOUT_MILLISEC = (int)Patience.Limit.TotalMilliseconds;
@@ -156,7 +163,7 @@ public class LinkTests(WorldProcess world)
         using var client = new NetClient(world.Certificate);
         SocketManager.PONG_TIMEOUT_MILLISEC = 200;
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
-        // More than sockets hold.
+        // This is more data than the socket buffers can hold.
         client.Session.CallLua("f", Session.PacketType.NORMAL, new string('x', 30_000_000), (_, _) => { });
         server.Open();
         Assert.Equal(Offer, client.NextPrompt());

@@ -3,8 +3,8 @@ using System.Diagnostics;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>The client around its socket: the test's thread is the main thread, and the player agrees to every
-/// reconnect.</summary>
+/// <summary>Runs the client's network code for a test. The test's thread acts as the main thread, and the simulated
+/// player agrees to every reconnect.</summary>
 sealed class NetClient : IDisposable
 {
     readonly int mainThread = Environment.CurrentManagedThreadId;
@@ -22,15 +22,16 @@ sealed class NetClient : IDisposable
         Log.ToConsole = Environment.GetEnvironmentVariable("NETLOG") != null;
     }
 
-    /// <summary>What the player has read, in order.</summary>
+    /// <summary>The messages shown to the player, in order.</summary>
     public ConcurrentQueue<string> Prompts { get; } = new();
     public ConcurrentQueue<string> Errors { get; } = new();
     public int Reconnects { get; private set; }
 
-    /// <summary>The longest time that the main thread has spent on its actions of one frame.</summary>
+    /// <summary>The longest time that the main thread has worked on a single frame.</summary>
     public TimeSpan LongestFrame { get; private set; }
 
-    /// <summary>The main thread has looked an address up or connected, which take as long as the network likes.</summary>
+    /// <summary>Whether the main thread has resolved an address or connected a socket. It must not, because both can
+    /// block for a long time.</summary>
     public bool HasWaitedForNetwork { get; private set; }
 
     public Session Session => Session.vsession!;
@@ -43,7 +44,7 @@ sealed class NetClient : IDisposable
         return this;
     }
 
-    /// <summary>Connects and signs a new player in: before that the world refuses most calls.</summary>
+    /// <summary>Connects and signs in a new player. The server refuses most calls before that.</summary>
     public NetClient SignIn(WorldProcess world)
     {
         Connect(world);
@@ -55,7 +56,7 @@ sealed class NetClient : IDisposable
         return this;
     }
 
-    /// <summary>The text that says why there is no connection, or none.</summary>
+    /// <summary>Tries to connect. Returns the error message, or null on success.</summary>
     public string? TryConnect(string host, int port)
     {
         (bool Success, string? Text)? outcome = null;
@@ -64,7 +65,7 @@ sealed class NetClient : IDisposable
         return outcome!.Value.Success ? null : outcome.Value.Text;
     }
 
-    /// <summary>Plays frames until something has happened.</summary>
+    /// <summary>Runs frames until the condition is true.</summary>
     public void Until(Func<bool> done)
     {
         var since = Stopwatch.StartNew();
@@ -86,7 +87,7 @@ sealed class NetClient : IDisposable
             LongestFrame = time;
     }
 
-    /// <summary>Plays frames until the player has something to read.</summary>
+    /// <summary>Runs frames until a message is shown to the player, and returns it.</summary>
     public string NextPrompt()
     {
         string? prompt = null;
@@ -94,10 +95,10 @@ sealed class NetClient : IDisposable
         return prompt!;
     }
 
-    /// <summary>Lets the client wait no longer for the answer that it waits for. Later ones have their time again.</summary>
+    /// <summary>Shortens the time-out, so that the client gives up waiting for the current answer.</summary>
     public void GiveUp() => SocketManager.CONNECT_TIMEOUT_MILLISEC = 100;
 
-    // The prompts write their text to the log.
+    // Collects the messages shown to the player, which are also written to the log.
     void Listen(LogLine line)
     {
         if (IsOnMainThread && (line.Text.StartsWith("Init.success", StringComparison.Ordinal)

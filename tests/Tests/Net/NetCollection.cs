@@ -1,7 +1,8 @@
 namespace Larkfield.Tests.Net;
 
-/// <summary>The client has one socket, one session key and one scramble key: tests that use them take turns, and share
-/// a world. They read the log and count memory, so no other test may run beside them.</summary>
+/// <summary>Groups the tests that use the game socket. They run one at a time and share a server, because the client
+/// has only one socket, session key and scramble key. No other tests run in parallel, because these read the log and
+/// measure memory.</summary>
 [CollectionDefinition(Name, DisableParallelization = true)]
 public class NetCollection : ICollectionFixture<WorldProcess>
 {

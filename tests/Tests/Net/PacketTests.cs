@@ -3,11 +3,13 @@ using System.Text;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>The bytes on the wire, written out by hand: encoding and decoding each other's mistakes would agree.</summary>
+/// <summary>Compares packets with bytes written by hand. A test that only encodes and decodes would miss an error that
+/// both sides share.</summary>
 [Collection(NetCollection.Name)]
 public class PacketTests(WorldProcess world)
 {
-    const string Key = "12345678901234567897";   // cookie + connection id of the SYNACK below, in decimal
+    // The digits that scramble the payloads of a session: its cookie plus the connection id.
+    const string Key = "12345678901234567897";
 
     public static TheoryData<string, Func<byte[]>, string> ClientPackets => new()
     {
@@ -46,7 +48,8 @@ public class PacketTests(WorldProcess world)
         void Expect(string hex)
             => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(client.Take(hex.Replace(" ", "").Length / 2)));
 
-        Send("0C00 00 00000000 04030201 07 0000");   // a battle without a session
+        // Request a battle connection without a session, which the server must refuse.
+        Send("0C00 00 00000000 04030201 07 0000");
         Expect("0600 01 07 02000000");
         Send("1100 03 8877665544332211 0000000000000000");
         Expect("0500 04 D0070000");
@@ -59,7 +62,8 @@ public class PacketTests(WorldProcess world)
         string Scrambled(params byte[] bytes)
             => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
 
-        world.Switch("next", new { body = """{"Err":null,"Value":{}}""" });   // in place of the refusal before a login
+        // Without this, the server would refuse the call, because nobody has signed in.
+        world.Switch("next", new { body = """{"Err":null,"Value":{}}""" });
         var reply = "2000 08 FE" + Scrambled([0xD1, 0x07, 0, 23, 0, 0, 0, .. """{"Err":null,"Value":{}}"""u8]);
         Send("0E00 08 FE" + Scrambled([0xD1, 0x07, 1, 0, .. "f"u8, 0, 2, 0, 0, 0, .. "[]"u8]));
         Expect(reply);
@@ -88,14 +92,16 @@ public class PacketTests(WorldProcess world)
         Assert.Null(TCPPacket.DecodeFIN(buffer, 9));
         Assert.Null(TCPPacket.DecodePONG(buffer, 8));
         Assert.Null(TCPPacket.DecodeData(buffer, 1));
-        Assert.Throws<InvalidOperationException>(() => TCPPacket.EncodeData(1, [1], 1));   // the short SYNACK has set no key
+        // The SYNACK packet was too short, so it has not set a scramble key.
+        Assert.Throws<InvalidOperationException>(() => TCPPacket.EncodeData(1, [1], 1));
     }
 
     [Fact]
     public void Data_is_scrambled_anew_in_each_packet_with_the_key_of_the_first_opening()
     {
         OpenSession();
-        Decode(TCPPacket.DecodeSYNACK, "02 0900000000000000 00000000 01 00");   // another connection: the key stays
+        // A SYNACK for another connection must not change the key.
+        Decode(TCPPacket.DecodeSYNACK, "02 0900000000000000 00000000 01 00");
         var plain = RandomNumberGenerator.GetBytes(4096);
         for (var i = 0; i < 2; i++)
         {
@@ -130,7 +136,7 @@ public class PacketTests(WorldProcess world)
     [Fact]
     public void A_known_cipher_text_is_read()
     {
-        // AES-128-CBC of the NIST example key and start, with a full block of padding behind the text.
+        // The AES-128-CBC example by NIST with its key and IV, followed by a full block of padding.
         var key = Convert.FromHexString("2B7E151628AED2A6ABF7158809CF4F3C");
         var sent = Convert.FromHexString("000102030405060708090A0B0C0D0E0F" + "7649ABAC8119B246CEE98E9B12E9197D"
             + "8964E0B149C10B7B682E6E39AAEB731C");

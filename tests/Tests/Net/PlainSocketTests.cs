@@ -25,7 +25,7 @@ public class PlainSocketTests : EngineTest
         client.WriteInt32(-3);
         client.WriteToJson(new vw.SessionMessage { Type = "한글" });
 
-        // Everything comes back as it is, in pieces: a value that isn't whole yet is asked for again.
+        // The server returns the data in parts. An incomplete value can't be read yet, but must be readable later.
         var head = new byte[259];
         var stream = server.GetStream();
         var echoing = Task.Run(() =>

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Net;
 
-/// <summary>What the player reads when the game socket fails.</summary>
+/// <summary>The messages that the player sees when the game socket fails.</summary>
 static class Prompt
 {
     public const string NoServer = "서버 접속에 실패했습니다.";

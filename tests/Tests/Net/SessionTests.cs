@@ -21,7 +21,7 @@ public class SessionTests(WorldProcess world)
             .Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
         var got = new List<string?>();
 
-        // On average the cuts are over when half of the bytes have passed.
+        // Cut the connection at random positions within the data.
         var random = new Random(1);
         void CutSomewhere()
             => world.Switch(random.Next(2) == 0 ? "cut-after-sent" : "cut-after-received",
@@ -133,12 +133,12 @@ public class SessionTests(WorldProcess world)
         pipe.Close();
         session.OnRead2(pipe);
         Call();
-        Assert.Equal(2005, wire.LastCallId);   // the only one that is free
+        Assert.Equal(2005, wire.LastCallId);   // The reply above has freed this call id. All others are in use.
         client.Frame(MainDataManager.RunMainActions);
         Assert.Equal(1, told);
         Call();
         client.Frame(MainDataManager.RunMainActions);
-        Assert.Equal(2, told);                 // with none free the oldest is given up, and hears so
+        Assert.Equal(2, told);   // No id was free, so the oldest call was dropped with an error.
     }
 
     [Fact]
@@ -189,7 +189,7 @@ public class SessionTests(WorldProcess world)
         return packed.ToArray();
     }
 
-    // Keeps what a session writes.
+    // Records the bytes that a session writes.
     sealed class Wire : IVirtualTCP
     {
         public readonly MemoryStream Sent = new();

@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace Larkfield.Tests.Net;
 
-/// <summary>A local world in a process of its own, as players have one elsewhere.</summary>
+/// <summary>A local server that runs in its own process, like a remote server of real players.</summary>
 public sealed class WorldProcess : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-world-").FullName;
@@ -15,7 +15,7 @@ public sealed class WorldProcess : IDisposable
     JsonElement addresses;
     int players;
 
-    /// <summary>Without content unless its folder is given.</summary>
+    /// <summary>Starts the server without game content. The other constructor accepts a content folder.</summary>
     public WorldProcess() : this(null) { }
 
     internal WorldProcess(string? content)
@@ -25,19 +25,19 @@ public sealed class WorldProcess : IDisposable
         Start();
     }
 
-    /// <summary>Ends it as a crash would.</summary>
+    /// <summary>Kills the process, to simulate a crash.</summary>
     public void Kill()
     {
         process.Kill();
         process.WaitForExit();
     }
 
-    /// <summary>On the same folder, after `Kill`.</summary>
+    /// <summary>Starts the server. After `Kill`, it continues with the same data folder.</summary>
     [MemberNotNull(nameof(process))]
     public void Start()
     {
         process?.Dispose();
-        // From the tests' output folder to that of the program, in the same configuration.
+        // Derive the program's folder from the tests' output folder, in the same build configuration.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
             Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",
@@ -56,13 +56,13 @@ public sealed class WorldProcess : IDisposable
     public int Port => int.Parse(Proxy[1]);
     public byte[] Certificate => File.ReadAllBytes(addresses.GetProperty("certificate").GetString()!);
 
-    /// <summary>What only the world knows; lets a test stand in for it.</summary>
+    /// <summary>The server's private key, with which a test can play the server.</summary>
     public string PrivateKey => File.ReadAllText(Path.Combine(folder, "proxy.key"));
 
     string[] Proxy => addresses.GetProperty("proxy").GetString()!.Split(':');
     string Control => addresses.GetProperty("control").GetString()!;
 
-    /// <summary>A new player of the first world, made as the login screen does.</summary>
+    /// <summary>Creates a player in the first world, with the same request as the login screen.</summary>
     public (long UserSeq, string Pid) CreatePlayer()
     {
         var pid = $"net{++players}";
@@ -72,19 +72,20 @@ public sealed class WorldProcess : IDisposable
         return (json.RootElement.GetProperty("USER_SEQ").GetInt64(), pid);
     }
 
-    /// <summary>Sets one of the world's test switches.</summary>
+    /// <summary>Sets one of the server's test switches.</summary>
     public void Switch(string name, object? argument = null)
     {
         var json = new StringContent(JsonSerializer.Serialize(argument), Encoding.UTF8, "application/json");
         http.PostAsync($"{Control}/{name}", json).Result.EnsureSuccessStatusCode();
     }
 
-    /// <summary>The texts of the replies that it has shuffled, as it sent them.</summary>
+    /// <summary>The replies that `TestSwitches.ShuffleReplies` has held back, in the order in which they were then
+    /// sent.</summary>
     public string[] Shuffled => JsonSerializer.Deserialize<string[]>(http.GetStringAsync($"{Control}/shuffled").Result)!;
 
     public void Dispose()
     {
-        process.StandardInput.Close();   // it ends with its input
+        process.StandardInput.Close();   // The server exits when its standard input is closed.
         if (!process.WaitForExit(5000))
             process.Kill();
         process.Dispose();

@@ -8,7 +8,8 @@ public sealed class GateTests : WorldTest
 {
     const int Lobby = 1, Town = 1001, OldWood = 1003, ThatMorning = 1005, Escort = 1006, Ring = 1009, EscortQuest = 1008;
 
-    /// <summary>Makes one of the world's display conditions close the stage below level 8.</summary>
+    /// <summary>Closes the stage for heroes below level 8, by changing one of the server's display
+    /// conditions.</summary>
     internal static rk.DisplayCondition Close(LocalWorldServer server, int stageIdx) => server.Store.Use(tx =>
     {
         var row = tx.Tables.All<rk.DisplayCondition>()[^1];
@@ -61,7 +62,7 @@ public sealed class GateTests : WorldTest
         Enter(OldWood);
         Assert.Equal(OldWood, Read(player => player.Stage));
     }
-    // It would be a free way to anybody, and tell where they are.
+    // Otherwise, a player could travel anywhere for free by following others.
     [Fact]
     public void Only_companions_can_be_followed()
     {

@@ -4,14 +4,14 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Places;
 
-/// <summary>The client's own auto-navigation against the real server, in every open stage. Where a stage has an end,
-/// the tests that play it to a win prove the ways.</summary>
+/// <summary>Tests the client's automatic navigation against the real server, in every open stage. Stages with an end
+/// are covered by the tests that play them.</summary>
 public sealed class ReachTests : PlayTest
 {
-    // How many times as fast as usual the hero runs here.
+    // The factor by which the hero runs faster than usual in these tests.
     const int Haste = 5;
 
-    // Metres from the goal that count as being there.
+    // The distance in metres within which a goal counts as reached.
     const float Near = 6;
 
     [Fact]
@@ -27,7 +27,7 @@ public sealed class ReachTests : PlayTest
                 StandAtEntry(stage);
                 bool? isReached = null;
                 NPCFactory.MoveToNpc(stand.Npc.NPC_IDX, reached => isReached = reached);
-                // A portal takes the hero away as it arrives.
+                // A portal takes the hero to another stage as soon as he reaches it.
                 PlayUntil(() => isReached != null || MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX != stage.Idx,
                     $"end of the walk to {stand.Npc.NPC_NAME} in {stage.Idx}");
                 if (stand.Npc.NPC_TYPE == "PORTAL")
@@ -54,7 +54,8 @@ public sealed class ReachTests : PlayTest
 
     bool IsAt(Spot spot) => Flat.Distance(ServerHero.Position, spot.Position) < Near;
 
-    // A hunt leads only to within sight of a spawn, and from there to a monster.
+    // Places a monster that can't move at a spawn point. Without a monster there, the hero would stop as soon as he
+    // sees the spawn point.
     void PlaceHarmless(int mobIdx, Spot spot)
     {
         var content = ServerHero.Field.Content;
@@ -63,7 +64,7 @@ public sealed class ReachTests : PlayTest
         ServerHero.Field.Spawns.Place(content.Monsters[mobIdx] with { Stats = stats }, spot, camp: 2).Slots.Clear();
     }
 
-    // In an empty field, for a fight on the way is not what is tried here.
+    // Puts the hero at the stage's entry and empties the field, because a fight on the way would disturb the test.
     void StandAtEntry(StagePlan stage)
     {
         TraceUtil.StopTrace(true, true);

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Places;
 
-/// <summary>The current stage and the records around it, on small tables.</summary>
+/// <summary>Tests the current stage and its related records with small data tables.</summary>
 public sealed class StageTests : GameTest
 {
     const int Field = 1, Raid = 2, RaidVariant = 3, Dungeon = 4, LowWar = 5, HighWar = 6, Battlefield = 7;

@@ -4,17 +4,17 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Places;
 
-/// <summary>The maps, channels and NPC screens, by clicks and against the real server.</summary>
+/// <summary>Tests the maps, channels and NPC screens by simulated clicks and with the real server.</summary>
 public sealed class TravelTests : PlayTest
 {
-    const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002;
+    const int Town = 1001, Meadow = 1002, OldWood = 1003, Ferry = 1004, Oki = 3001, LampOil = 10102, Barkbeast = 2002, Cellar = 1101;
     const string Info = "WorldMapInfo2/Body/Info", Gifts = "UI Root (Npc)/Gifts", Count = Gifts + "/Count/Window";
 
     static int StageIdx => MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX;
     static string LastToast => PopupManager.listToast.Select(toast => toast.GetComponent<ToastAlertMsg>().OrNull()?.MsgLabel)
         .OfType<Label>().Last().text;
 
-    // Clicks a part of the slot of a grid that shows the record.
+    // Finds the slot in a grid that shows the matching record, and clicks it or a part of it.
     static void ClickSlot<T>(string grid, Func<T, bool> isMeant, string part = "") where T : class
     {
         UntilShown(grid);
@@ -57,7 +57,8 @@ public sealed class TravelTests : PlayTest
         var icon = Shown("Plane/Picture")!.Children.Single(child => child.Transform.Bound<rk.Npc>()?.NPC_IDX == Oki);
         var place = Arena.Built.Stages[Town].SpotOf("Oki").Position;
         var town = WorldmapStageController.GetStage()!;
-        var expected = new Vector3(place.X, place.Z, 0) * town.MAP_WIDTH / (town.POS_X2 - town.POS_X1);   // its map is centred
+        // The town's map is centred on the world's origin, so no offset is needed.
+        var expected = new Vector3(place.X, place.Z, 0) * town.MAP_WIDTH / (town.POS_X2 - town.POS_X1);
         Assert.True(Vector3.Distance(expected, icon.Transform.LocalPosition) < 0.5f);
         ClickSlot<rk.Npc>(Info + "/People/View/Grid", npc => npc.NPC_IDX == Oki, "/Name");
         Assert.True(Vector3.Distance(icon.Transform.Position, Shown("Plane/Focus")!.Children[0].Transform.Position) < 0.001f);
@@ -69,7 +70,7 @@ public sealed class TravelTests : PlayTest
         Assert.Equal((Town, "[등지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // A walk that is stopped in any way leaves no slot lit.
+        // No slot may stay highlighted after a walk has been stopped, whatever stopped it.
         PressBack();
         Click("MiniMap/People");
         ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
@@ -78,13 +79,13 @@ public sealed class TravelTests : PlayTest
         TraceUtil.StopTrace(true, false);
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // No road leads to the ferry.
+        // The ferry can't be reached on foot.
         var heard = new List<bool>();
         Assert.False(TraceUtil.BeginTraceNpc(Ferry, 3009, true, false, false, heard.Add));
         Assert.Equal([false], heard);
         Assert.Equal("현재 지역에서는 이용할 수 없습니다.", LastToast);
 
-        // The great lark flies there.
+        // The NPC 3008, the great lark, takes the hero there by air.
         new SceneObject("Finder").AddComponent<VLNpcFinder>().StartTraceByIdx(3008, Town);
         PlayUntil(() => IsInField && StageIdx == Ferry, "landing");
     }
@@ -150,7 +151,8 @@ public sealed class TravelTests : PlayTest
     public void A_closed_stage_turns_the_hero_back_at_its_portal_and_can_be_entered_once_it_is_open()
     {
         Enter("town");
-        var gate = GateTests.Close(Server, Meadow);   // on the server only: this client believes that it may
+        // Close the stage only on the server, so that the client still tries to enter.
+        var gate = GateTests.Close(Server, Meadow);
         TraceUtil.BeginTraceNpc(Meadow, 0, false, false, false, null);
         Play(15);
         Assert.Equal(Town, StageIdx);
@@ -190,6 +192,18 @@ public sealed class TravelTests : PlayTest
             Play(6);
             Assert.True(Vector3.Distance(tester.unit!.displayPosition, ServerHero.Field.Stage.SpotOf("Bori").Position) < 0.5f);
         }
+    }
+
+    [Theory]
+    [InlineData(Meadow, false)]
+    [InlineData(Cellar, true)]
+    public void Wounds_last_between_open_fields_only(int from, bool isHealed)
+    {
+        Enter("town");
+        MoveTo(from);
+        ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = 1;
+        MoveTo(Town);
+        Assert.Equal(isHealed, ServerHero.Hp == ServerHero.HpMax);
     }
 
     [Fact]
@@ -237,7 +251,7 @@ public sealed class TravelTests : PlayTest
             Click(Gifts + "/Bag/Give");
             PlayUntil(() => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<Bag>().CountOf(LampOil)) == left, "gift");
             Play(3);
-            PopupManager.close(isAll: true);   // the error
+            PopupManager.close(isAll: true);   // Close the error message.
         }
     }
 

@@ -3,7 +3,7 @@ using HalvernS.Internal;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>The machinery that all kits of the publisher share.</summary>
+/// <summary>Tests the message handling that all parts of the publisher's SDK share.</summary>
 public sealed class BridgeTests : PublisherTest
 {
     static void Reply(string text) => CallbackManager.HalvernGameObject!.Object.Send("Callback", text);
@@ -73,7 +73,7 @@ public sealed class BridgeTests : PublisherTest
         Assert.False(Push.CancelLocalNotification(1));
         Assert.Equal((0, 0, "0.0.0"), (Notice.INTRO, TermsOfService.TERMS_OF_SERVICE, Configuration.GetNativePluginVersion()));
         Assert.True(Configuration.GetUseLog());
-        // Configuration, push, notice and terms.
+        // One line each for configuration, push settings, notice and terms of service.
         Assert.Equal(4, LogLines.Count(l => l.Text == "[ClassLoader] Not supported platform"));
         Assert.Empty(Errors);
     }

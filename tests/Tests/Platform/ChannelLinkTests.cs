@@ -7,7 +7,8 @@ namespace Larkfield.Tests.Platform;
 
 using static ChannelLinkFlow;
 
-/// <summary>The questions that a channel's other game raises, on the three screens that link channels.</summary>
+/// <summary>Tests the dialogs that appear if a linked channel belongs to another player, on all three screens that link
+/// channels.</summary>
 public sealed class ChannelLinkTests : PublisherTest, IDialogs
 {
     readonly HttpListener infoServer = new();
@@ -83,7 +84,7 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
         new ChannelLinkFlow(new SceneObject("Screen").AddComponent<Playlist>(), variant, this)
             .Connect(Halvern.CHANNEL.GOOGLEPLUS, on => isLinked = on);
         Step(8);
-        StepUntil(() => !requests.IsActive());   // the info server may have been asked
+        StepUntil(() => !requests.IsActive());   // Wait for a possible request to the info server.
     }
 
     public static TheoryData<string, string, string, string> Variants => new()

@@ -4,7 +4,7 @@ using HalvernS.Internal;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>What the game asks of the device, and what it tells services of others.</summary>
+/// <summary>Tests the calls to the device's functions, and the events sent to third-party services.</summary>
 public sealed class DeviceTests : PublisherTest
 {
     static VLNativeManager Device => SDKManager.instance!.vlNativeMgr!;

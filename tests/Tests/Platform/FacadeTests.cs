@@ -4,7 +4,8 @@ namespace Larkfield.Tests.Platform;
 
 using static Halvern;
 
-/// <summary>The game's way to the publisher and back: facade, kit, SDK, message, handler, caller.</summary>
+/// <summary>Tests complete calls to the publisher's SDK, from the game's facade to the SDK and back to the
+/// caller.</summary>
 public sealed class FacadeTests : PublisherTest
 {
     (RESULT Result, int Code) Link(CHANNEL channel)
@@ -31,7 +32,7 @@ public sealed class FacadeTests : PublisherTest
         StartProgram();
         SignIn();
         Assert.Equal(player, Publisher.nPlayerId);
-        Assert.NotEqual(token, Publisher.nGameToken);   // each login has one of its own
+        Assert.NotEqual(token, Publisher.nGameToken);   // Each login gets a new token.
         Assert.DoesNotContain(token, File.ReadAllText(Path.Combine(Folder, "publisher.json")));
         Assert.Empty(Errors);
     }
@@ -60,7 +61,7 @@ public sealed class FacadeTests : PublisherTest
         SignIn();
         Link(CHANNEL.GOOGLEPLUS);
         var first = Publisher.nPlayerId;
-        Publisher.nSession!.ResetSession();   // somebody else plays on this device
+        Publisher.nSession!.ResetSession();   // Simulate another person who plays on the same device.
         Await<Result>(done => Publisher.SignIn(done));
         var second = Publisher.nPlayerId;
         Assert.NotEqual(first, second);
@@ -150,9 +151,10 @@ public sealed class FacadeTests : PublisherTest
         Assert.Equal("On Off On", Switches());
         PublisherSdk.State.localPushes[0].due = default;
         Step(70);
-        Assert.Single(PublisherSdk.State.localPushes);   // due, and kept until there is a place for toasts
+        // The notification is due, but hasn't been shown yet.
+        Assert.Single(PublisherSdk.State.localPushes);
         Publisher.SetAllowPushNoti(AllowPushNotification.Off, AllowPushNotification.None, AllowPushNotification.None, null);
-        Assert.Equal("Off Off Off", Switches());   // no news at night without news
+        Assert.Equal("Off Off Off", Switches());   // Turning off news also turns off news at night.
 
         Publisher.flagNotice = false;
         Publisher.ResetSignIn(false);

@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>Kits reach the SDK by names in texts, which no compiler checks: those that the game's own roads don't pass
-/// are called here.</summary>
+/// <summary>Tests calls to the publisher's SDK that the game itself doesn't use. They refer to the SDK's functions by
+/// name, which the compiler can't check.</summary>
 public sealed class KitTests : PublisherTest
 {
     [Fact]

@@ -4,8 +4,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>The publisher's pages as players see and use them. Their pictures are in build/pictures: look at them when
-/// you have changed one.</summary>
+/// <summary>Tests the publisher's pages as players see and use them. The images are saved in build/pictures. Check them
+/// after changing a page.</summary>
 public sealed class PageTests : PublisherTest
 {
     readonly List<UIViewState> states = [];
@@ -39,7 +39,8 @@ public sealed class PageTests : PublisherTest
         Step(3);
     }
 
-    // Two components open a page by themselves: a promotion once, the question for a review at each showing.
+    // Two components open a page by themselves: the promotion opens once, the request for a review each time it is
+    // enabled.
     [Fact]
     public void Objects_open_their_pages()
     {

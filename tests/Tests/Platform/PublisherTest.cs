@@ -3,8 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Platform;
 
-/// <summary>For tests with the publisher's SDK: its stand-in, which keeps its state in a folder of the test, and the
-/// host with the facade.</summary>
+/// <summary>Base class for tests that use the publisher's SDK. Installs the local replacement of the SDK, which stores
+/// its state in a temporary folder, and the component that gives the game access to it.</summary>
 public abstract class PublisherTest : EngineTest
 {
     protected string Folder { get; } = Directory.CreateTempSubdirectory("larkfield-publisher-").FullName;
@@ -18,7 +18,7 @@ public abstract class PublisherTest : EngineTest
         StartProgram();
     }
 
-    /// <summary>As after a restart: what isn't in a file is gone.</summary>
+    /// <summary>Simulates a restart of the program. Only data in files is kept.</summary>
     protected void StartProgram()
     {
         World.Reset();
@@ -46,7 +46,8 @@ public abstract class PublisherTest : EngineTest
         Assert.True(Await<HalvernS.Result>(done => Publisher.SignIn(done)).IsSuccess());
     }
 
-    /// <summary>What the callback gets. It must come, in a later frame, and once.</summary>
+    /// <summary>Returns the value passed to the callback. Checks that the callback runs exactly once, and not before a
+    /// later frame.</summary>
     protected static T Await<T>(Action<Action<T?>> ask)
     {
         var answers = new List<T?>();
@@ -59,7 +60,7 @@ public abstract class PublisherTest : EngineTest
     protected static void Script(string call, string? answer)
         => Answers.Script(call, answer == null ? null : JsonNode.Parse(answer)!.AsObject());
 
-    /// <summary>What the services of others were told, by the names of the calls.</summary>
+    /// <summary>Returns the logged calls to third-party services that have this name.</summary>
     protected IEnumerable<JsonNode> Told(string call)
         => File.Exists(ServiceLog.FilePath)
             ? File.ReadLines(ServiceLog.FilePath).Select(l => JsonNode.Parse(l)!)

@@ -4,8 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>Matches between players, from the arena's screen to the way home, with lantern dolls as companions and
-/// opponents.</summary>
+/// <summary>Base class for tests that play whole matches against other players, from the arena's screen to the return
+/// home. Lantern dolls (players simulated by the server) are the companions and opponents.</summary>
 public abstract class DuelTest(bool draws = false) : PlayTest(draws)
 {
     readonly FieldTime time = new();
@@ -26,7 +26,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
         Step(10);
     }
 
-    /// <summary>Lets the hero fight as its player would.</summary>
+    /// <summary>Lets the hero fight automatically for a number of seconds.</summary>
     protected void Fight(double seconds)
     {
         for (; seconds > 0; seconds--)
@@ -41,7 +41,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
         }
     }
 
-    /// <summary>Presses the button on the page that is shown, and returns when the fight has begun.</summary>
+    /// <summary>Starts the search for a match on the given page, and returns when the fight has begun.</summary>
     protected void FindOpponents(string page, string stageType)
     {
         Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");
@@ -53,7 +53,7 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
                 announced = foes.GetComponentsBelow<Label>().ConvertAll(string? (name) => name.text);
             return IsInField;
         }, "field");
-        // The loading screen lives on from match to match.
+        // The loading screen is reused for all matches, so it must show the current opponents.
         Assert.Equal(Matches.getOppMembers()!.ConvertAll(foe => foe.USER_INFO!.USER_NAME), announced);
     }
 }
@@ -62,7 +62,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
 {
     const string Home = "FieldResultRewardPopup/Window/Home", Refusal = "NormalAlertPopup/Body/Window/Ok";
 
-    // What happens in the field, what the client makes of it, and what that does to the points of the league.
+    // The ways to end a match, with their expected results.
     static readonly (string Name, Action<DuelPlayTests> Happens, string Result, string Ending, int Points)[] ends =
     [
         ("win", test => test.Decide(isWon: true), "WIN", "", 20),
@@ -70,7 +70,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
         ("leaver", test => test.Rivals.ForEach(rival => rival.Field.Leave(rival)), "WIN", "PVP_LEAVE", 20),
     ];
 
-    // One side falls as often as the mode wants it, or its bell does.
+    // Ends the match: the losing side dies as often as the mode requires, or loses its bell.
     void Decide(bool isWon)
     {
         var (own, rival) = (ServerHero, Rivals[0]);
@@ -125,7 +125,8 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
             Play(1);
             score += points;
             if (isScoreRefused)
-                Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));   // only the figure is left out
+                // If the request for the score is refused, only the score is missing from the popup.
+                Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));
             else
                 Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
             Save($"{page}-{name}-points");
@@ -166,7 +167,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         return widget.Transform.ToWorld(isUpper ? widget.LocalBounds.Max : widget.LocalBounds.Min).Y;
     }
 
-    // The rivals fall so often that the camp gains `count` levels.
+    // Kills rivals until the player's camp has gained `count` levels.
     void GainLevels(int count)
     {
         const int level = 100, hero = 20;
@@ -213,9 +214,9 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         Assert.True(EdgeOf("ToastAlertPopup/Body/Text/Ground", isUpper: true) < EdgeOf("TopCenter/Match/Own/Shown", isUpper: false),
             "The toast lies over the score.");
         var position = ServerHero.Position;
-        Hold(Key.W, 0.5);   // the fight goes on behind the choice
+        Hold(Key.W, 0.5);   // The hero can still move while the choice of equipment is open.
         Assert.True(Flat.Distance(position, ServerHero.Position) > 1);
-        Click(Choice + "Boots");   // the choice wasn't lost
+        Click(Choice + "Boots");   // The choice of equipment must still be available after the movement.
         PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
 
         ServerHero.Lose(ServerHero.Hp, Rivals[0]);
@@ -223,7 +224,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
         PlayUntil(() => Shown("RebirthDelayPopup") == null, "revival");
         Play(1);
-        Assert.False(news.ActiveSelf);   // it waits for the end of the match
+        Assert.False(news.ActiveSelf);   // The announcement must wait for the end of the match.
     }
 
     [Fact]
@@ -318,7 +319,8 @@ public sealed class DuelPictureTests() : DuelTest(draws: true)
         Assert.Single(Rivals);
         ServerHero.Place(Rivals[0].Position, Rivals[0].Heading);
         Play(0.2);
-        KBattleScript.s_instance!.camCon!.instantSet = true;   // or it would glide across the wood
+        // Move the camera at once. Otherwise, it would glide across the whole wood.
+        KBattleScript.s_instance!.camCon!.instantSet = true;
         Fight(4);
         Save("Conflict-3-rival");
     }

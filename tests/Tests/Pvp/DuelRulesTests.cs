@@ -3,10 +3,10 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>Matches as somebody would have them who calls what the client never does.</summary>
+/// <summary>Tests the server's rules for matches with calls that the real client never makes.</summary>
 public sealed class DuelRulesTests : WorldTest
 {
-    // The field would be their own, without anybody who could win there.
+    // Players who stay in the field after a match must not start a new one there, because they would have no opponents.
     [Theory]
     [InlineData(1101)]
     [InlineData(1103)]

@@ -4,7 +4,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>Two people at two windows fight each other in one world.</summary>
+/// <summary>Tests a match between two players who each use their own window on the same server.</summary>
 [Takes(seconds: 90)]
 public sealed class DuelWindowTests : IDisposable
 {
@@ -48,13 +48,13 @@ public sealed class DuelWindowTests : IDisposable
         winner.Read("TopCenter/Match/Own/Shown/Text", "0");
         loser.Picture("duel-2-begins", after: 3);
 
-        // One walks up to the other, who only watches, and strikes until it is over.
+        // One player attacks until the match is over. The other one only watches.
         var since = Stopwatch.GetTimestamp();
         for (var blows = 0; !winner.Sees("PvpResultPopup") && Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit; blows++)
         {
             if (!winner.Sees("Target/Name"))
-                winner.Hold("w", 0.8);   // a press reaches for who is near
-            winner.Press($"{1 + blows % 3}");   // a skill
+                winner.Hold("w", 0.8);   // When the key is released, the hero targets the nearest enemy.
+            winner.Press($"{1 + blows % 3}");   // Use one of the three skills.
             winner.Hold("space", 1);
             if (blows == 5)
                 winner.Picture("duel-3-fight", after: 0);

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>How kills of a battle are counted and announced. The player is number 1, in camp 1.</summary>
+/// <summary>Tests how kills in a match are counted and announced. The player has the id 1 and is in camp 1.</summary>
 public sealed class KillFeedTests : GameTest
 {
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", One = "1Kill.Voice_Random", Two = "2Kill.Voice_Random",
@@ -27,7 +27,7 @@ public sealed class KillFeedTests : GameTest
     static void Enter(string stageType)
         => (MainDataManager.areaNpcMgr ??= new()).CURRENT_STAGE = new() { STAGE_IDX = 1, STAGE_TYPE = stageType };
 
-    // The text that appears, and the herald's cue.
+    // Announces a kill. Returns the text that appears, and the name of the announcer's sound.
     (string?, string?) Announce(rk.KillInfo kill)
     {
         played.Clear();
@@ -50,7 +50,7 @@ public sealed class KillFeedTests : GameTest
         (rk.KillInfo Kill, string Text, string? Cue)[] cases =
         [
             (Kill(true), "적을 처치했습니다.", One),
-            (Kill(true), "적을 처치했습니다.", Two),   // the second death of that camp
+            (Kill(true), "적을 처치했습니다.", Two),   // The second death in this camp has a different sound.
             (Kill(true, shutdown: true), "제압되었습니다.", null),
             (Kill(true, multi: 2), "더블 킬!", Two),
             (Kill(true, multi: 3, shutdown: true), "트리플 킬!", Three),

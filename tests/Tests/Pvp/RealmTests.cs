@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>The disputed wood, without its client.</summary>
+/// <summary>Tests the server's rules for the wood in which two realms fight each other.</summary>
 public sealed class RealmTests : WorldTest
 {
     const int Wood = 1301, Duties = 26001;

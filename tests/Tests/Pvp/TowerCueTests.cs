@@ -2,7 +2,8 @@ using Larkfield.Tests.Units;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>What the herald says of towers on the battlefield. The deaths of heroes don't confuse him.</summary>
+/// <summary>Tests the announcer's sounds for towers on the battlefield. Deaths of heroes must not affect
+/// them.</summary>
 public sealed class TowerCueTests : FieldObjectTest
 {
     const int Tower = 26001;

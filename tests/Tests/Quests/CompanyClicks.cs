@@ -2,8 +2,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What a player clicks on for the steps of the second and third chapter that are done on a screen or in a
-/// match.</summary>
+/// <summary>Finds what a player must click for the quest steps of the second and third chapter that are done on a
+/// screen or in a match.</summary>
 sealed class CompanyClicks
 {
     const string Ok = "/Body/Window/Ok", Trials = "UI_Challenge2/UI Root (Challenge)/", Sale = "UI Root (Trade)/Sale/",
@@ -16,14 +16,15 @@ sealed class CompanyClicks
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    // The first slot of a list on show.
+    // Returns the first visible slot of a list or, if `part` is given, the object at this path in the slot.
     static SceneObject? InList(string grid, string? part = null)
     {
         var first = Shown(grid).OrNull()?.Children.FirstOrDefault(slot => slot.ActiveInHierarchy);
         return part == null ? first : first.OrNull()?.Find(part);
     }
 
-    /// <summary>By priority. What isn't on show is null.</summary>
+    /// <summary>Returns the buttons and other objects that a player would click next to fulfil this quest condition,
+    /// most urgent first. Those that aren't visible are null.</summary>
     public IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
     {
         yield return Shown("TutorialConfirmPopup/Window/Cancel");
@@ -31,7 +32,7 @@ sealed class CompanyClicks
         yield return Shown("NormalConfirmPopup2" + Ok);
         yield return Shown("CostConfirmPopup" + Ok);
         yield return Shown("NormalAlertPopup" + Ok);
-        yield return Shown("AncientDungeonDicePopup/Window/Next");   // a fallen hero rolls no dice
+        yield return Shown("AncientDungeonDicePopup/Window/Next");
         yield return Shown("ModeResultPopup/Buttons/Home/Button");
         yield return Shown("InfiniteResultPopup/Floor/Result/Buttons/Home/Button");
         if (wanted?.CONDITION_TYPE == "STAGE")
@@ -68,11 +69,12 @@ sealed class CompanyClicks
             yield return thing;
     }
 
-    // Of the first component on show that has it.
+    // Finds a part by its path below a component of type `T`. Returns the first one that is visible.
     static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
         .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
 
-    // How often each thing was offered. What is refused, as a sword with a crystal in it, gives way to the next.
+    // How often each item has been offered for sale. If an item is refused, such as a sword with a crystal, the next
+    // one is tried.
     readonly Dictionary<long, int> offers = [];
 
     IEnumerable<SceneObject?> Offering()

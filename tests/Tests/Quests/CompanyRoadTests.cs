@@ -3,12 +3,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What the straight road through the second and third chapter doesn't meet.</summary>
+/// <summary>Tests setbacks in the second and third chapter of the story, such as lost fights.</summary>
 public sealed class CompanyRoadTests : StoryPlayTest
 {
     const string Ok = "/Body/Window/Ok";
 
-    // A fight that is lost costs the way, not the quest.
+    // Losing a fight must not end the quest. The player only has to return to the place of the hunt.
     [Fact]
     public void The_hunt_goes_on_after_a_revival_and_a_lost_escort_begins_again()
     {
@@ -24,12 +24,13 @@ public sealed class CompanyRoadTests : StoryPlayTest
         duru.Lose(duru.Hp, Nearest(Moss));
         PlayUntil(() => Shown("NormalAlertPopup" + Ok) != null, "failure");
         Picture("escort-failed");
-        ServerHero.Lose(ServerHero.Hp, Nearest(Moss));   // the offer to rise takes the place of the news
+        // Let the hero die too. The revival dialog then replaces the message about the failed escort.
+        ServerHero.Lose(ServerHero.Hp, Nearest(Moss));
         PlayOn(1008, () => IsInField && Nearest(Duru) is { IsAlive: true } again && again != duru, "second try");
         Assert.Equal((3, "OPEN"), Saved(1008));
     }
 
-    // The inn ends the session.
+    // The night at the inn ends the session, so the player has to sign in again.
     [Fact]
     public void After_a_night_at_the_inn_yesterday_is_bought_back()
     {
@@ -51,7 +52,7 @@ public sealed class CompanyRoadTests : StoryPlayTest
         PlayStory(Yesterday, 0, 100);
     }
 
-    // In a hunt, on the way through a dungeon, beside a companion to be seen home, in the tower.
+    // The cases are a hunt, a dungeon, an escort and the tower.
     [Theory]
     [InlineData(1001, 3, 1002)]
     [InlineData(1005, 4, 1101)]

@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Cut scenes, movies and state machines, as quests open them.</summary>
+/// <summary>Tests cut scenes, movies and state machines that are opened by quests.</summary>
 public class CutSceneTests : QuestPlayTest
 {
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
@@ -17,7 +17,8 @@ public class CutSceneTests : QuestPlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    // The button, the back key and the scene's own end may all come; the quest goes on once.
+    // The player can skip a cut scene with the button or the back key, or watch it to its end. Even if two of these
+    // happen together, the quest must continue only once.
     [Fact]
     public void A_cut_scene_waits_for_its_heroes_and_can_be_skipped()
     {
@@ -54,9 +55,10 @@ public class CutSceneTests : QuestPlayTest
         if (isThere)
         {
             PlayUntil(() => World.FindComponents<MovieScreen>().Any(), "picture");
-            ClickAt(new(640, 360));   // still meant for the fight before
+            // This click comes too early to skip the movie.
+            ClickAt(new(640, 360));
             Play(3.5);
-            Assert.False(isOver || IsMusicHeard);   // the movie has its own
+            Assert.False(isOver || IsMusicHeard);   // The field's music is silent, because the movie has its own.
             ClickAt(new(640, 360));
         }
         PlayUntil(() => isOver, "end", 3);
@@ -65,7 +67,7 @@ public class CutSceneTests : QuestPlayTest
         AssertAllIsAsBefore();
     }
 
-    // A machine that loads a hero, lets him cheer, and leads its stagehand to the end.
+    // Builds a state machine that loads a hero, plays a cheering animation and then ends the scene.
     [Fact]
     public void A_state_machine_runs_a_scene_of_its_own()
     {

@@ -3,7 +3,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What a player clicks on for the steps of the last two chapters that are done on a screen or in a match.</summary>
+/// <summary>Finds what a player must click for the quest steps of the last two chapters that are done on a screen or in
+/// a match.</summary>
 static class DawnClicks
 {
     const string Ok = "/Body/Window/Ok", Duels = "UI_PVP2/UI Root (PVP2)/", Raids = "UI_Raid/UI Root (Raid)/",
@@ -13,7 +14,8 @@ static class DawnClicks
 
     static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// <summary>By priority. What isn't on show is null.</summary>
+    /// <summary>Returns the buttons and other objects that a player would click next to fulfil this quest condition,
+    /// most urgent first. Those that aren't visible are null.</summary>
     public static IEnumerable<SceneObject?> For(rk.QuestCondition? wanted)
     {
         yield return Shown("NormalConfirmPopup" + Ok);
@@ -66,7 +68,8 @@ static class DawnClicks
         }
     }
 
-    // The name is typed as soon as the field has been clicked.
+    // Founds a guild: the first click selects the name field. The name is then typed, and the next click presses the
+    // button.
     static SceneObject? Found(SceneObject charter)
     {
         var input = charter.Find("Input")!.GetComponent<InputField>()!;
@@ -97,7 +100,7 @@ static class DawnClicks
 
     static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => QuestPlayTest.SlotWith(isIt);
 
-    /// <summary>The next click on the HUD's button that makes the hero fight by himself, until he does.</summary>
+    /// <summary>Returns the HUD's button for automatic fighting, or null if it is already on.</summary>
     public static SceneObject? FullAuto()
         => XUIBattleSettingAutoAttack.curMode == PlayerAutoMode.AUTO ? null
             : World.FindComponent<XUIBattleSettingAutoAttack>().OrNull()?.Object;

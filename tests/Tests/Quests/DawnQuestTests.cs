@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The world's side of the last two chapters.</summary>
+/// <summary>Tests the server's side of the last two chapters.</summary>
 public sealed class DawnQuestTests : WorldTest
 {
     const int Town = 1001;
@@ -29,7 +29,8 @@ public sealed class DawnQuestTests : WorldTest
         }
     }
 
-    // The step, and what the player may have done long before it.
+    // For each quest step, something that a player may have done before the step began. The test checks that its result
+    // is enough to finish the step.
     static readonly Dictionary<(int Quest, int Order), Action<Player>> deeds = new()
     {
         [(1012, 5)] = player => Wear(player, 10501),

@@ -2,8 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The fourth and fifth chapter by clicks on what is on show, with lantern dolls for company and for
-/// opponents. The heroes fight for themselves.</summary>
+/// <summary>Plays the fourth and fifth chapter by clicking what is visible. Lantern dolls (players simulated by the
+/// server) are the companions and opponents, and the heroes fight automatically.</summary>
 [Takes(seconds: 60)]
 public sealed class DawnRoadTests : StoryPlayTest
 {
@@ -15,15 +15,17 @@ public sealed class DawnRoadTests : StoryPlayTest
         Enter($"quest:{FirstQuest}");
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
         {
-            PlayStory(quest, quest == LastQuest ? EndOfStory : 0, 1800);   // the owl may win a few times
+            // Allow enough time for the hero to lose to the owl a few times.
+            PlayStory(quest, quest == LastQuest ? EndOfStory : 0, 1800);
             Picture($"quest-after-{quest}");
             var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
                 QuestLog.StepOf(tx.Tables, Math.Min(quest + 1, LastQuest), 1)!.REQUIRE_LV));
-            Assert.InRange(level, wanted, wanted + 1);   // monsters and dungeons give a little, too
+            // One level above the required one is fine, because monsters and dungeons also give some experience.
+            Assert.InRange(level, wanted, wanted + 1);
         }
     }
 
-    // Not an easy night, but a won one, with the gear that the story gave.
+    // The owl should be hard to defeat, but the gear that the story gives must be sufficient.
     [Theory]
     [InlineData(102)]
     [InlineData(103)]
@@ -40,7 +42,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         PlayStory(20401, 0, 200);
     }
 
-    // The story's last line is for reading, and must not keep its teller from all else.
+    // The final step of the story only shows a text. It must not block the other functions of the NPC who tells it.
     [Fact]
     public void Grandmother_has_errands_and_takes_gifts_after_the_story()
     {

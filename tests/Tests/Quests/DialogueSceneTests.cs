@@ -3,13 +3,13 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Scenes of quests in the running game, with the real content.</summary>
+/// <summary>Tests dialogue scenes of quests in the running game, with the real content.</summary>
 public class DialogueSceneTests : PicturedPlayTest
 {
     static Typewriter? Reader => World.FindComponents<Typewriter>().FirstOrDefault();
     static string Line => Reader.OrNull()?.Object.GetComponent<Label>().OrNull()?.text ?? "";
 
-    // With their opacities.
+    // The names of the HUD's parts, each with its opacity.
     static string[] HudParts => [.. World.FindComponents<UIOnOff>().Where(part => part.GetComponent<Panel>().Alive())
         .Select(part => $"{part.Object.Name} {part.GetComponent<Panel>()!.alpha}")];
 
@@ -30,10 +30,11 @@ public class DialogueSceneTests : PicturedPlayTest
 
         var first = Line;
         Tap();
-        Assert.Equal((first, false), (Line, Reader!.IsTyping));   // the first tap only ends the typing
+        // The first tap doesn't continue the dialogue. It only shows the rest of the line.
+        Assert.Equal((first, false), (Line, Reader!.IsTyping));
         Play(0.5);
         Picture("story-first");
-        Assert.InRange(Music / music, 0.2, 0.5);   // it steps back while somebody speaks
+        Assert.InRange(Music / music, 0.2, 0.5);   // The music is quieter during dialogues.
         for (var taps = 0; scene.Alive(); taps++)
         {
             Assert.True(taps < 12);
@@ -52,7 +53,7 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.InRange(World.FindComponents<Component>().Count(), objects - 20, objects + 20);
     }
 
-    // Every talk that a quest names: it can be opened, its lines fit their window, and its end is reached by taps.
+    // Checks every dialogue of the quests: it opens, its lines fit into the window, and tapping leads to its end.
     [Fact]
     public void Every_talk_of_the_story_can_be_read_to_its_end()
     {
@@ -75,7 +76,8 @@ public class DialogueSceneTests : PicturedPlayTest
         Assert.Equal(0, KBattleScript.cutsceneCount);
     }
 
-    // A scene shows its next camera before it hides the last one.
+    // A scene shows its next camera before hiding the previous one. Both change the hero's layers, which must be
+    // restored in the end.
     [Fact]
     public void Heroes_are_back_after_a_scene_of_several_cameras()
     {

@@ -5,7 +5,8 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Tutorials that wait for something done in the field, on the real HUD. Each leaves a picture.</summary>
+/// <summary>Tests the tutorials that wait for an action in the field, on the real HUD. Each saves a
+/// screenshot.</summary>
 public sealed class FieldTutorialTests : QuestPlayTest
 {
     static SceneObject Open(string name) => PopupManager.showTutorialPopup(name)!;
@@ -21,7 +22,8 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Assert.NotNull(Shown("Walk/Bubble"));
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
         Play(0.2);
-        Assert.Null(Shown("Walk/Bubble"));   // would hide the question
+        // The tutorial's speech bubble is hidden, because it would cover the confirmation popup.
+        Assert.Null(Shown("Walk/Bubble"));
         PopupManager.close(question);
         Play(0.2);
         Assert.NotNull(Shown("Walk/Bubble"));
@@ -47,7 +49,7 @@ public sealed class FieldTutorialTests : QuestPlayTest
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
         Play(0.3);
         Picture("TutorialSkillAsked");
-        Assert.Equal(0, hand.alpha);   // its panel lies above popups
+        Assert.Equal(0, hand.alpha);   // Popups hide the pointing hand, because it would be drawn above them.
         PopupManager.close(question);
         Tap(Key.Space);
         Assert.False(tutorial.Alive());
@@ -124,10 +126,12 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Enter("fresh");
         Find();
         PlayUntil(() => Shown("T_Wear") != null, "hand on the button");
-        Play(6);   // the line waits for him
+        Play(6);   // The tutorial's text stays until the player acts.
         Picture("TutorialWear");
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
-        Play(3);   // longer than the step waits for a control that has gone
+        // A tutorial step is skipped if its control is missing for some time. It must not be skipped if a dialog only
+        // covers the control.
+        Play(3);
         Picture("TutorialWearAsked");
         Assert.Equal(0, Shown("T_Wear")!.GetComponent<Widget>()!.FinalAlpha);
         Click("NormalConfirmPopup/Body/Window/Cancel");

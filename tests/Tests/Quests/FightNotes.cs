@@ -2,7 +2,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>How long each kind of monster stood once the hero had turned to it, and before whom he fell: for tuning.</summary>
+/// <summary>Records how long the hero needs for each kind of monster, and which monsters defeat the hero. Used for
+/// balancing.</summary>
 sealed class FightNotes
 {
     readonly Dictionary<MonsterUnit, double> begun = [];
@@ -10,7 +11,7 @@ sealed class FightNotes
     readonly List<string> deaths = [];
     bool wasAlive = true;
 
-    /// <summary>To be called after each step of the world.</summary>
+    /// <summary>Records the hero's deaths and the lengths of fights. Call it after each step of the world.</summary>
     public void Watch(HeroUnit? hero)
     {
         if (hero is not { IsInField: true })
@@ -26,11 +27,12 @@ sealed class FightNotes
                 lasted.TryAdd(kind, []);
                 lasted[kind].Add((hero.Field.Now - since) / 1000);
             }
-            else if (foe.Hp > 0 && foe.Hp < foe.HpMax && hero.Target == foe)   // neighbours hunt, too
+            // Count only monsters that the hero is attacking, because other players hunt here, too.
+            else if (foe.Hp > 0 && foe.Hp < foe.HpMax && hero.Target == foe)
                 begun.TryAdd(foe, hero.Field.Now);
     }
 
-    /// <summary>What has happened since the last call.</summary>
+    /// <summary>Returns a summary of the fights since the last call.</summary>
     public string Tell()
     {
         var fights = lasted.Select(kind => $"{kind.Key.Name} {kind.Key.Mob}: {string.Join(' ', kind.Value.Select(s => $"{s:0}"))}");

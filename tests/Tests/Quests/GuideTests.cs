@@ -3,7 +3,8 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What points a hero at something to grow by, against the real server. Each view leaves a picture.</summary>
+/// <summary>Tests the hints that suggest improvements to the player, such as better gear, against the real server. Each
+/// view is saved as a screenshot.</summary>
 public sealed class GuideTests : HudPlayTest
 {
     const string Card = "MyDetailPopup/Window/", LevelUp = "LevelUpGuidePopup/Window/";
@@ -136,7 +137,7 @@ public sealed class GuideTests : HudPlayTest
         Enter("town");
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<VipCard>().Add(10_000));
         PlayUntil(() => Shown(slot) != null, "word on the reward");
-        Play(1);   // until the list has given it its place
+        Play(1);   // Wait until the list has moved the slot to its final position.
         Click(slot);
         Play(1);
         Picture("GuideMembers");
@@ -171,14 +172,15 @@ public sealed class GuideTests : HudPlayTest
     public void Better_gear_is_told_of_until_it_is_worn_and_only_to_a_hero_who_has_some()
     {
         const string Slot = "05_06_BEST_EQUIP_GUIDE/Slot";
-        Enter("rider");   // a fine coat for the first hero lies in the bag
+        Enter("rider");   // In this state, the bag contains a better coat for the first hero.
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
         var heroes = MainDataManager.unitMgr!;
         Play(heroes.getInfoByHero(103)!);
         Assert.Null(Shown(Slot));
         Play(heroes.getInfoByHero(101)!);
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
-        const int belowQuests = 150;   // the hero's own quests come first
+        // Scroll down by this distance, because the hero's own quests are above the hint.
+        const int belowQuests = 150;
         Shown(Slot)!.GetComponentAbove<ScrollView>()!.MoveRelative(new(0, belowQuests, 0));
         Click(Slot);
         Click("NormalConfirmPopup/Body/Window/Ok");

@@ -4,8 +4,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The program is killed in the middle of the story, as by a power cut, and goes on: nothing is lost or paid
-/// twice.</summary>
+/// <summary>Kills the program in the middle of the story, as in a power failure, and starts it again. No progress may
+/// be lost, and no reward given twice.</summary>
 [Takes(seconds: 60)]
 public sealed class KilledStoryTests : IDisposable
 {
@@ -20,7 +20,7 @@ public sealed class KilledStoryTests : IDisposable
 
     static string SlotOf(int quest) => $"QUEST_INFO__{quest}";
 
-    // In a new program, which is killed after that.
+    // Runs `play` in a new program and kills the program afterwards.
     void Play(string state, bool isFirst, Action<Startup.Player> play)
     {
         string[] where = isFirst ? ["--data", folder, "--start", state]
@@ -31,7 +31,7 @@ public sealed class KilledStoryTests : IDisposable
         player.Game.Kill();
     }
 
-    // What the world has written down.
+    // Reads the player's gold and quest progress from the saved world.
     (long Gold, string Quests) Saved(string state)
     {
         using var world = new LocalWorldServer(new()
@@ -61,7 +61,7 @@ public sealed class KilledStoryTests : IDisposable
         {
             player.Click(SlotOf(1001));
             player.Read("Page/Name/Text", "옥이");
-            player.Press("Escape");   // skips the rest
+            player.Press("Escape");   // Skips the rest of the dialogue.
             player.Read("Quest/Name", "등불에는 기름이");
         });
         Assert.Equal((before.Gold + 100, "1001/2/OPEN"), Saved(State));

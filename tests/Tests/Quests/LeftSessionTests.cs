@@ -2,8 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What goes with a session isn't over: nothing is reported, nothing opens over the title, and the next start
-/// works.</summary>
+/// <summary>Tests that leaving the game doesn't finish what is in progress: nothing is reported to the server, nothing
+/// opens over the title screen, and the next start works.</summary>
 public sealed class LeftSessionTests : QuestPlayTest
 {
     static void ReturnToTitle()
@@ -12,7 +12,8 @@ public sealed class LeftSessionTests : QuestPlayTest
         Until(() => Shown("Patch") != null && !MainDataManager.instance.Alive(), "title");
     }
 
-    // The tutorial is the step's work: it would end the step by its own end.
+    // Completing this tutorial completes the quest step. Closing it by leaving the game must not count as completing
+    // it.
     [Fact]
     public void A_tutorial_that_is_left_is_not_done()
     {
@@ -39,7 +40,8 @@ public sealed class LeftSessionTests : QuestPlayTest
         PlayUntil(() => Slot(1002).OrNull()?.main_quest?.QUEST_ORDER == 2, "next step");
     }
 
-    // As by power cuts: whatever is on show, the story goes on from there, and is paid once.
+    // Restarts the program at ten different moments, as after power failures. The story must continue from the same
+    // step and give its reward only once.
     [Fact]
     public void The_night_survives_ten_kills()
     {
@@ -78,7 +80,7 @@ public sealed class LeftSessionTests : QuestPlayTest
         Assert.Equal((1, "OPEN"), Saved(1001));
     }
 
-    // The server has put the quest back to where its stage began.
+    // The server resets the quest to the first step in the lost stage.
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The prologue as a new player lives it: by keys and by clicks on what is on show.</summary>
+/// <summary>Plays the prologue like a new player, with keys and with clicks on visible controls.</summary>
 public class NightPlayTests : QuestPlayTest
 {
     const string Strike = "BottomRight/SkillButtonLayer/Button_Skill_Normal", TurnCamera = "BottomLeft/Buttons/Revert";
@@ -23,6 +23,6 @@ public class NightPlayTests : QuestPlayTest
         Assert.Equal((true, true), (IsInReach(Strike), IsInReach(TurnCamera)));
     }
 
-    // Whether the part of the HUD is there: each comes when it is taught.
+    // Whether a part of the HUD is visible. Each appears when the tutorial introduces it.
     static bool IsInReach(string part) => Shown("UI Root (Battle)/Field/" + part) is { Transform.LocalScale.X: 1 };
 }

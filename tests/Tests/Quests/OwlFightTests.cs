@@ -4,7 +4,7 @@ using vq;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The prologue's last fight, on the server.</summary>
+/// <summary>Tests the last fight of the prologue, on the server.</summary>
 public sealed class OwlFightTests
 {
     const int Terrace = 1009, Owl = 21009;

@@ -4,20 +4,23 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The night in which the song broke.</summary>
+/// <summary>Tests the story of the prologue and takes screenshots of it.</summary>
 public class PrologueTests : PicturedPlayTest
 {
     const int Prologue = 1000, Capling = 21001, Owl = 21009;
 
     QuestProgress Progress => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Prologue]);
 
-    // As a hunt that the player has begun with a tap on the quest.
+    // Hunts monsters as if the player had tapped on the quest.
     void Hunt(int mobIdx, int count)
     {
-        var step = Progress.Order;   // the next one may begin at once, and counts anew
+        // Remember the current quest step. When enough monsters are killed, the next step may begin at once and reset
+        // the number of kills.
+        var step = Progress.Order;
         PlayUntil(() =>
         {
-            // again and again, for the client of an idle player asks to strike back only
+            // Repeat this order after each kill. The client wouldn't do it, because without input from the player it
+            // only fights back when attacked.
             if ((ServerHero.Target is { IsAlive: true } present ? present : Nearest(mobIdx)) is { } foe)
                 ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);
@@ -39,7 +42,8 @@ public class PrologueTests : PicturedPlayTest
         Enter("night:6");
         PlayUntil(() =>
         {
-            ServerHero.Obey(new vq.CMsgCutScene());   // they wait for a player who watches the opening scene
+            // Tell the server that the opening scene is over. Until then, the allies wait.
+            ServerHero.Obey(new vq.CMsgCutScene());
             return ServerHero.Field.Heroes.Count == 3;
         }, "allies", 20);
         Play(3);

@@ -3,8 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The parts of quest screens on their own, with the game's tables and whatever progress a test gives the
-/// player.</summary>
+/// <summary>Tests individual parts of the quest screens, with the game's tables and progress that is set by the
+/// test.</summary>
 public sealed class QuestBookRuleTests : GameTest
 {
     const int Evening = 1001, Mill = 1002, Bread = 2001;
@@ -72,12 +72,13 @@ public sealed class QuestBookRuleTests : GameTest
         Panel(Evening, 2).doQuest();
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("quest."));
         Hold((Evening, 2, "DONE"));
-        var panel = Panel(Evening, 1);   // shows the first step, and acts on the player's
+        // The panel shows the first step, but its button acts on the player's current step.
+        var panel = Panel(Evening, 1);
         panel.doQuest();
         Assert.Equal($"quest.quest_receive_reward {Evening} 2", Server.Calls[^1]);
         Server.Answer("quest.quest_receive_reward", "\"_0\":false", error: 8001, text: "no");
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("quest.get_user_quest"));
-        panel.doQuest();   // it can be tried again
+        panel.doQuest();   // After a rejected call, the player can try again.
         Assert.Equal(2, Server.Calls.Count(call => call.StartsWith("quest.quest_receive_reward")));
     }
 

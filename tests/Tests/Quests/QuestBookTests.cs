@@ -2,7 +2,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The quest book against the real server. Each view leaves a picture.</summary>
+/// <summary>Tests the quest book against the real server. Each view is saved as a screenshot.</summary>
 public sealed class QuestBookTests : QuestPlayTest
 {
     const string Book = "UI Root (Quest)/Quest/", Pages = Book + "MainPages/";
@@ -38,6 +38,16 @@ public sealed class QuestBookTests : QuestPlayTest
         Click(Book + "Sub");
         Play(1);
         Picture("BookSub");
+    }
+
+    // The table lists a sword, and the server gives each hero the weapon of his own class.
+    [Fact]
+    public void It_promises_the_weapon_that_the_hero_will_get()
+    {
+        Enter("quest:1009:6:102");
+        var quest = MainDataProvider.getQuestProvider()!.getQuestInfo(1009, 6)!;
+        foreach (var rewards in (List<rk.Reward>[])[quest.QUEST_CALC_REWARD_LIST, quest.TOTAL_QUEST_CALC_REWARD_LIST])
+            Assert.Equal("옹이뿔 망치", Assert.Single(rewards, reward => reward.IS_ITEM_TYPE).DP_NAME);
     }
 
     [Fact]

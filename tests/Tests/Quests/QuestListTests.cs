@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The list of quests in the field, and what happens when several things go on at once.</summary>
+/// <summary>Tests the quest list in the field, especially when several quests are active at the same time.</summary>
 public sealed class QuestListTests : QuestPlayTest
 {
     const int Story = 1002, Flowers = 20102, Scarecrows = 20101;
@@ -22,7 +22,8 @@ public sealed class QuestListTests : QuestPlayTest
         Enter("quest:1002:3");
         Accept(Flowers);
         Accept(Scarecrows);
-        Slot(Flowers)!.dododo();   // it may lie below the list's edge
+        // Call the slot's action directly, because the slot may be outside the visible part of the list.
+        Slot(Flowers)!.dododo();
         PlayUntil(() => KBattleScript.s_instance!.currentTracking != null, "walk");
         Slot(Scarecrows)!.dododo();
         Play(0.5);
@@ -50,7 +51,7 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
-    // The entrance would cover the fight, and refuse.
+    // The quest must not open the entrance screen of a dungeon that the hero is already in.
     [Fact]
     public void Inside_its_dungeon_the_story_leads_on_to_the_next_foe()
     {
@@ -117,7 +118,7 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("quest-selected-in-meadow");
     }
 
-    // The wheel may roll over the list by mistake.
+    // The player may have scrolled the list by accident.
     [Fact]
     public void A_list_that_was_scrolled_goes_back_to_the_story()
     {
@@ -142,7 +143,8 @@ public sealed class QuestListTests : QuestPlayTest
         PressBack();
         Play(0.5);
         Assert.Null(Shown("MainMenu/Quest"));
-        Assert.False(PopupManager.isPopupOn(false));   // nor does it ask to end the game
+        // The back key closes only the menu. It must not also ask whether to quit the game.
+        Assert.False(PopupManager.isPopupOn(false));
     }
 
     static System.Numerics.Vector2 PlaceOf(int quest)
@@ -163,7 +165,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step");
     }
 
-    // The step stays open on the server: its slot stays, too, and a second try ends it.
+    // A step that the server refuses stays open, so the player can try again.
     [Fact]
     public void A_refused_step_can_be_done_again()
     {
@@ -175,13 +177,14 @@ public sealed class QuestListTests : QuestPlayTest
         Play(2);
         Assert.Equal((2, "OPEN"), Saved(Story));
         Assert.True(Slot(Story).Alive());
-        PressBack();   // the refusal
+        PressBack();   // Closes the message about the rejection.
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).MainHero!.Level = 4);
         PlayStory(Story, 3);
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    // As when the field changes while the server ends the step: the slot that asked for it is gone.
+    // If the field changes while the server finishes a step, the slot that sent the request no longer exists. The list
+    // must then show the next step in a new slot.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {
@@ -206,13 +209,14 @@ public sealed class QuestListTests : QuestPlayTest
         });
         Play(2);
         Assert.Equal((5, "OPEN"), Saved(1001));
-        PressBack();   // the refusal
+        PressBack();   // Closes the message about the rejection.
         Server.Store.Use(tx => tx.GetPlayer(UserSeq).MainHero!.Level = 3);
         ClickSlot(1001);
         PlayUntil(() => Saved(1001).Order == 6, "next step", 10);
     }
 
-    // The client's list would else take the flowers of the first time for those of the second.
+    // When a quest is accepted again, its count must begin at 0 again. Otherwise the flowers collected for the first
+    // time would also count for the second.
     [Fact]
     public void The_same_errand_is_done_twice_in_one_session()
     {
@@ -237,7 +241,7 @@ public sealed class QuestListTests : QuestPlayTest
         }
     }
 
-    // The offer to rise stays in front, and the reward can be taken after it.
+    // The revival popup stays in front. The reward can be collected afterwards.
     [Fact]
     public void A_quest_that_ends_while_the_hero_is_dead_gives_its_reward_after_the_revival()
     {
@@ -247,7 +251,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
         Play(1);
         ServerHero.Lose(ServerHero.Hp, null);
-        PressBack();   // skips the dialogue, before the offer to rise
+        PressBack();   // Skips the dialogue before the revival popup appears.
         PlayUntil(() => Saved(Wheel).Status == "DONE" && Shown("RebirthPopup") != null, "offer to rise");
         Play(2);
         Assert.Null(Shown("QuestInfo"));
@@ -258,7 +262,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward");
     }
 
-    // The scene is closed with everything else, which doesn't end the step.
+    // Returning to the title closes the dialogue scene, but this must not finish the quest step.
     [Fact]
     public void A_return_to_the_title_in_mid_dialogue_finishes_nothing()
     {

@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The world's side of quests: what it counts, what it refuses, what it pays.</summary>
+/// <summary>Tests the server's part of quests: what it counts, what it rejects and which rewards it gives.</summary>
 public sealed class QuestLogTests : WorldTest
 {
     const int First = 1001, Second = 1002, Cap = 2001, Town = 1001, Meadow = 1002, LampOil = 10102;
@@ -18,12 +18,12 @@ public sealed class QuestLogTests : WorldTest
     [Fact]
     public void The_story_pays_each_step_once_and_only_when_it_is_done()
     {
-        RefusedFinish(First, 1);   // its giver is in the town
+        RefusedFinish(First, 1);   // Rejected, because the quest's NPC is in the town.
         Travel(Town);
         Finish(First, 1);
         Assert.Equal((2, 2), (Level, Held().Order));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, RefusedFinish(First, 1));
-        RefusedFinish(First, 2);   // the hero is not in the meadow yet
+        RefusedFinish(First, 2);   // Rejected, because the hero isn't in the meadow yet.
         Travel(Meadow);
         Finish(First, 2);
         for (var kills = 0; kills < 5; kills++)
@@ -55,7 +55,7 @@ public sealed class QuestLogTests : WorldTest
     public void Quests_of_the_board_come_again_until_the_day_is_full()
     {
         const int Weeds = 20301, Daily = 5;
-        Assert.Throws<CallError>(() => Accept(Weeds));   // the board is closed
+        Assert.Throws<CallError>(() => Accept(Weeds));   // Rejected, because the quest board isn't unlocked yet.
         Change(player => player.Get<QuestLog>().SkipTo(1004, withRewards: true));
         for (var done = 0; done < Daily; done++)
         {
@@ -71,14 +71,14 @@ public sealed class QuestLogTests : WorldTest
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
-        // The client counts what it is told of as held.
+        // The client would treat the quest as active, so the server must not send it.
         Assert.DoesNotContain(Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!, held => held.QUEST_IDX == Weeds);
         Accept(Weeds);
 
         void Accept(int quest) => Server.Call<quest.recieve_quest_res>(UserSeq, quest, 1);
     }
 
-    // The client offers it as soon as the other is done.
+    // The client offers the next quest as soon as the previous one is finished, even before its reward is collected.
     [Fact]
     public void A_quest_can_be_taken_while_the_reward_of_the_one_before_it_still_waits()
     {
@@ -90,7 +90,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal(QuestLog.Open, Held(Yesterday).Status);
     }
 
-    // Giving a quest up and taking it again would else be a mint.
+    // Players must not earn unlimited rewards by giving up a quest and accepting it again.
     [Fact]
     public void A_quest_that_begins_again_pays_only_what_is_new()
     {
@@ -107,7 +107,7 @@ public sealed class QuestLogTests : WorldTest
         }
     }
 
-    // Companions beside the hero have done the step with him; a client can't give away what it hasn't done.
+    // Companions in the same stage get credit for the step. A client can't share a step that it hasn't finished.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()
     {
@@ -154,7 +154,7 @@ public sealed class QuestLogTests : WorldTest
         bool IsHeld() => Read(player => player.Get<QuestLog>().Held.ContainsKey(ThroughCellar));
         Travel(Cellar);
         Assert.True(IsHeld());
-        Change(player => player.GoOnline());   // after the program ended there
+        Change(player => player.GoOnline());   // Simulates a login after the program was closed inside the dungeon.
         Assert.False(IsHeld());
     }
 
@@ -171,7 +171,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 
-    // A quest's first step opens things, and players try them before they go on.
+    // Players can do what a later quest step asks for before they reach that step.
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
@@ -187,11 +187,12 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 1);
         RefusedFinish(Guild, 2);
         Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
-        Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());   // as if it had been long ago
+        // Without counts, the guild looks as if it had been founded before this step.
+        Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
     }
 
-    // He may have sold the weapon that the story gave, or have another hero's.
+    // Players who no longer have the weapon that this step needs must still be able to finish it.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {
@@ -226,8 +227,8 @@ public sealed class QuestLogTests : WorldTest
         Assert.Equal((exp + 1, "OPEN"), (Level, Held(Morning + 1).Status));
     }
 
-    // Logs hold numbers of steps, and these quests had fewer when the first players were in them. Whatever step the
-    // number means now, he who stands there reaches the next quest, at its level.
+    // These quests originally had fewer steps, and old saved progress contains the original step numbers. Players with
+    // such progress must still be able to finish the quest and reach the next one.
     [Theory]
     [InlineData(1003, 6)]
     [InlineData(1004, 4)]
@@ -260,7 +261,7 @@ public sealed class QuestLogTests : WorldTest
 
     T Ask<T>(long user, Func<QuestLog, T> ask) => Server.Store.Use(tx => ask(tx.GetPlayer(user).Get<QuestLog>()));
 
-    // Does what the quest's present step asks for.
+    // Meets all conditions of the quest's current step.
     static void Meet(LocalWorld.Player player, int quest)
     {
         const int Bread = 2001;
@@ -274,7 +275,7 @@ public sealed class QuestLogTests : WorldTest
                 held.Counts[$"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}"] = row.GOAL;
     }
 
-    // Who loses three times goes on today all the same.
+    // Entering a dungeon for the story is free, so that a player who loses three times can try again on the same day.
     [Fact]
     public void The_story_uses_up_no_entries()
     {
@@ -305,7 +306,7 @@ public sealed class QuestLogTests : WorldTest
         List<string> Types() => Read(player => player.Get<QuestLog>().Held.Values.Select(quest => quest.Type).ToList());
     }
 
-    // The levels that main quests ask for are those that the quests before them give.
+    // Each main quest must give enough experience to reach the level required by the next one.
     [Fact]
     public void Nobody_has_to_grind()
     {

@@ -3,7 +3,7 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Plays quests as people do: by clicks on what is on show.</summary>
+/// <summary>The base class of tests that play quests like a real player, by clicking on visible controls.</summary>
 public abstract class QuestPlayTest : HudPlayTest
 {
     protected override bool HasGearLesson => true;
@@ -11,7 +11,8 @@ public abstract class QuestPlayTest : HudPlayTest
     protected static NewQuestManager QuestList => MainDataManager.getQuestDataManager()!.GetNewQuestManager()!;
     protected static DefaultQuestController? Slot(int quest) => QuestList.GetQuestCtrl(quest);
 
-    /// <summary>What the server has written down: the step and its state; 0 and "REWARD_DONE" when the quest is over.</summary>
+    /// <summary>Returns the quest's step and status as saved by the server. Returns 0 and "REWARD_DONE" if the quest is
+    /// over.</summary>
     protected (int Order, string Status) Saved(int quest) => Server.Store.Use(tx =>
     {
         var log = tx.GetPlayer(UserSeq).Get<QuestLog>();
@@ -45,19 +46,19 @@ public abstract class QuestPlayTest : HudPlayTest
         ClickOn(Slot(quest)!.Object);
     }
 
-    /// <summary>What has happened in fights lately, for the message of a player who is stuck.</summary>
+    /// <summary>Returns a summary of recent fights, for the error message if the player is stuck.</summary>
     protected virtual string TellFights() => "";
 
-    /// <summary>For what a step asks for beyond the first chapters: makes one click, or returns false.</summary>
+    /// <summary>Makes one click that a feature of a later chapter requires. Returns false if none is needed.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
-    // Does one thing that the screen asks for, if there is any.
+    // Does one thing that the screen currently asks for, if any.
     void Act(int quest)
     {
         if (UseFeature(quest))
             return;
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
-            ClickAt(new(640, 400));   // reads on
+            ClickAt(new(640, 400));   // Continues the dialogue.
         else if (Shown("QuestInfo/Window/Done/Take") is { } take)
             ClickOn(take);
         else if (World.FindComponents<TutorialItemController>()
@@ -72,11 +73,11 @@ public abstract class QuestPlayTest : HudPlayTest
         else if (!PopupManager.isPopupOn() && Shown("Better/Wear") is { } wear)
             ClickOn(wear);
         else if (MainSceneItem.IsHome() && PopupManager.isPopupOn())
-            PressBack();   // advice
+            PressBack();   // Closes a popup with advice.
         else if (!MainSceneItem.IsHome() && Saved(quest).Status == "OPEN")
         {
             if (Slot(quest).OrNull()?.quest_info?.IS_QUEST_DONE == true)
-                PressBack();   // the step ends in the field
+                PressBack();   // Returns to the field, where the step is finished.
             else
                 DoOnScreen(quest);
         }
@@ -88,7 +89,7 @@ public abstract class QuestPlayTest : HudPlayTest
         }
     }
 
-    // Rolls the list until the row is on show: it has room for a few only.
+    // Scrolls the list until the row is visible, because only a few rows fit into it.
     void RollTo(SceneObject row)
     {
         for (var turn = 0; turn < 10; turn++)
@@ -104,7 +105,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int turnsAtRest;
 
-    // A step that is done on a screen stays selected when the screen is closed too early. Two more clicks open it again.
+    // Whether the quest waits for the player because its screen was closed too early.
     bool IsLeftUndone(DefaultQuestController slot)
     {
         var isAtRest = slot.quest_info?.PROCESS_TYPE == "ALL" && !KBattleScript.s_instance!.IsAutoTracking()
@@ -115,7 +116,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     const string Bag = "UI Root (HeroEquip)/Gear/";
 
-    // Uses the screen that a step has opened, a click at a time.
+    // Operates the screen opened by a quest step, with one click per call.
     void DoOnScreen(int quest)
     {
         const int Powder = 10111, Tea = 10001;
@@ -151,7 +152,8 @@ public abstract class QuestPlayTest : HudPlayTest
         .FirstOrDefault(slot => slot.Object.ActiveInHierarchy && slot.data is rk.InvenSlot { USER_ITEM: { } ui } && isIt(ui))
         .OrNull()?.Object;
 
-    /// <summary>Does what the quest asks for until something is so.</summary>
+    /// <summary>Plays a quest until `isSo` returns true. `what` describes that condition in the error
+    /// message.</summary>
     protected void PlayOn(int quest, Func<bool> isSo, string what, double seconds = 100)
     {
         var next = 0.0;
@@ -166,7 +168,7 @@ public abstract class QuestPlayTest : HudPlayTest
         }, what, seconds);
     }
 
-    /// <summary>Plays until the quest has reached that step, or is over for step 0.</summary>
+    /// <summary>Plays until the quest has reached the step `order`, or until it is over if `order` is 0.</summary>
     protected void PlayStory(int quest, int order, double seconds = 240)
     {
         try
@@ -194,7 +196,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     protected const int Night = 1000;
 
-    /// <summary>From the first steps in the meadow to the town.</summary>
+    /// <summary>Plays the whole prologue, from the first steps in the meadow to the arrival in the town.</summary>
     protected void PlayNight() => PlayInNight(() => Saved(Night).Status == QuestLog.RewardDone, "morning", 260);
 
     protected void PlayInNight(Func<bool> isSo, string what, double seconds)
@@ -213,15 +215,16 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int strolls;
 
-    /// <summary>Does the one thing that the screen asks for in the prologue.</summary>
+    /// <summary>Does one thing that the screen currently asks for in the prologue.</summary>
     protected void ActInNight()
     {
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             ClickAt(new(640, 300));
         else if (World.FindComponents<MovieScreen>().Any() || World.FindComponents<CutSceneManager>().Any())
-            return;   // watched to their ends
+            return;   // Wait for the end of the movie or cut scene.
         else if (World.FindComponents<MoveTutorial>().Any())
-            Hold(++strolls % 3 == 0 ? Key.S : Key.W, 1);   // he may stand at a wall
+            // Sometimes walk backwards, because the hero may be standing at a wall.
+            Hold(++strolls % 3 == 0 ? Key.S : Key.W, 1);
         else if (World.FindComponents<SkillTutorial>().Any())
             Tap(Key.Space);
         else if (World.FindComponents<RideTutorial>().Any())

@@ -4,8 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What could leave a quest standing for good: things that were sold or used up, counts that the client still has
-/// from the last time, company that has left, and a computer whose clock was wrong.</summary>
+/// <summary>Tests situations that could block a quest permanently: required items were sold or used up, the client has
+/// old counts, companions have left, or the computer's clock was wrong.</summary>
 public sealed class QuestPromiseTests : WorldTest
 {
     const int Town = 1001, Meadow = 1002, Bread = 2001, Cap = 2001, Fusion = 1018, Ancient = 16121, Sealed = 16131;
@@ -41,7 +41,7 @@ public sealed class QuestPromiseTests : WorldTest
     {
         StandAt(Fusion, 4);
         Assert.Contains("고대 무기", Assert.Throws<CallError>(() => Sell(Ancient)).Text);
-        // The picks of a mass sale leave it out.
+        // The bulk sale must sell the powder, but keep the sealed weapon, which the story still needs.
         const int Powder = 10111;
         var powder = (int)CountOf(Powder);
         Server.Call<item.auto_sell_item2_res>(UserSeq, new Dictionary<string, Dictionary<long, int>>
@@ -56,7 +56,8 @@ public sealed class QuestPromiseTests : WorldTest
         void Sell(int item) => Server.Call<item.sell_item_res>(UserSeq, SeqOf(item), 1);
     }
 
-    // Each hero has bags of their own, and some players have sold the pieces before that was refused.
+    // Players may lack items that the story has given, because each hero has a separate bag, or because they sold the
+    // items before that was forbidden.
     [Fact]
     public void Who_lacks_what_the_story_has_given_gets_it_anew_once_a_day()
     {
@@ -81,7 +82,8 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
-    // The client lets counts only grow, or begin again at 0.
+    // The client ignores a lower count unless it is 0. When a quest step is repeated, the server must therefore send 0
+    // first.
     [Fact]
     public void A_step_that_comes_again_begins_at_0_for_the_client_too()
     {
@@ -123,7 +125,6 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Echo, Favour);
     }
 
-    // Each lost try has cost one, before the story asked for a win.
     [Fact]
     public void Who_has_no_entries_left_can_still_do_what_the_story_asks_for()
     {
@@ -134,11 +135,12 @@ public sealed class QuestPromiseTests : WorldTest
         Change(player => player.Entries(Cellar).Use(most));
         Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
         StandAt(1005, 4);
-        Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);   // the button looks at this
+        // The button that enters the dungeon reads this count.
+        Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);
         Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
     }
 
-    // The client keeps the counts of each hero until it signs out.
+    // The client keeps separate counts for each hero until it signs out.
     [Fact]
     public void A_quest_that_comes_again_begins_at_0_for_every_hero()
     {
@@ -153,7 +155,8 @@ public sealed class QuestPromiseTests : WorldTest
             push => push.ToString().Contains($"{hero}_REPEAT_{Weeds}_1_", StringComparison.Ordinal)));
     }
 
-    // Entries, missions, bosses and penalties all wait for a time that is saved.
+    // A player has played while the computer's clock was wrong, so the saved times lie in the future. Entries,
+    // missions, bosses and penalties must nevertheless work as usual afterwards.
     [Theory]
     [InlineData(365)]
     [InlineData(3)]
@@ -172,7 +175,8 @@ public sealed class QuestPromiseTests : WorldTest
         Time.Advance(TimeSpan.FromDays(1));
         Assert.Equal(Errands, Read(player => player.Entries("REPEAT_QUEST").Left));
         Assert.Equal(right.TimeOfDay, Server.Clock.Now.TimeOfDay);
-        Time.Advance(TimeSpan.FromDays(daysAhead + 1));   // the computer's own time has caught up
+        // The real time has now passed the date that the wrong clock showed.
+        Time.Advance(TimeSpan.FromDays(daysAhead + 1));
         Local.Restart();
         Assert.Equal(Time.GetUtcNow(), Server.Clock.Now);
     }

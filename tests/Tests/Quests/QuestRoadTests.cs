@@ -1,6 +1,7 @@
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The story as players see it: a click on a quest in the list of the field, and the hero does the rest.</summary>
+/// <summary>Plays the story as most players do: click on a quest in the field's list, and the hero does the rest
+/// automatically.</summary>
 [Takes(seconds: 125)]
 public sealed class QuestRoadTests : QuestPlayTest
 {
@@ -42,7 +43,7 @@ public sealed class QuestRoadTests : QuestPlayTest
     [Fact]
     public void One_tap_leads_to_somebody_in_another_field()
     {
-        const int Guest = 1002;   // waits in the meadow
+        const int Guest = 1002;   // The NPC of this quest is in the meadow.
         Enter($"quest:{Guest}");
         ClickSlot(Guest);
         PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy),

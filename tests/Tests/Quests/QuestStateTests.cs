@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>What the client makes of the quests that the server sends, on small tables.</summary>
+/// <summary>Tests how the client handles the quests that the server sends, with small test tables.</summary>
 public sealed class QuestStateTests : GameTest
 {
     const int Main = 7, Side = 8, Daily = 9, Board = 10;
@@ -58,10 +58,10 @@ public sealed class QuestStateTests : GameTest
         Assert.Equal("MAIN", Quests.getQuestTypeByStage(1));
         Quests.loadUserQuest(null, false, false);
         Server.Answer("quest.get_user_quest", error: 1018);
-        Assert.Equal(2, Quests.getAllQuestList()!.Count);   // as before
+        Assert.Equal(2, Quests.getAllQuestList()!.Count);   // After the error, the previous quests are still there.
     }
 
-    // A daily quest that was rewarded is offered again after its reset.
+    // A finished daily quest is offered again after its reset time.
     [Theory]
     [InlineData(Now - 2 * Day, Now - 2 * Day, true)]
     [InlineData(Now - 60, Now - 60, false)]
@@ -71,7 +71,8 @@ public sealed class QuestStateTests : GameTest
         Load(Record(Daily, 1, "DAILY", "REWARD_DONE", begun, reset));
         Assert.Equal(isDailyOffered ? [Daily] : [], Quests.getQuestListByNpc("5").Select(quest => quest.QUEST_IDX));
         Load(Record(Main, 3, "MAIN", "DONE"));
-        Assert.Contains(Quests.getQuestListByNpc("5"), quest => quest.QUEST_IDX == Side);   // its pre-quest is done
+        // Offered, because the quest that it requires is finished.
+        Assert.Contains(Quests.getQuestListByNpc("5"), quest => quest.QUEST_IDX == Side);
     }
 
     [Fact]
@@ -107,14 +108,14 @@ public sealed class QuestStateTests : GameTest
         Server.Answer("quest.get_user_quest", $"\"_0\":[{Record(Main, 2, "MAIN", "OPEN")}]");
         Assert.Equal(["refused"], done);
 
-        // The reply was lost, but the step is over.
+        // The call fails, but the quest list shows that the server has finished the step.
         Quests.QuestDone(Main, 2, () => done.Add("done"), () => done.Add("refused"));
         Server.Answer("quest.quest_done", error: 1018);
         Server.Answer("quest.get_user_quest", $"\"_0\":[{Record(Main, 3, "MAIN", "OPEN")}]");
         Assert.Equal(["refused", "done"], done);
     }
 
-    // Who continues a walk may send the same NPC on and wait again.
+    // When an NPC arrives, the code that waited for this may send it on at once.
     [Fact]
     public void An_npc_can_be_sent_on_when_it_arrives()
     {

@@ -1,6 +1,7 @@
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Who leaves the game amid a scene finds the story where it was.</summary>
+/// <summary>Tests that the story continues at the same step after the player has left the game during a
+/// scene.</summary>
 public class SceneReturnTests : QuestPlayTest
 {
     void OpenFirstTalk()
@@ -21,7 +22,7 @@ public class SceneReturnTests : QuestPlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    // The program's end leaves nothing for the next start in the same process.
+    // Runs twice, to check that the first run leaves no state behind for the next one in the same process.
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

@@ -4,12 +4,12 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Scenes with steps of each kind, over the real field and server.</summary>
+/// <summary>Tests dialogue scenes with every kind of step, in the real field and with the real server.</summary>
 public class SceneStepTests : PlayTest
 {
     readonly SceneObject stage = new("Scenes");
 
-    // An empty scene; its steps are added to it before it is opened.
+    // Creates an empty, inactive scene. Add the steps before opening it.
     SceneObject NewScene()
     {
         stage.SetActive(false);
@@ -29,7 +29,7 @@ public class SceneStepTests : PlayTest
         return part;
     }
 
-    // Notes when its step is shown; what happens before the scene begins doesn't count.
+    // Records when its step is shown. Ignores anything before the scene begins.
     class Witness : Component
     {
         public static readonly List<string> Seen = [];
@@ -41,7 +41,7 @@ public class SceneStepTests : PlayTest
         }
     }
 
-    // Taps through it. Returns the steps in the order in which they were on show.
+    // Plays the scene by tapping. Returns the steps in the order in which they were shown.
     List<string> Watch(SceneObject scene, double seconds = 60)
     {
         var player = scene.GetComponent<QuestDialogueController>()!;
@@ -59,7 +59,7 @@ public class SceneStepTests : PlayTest
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
-    // Parts that stand in templates without being steps.
+    // These components are part of scene templates, but aren't steps.
     [Fact]
     public void Bubbles_and_trial_cameras_work_by_themselves()
     {
@@ -68,7 +68,7 @@ public class SceneStepTests : PlayTest
         (bubble.title, bubble.desc) = ("옥이", "왔구나.");
         var trial = new SceneObject("Trial");
         trial.SetActive(false);
-        _ = new SceneObject("MeadowCamera", trial);   // only names the template
+        _ = new SceneObject("MeadowCamera", trial);   // The name of this object selects the camera's template.
         var camera = trial.AddComponent<TestCameraController>();
         trial.SetActive(true);
         Play(0.5);
@@ -111,7 +111,8 @@ public class SceneStepTests : PlayTest
         eye.Object.SetActive(false);
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"), new(3, 0, -9));
         Add<HeroLoader>(scene, s => (s.ID, s.IS_PLAYER) = ("B", true), new(1, 0, -9));
-        Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));   // shown again, not made twice
+        // Uses the same id as the first hero, so it must not create a second unit.
+        Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));
         Add<NPCLoader>(scene, s => (s.ID, s.NPC_ID, s.JOB_ID, s.use_field_npc) = ("Oki", "NPC_OKI", "NPC_OKI", true));
         Add<MonsterLoader>(scene, s => (s.ID, s.MONSTER_ID) = ("Cap", "MOB_CAPLING"), new(0, 0, -6));
         Add<HeroMover>(scene, s => (s.ID, s.DURATION) = ("A", 0.5f), new(4, 0, -6));
@@ -130,7 +131,8 @@ public class SceneStepTests : PlayTest
         Add<FadeOutController>(scene, s => s.White = true);
         Add<FadeInOutController>(scene, s => s.CutsceneUI = true);
         Add<NpcMaker>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING"), new(1, 0, -8));
-        for (var walk = 0; walk < 2; walk++)   // the second is asked for while the first one's end is being told
+        // The second walk starts while the callbacks for the end of the first one are still running.
+        for (var walk = 0; walk < 2; walk++)
         {
             var way = Add<NpcMover>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING")).Object;
             new SceneObject("Point", way).Transform.LocalPosition = new(2 - walk, 0, -8);
@@ -177,7 +179,7 @@ public class SceneStepTests : PlayTest
         Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 
-    // Without a step that waits, the scene is over before it was ever drawn.
+    // If no step waits, the scene ends before it is drawn for the first time.
     [Fact]
     public void A_long_chain_of_steps_that_wait_for_nothing_ends_at_once()
     {

@@ -2,8 +2,8 @@ using Larkfield.Tests.Hud;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Tutorials that lead through screens, gone through by tapping whatever they point at. Each step leaves a
-/// picture.</summary>
+/// <summary>Plays the tutorials that explain the game's screens, by tapping on whatever they highlight. Each step is
+/// saved as a screenshot.</summary>
 public sealed class ScreenTutorialTests : HudPlayTest
 {
     [Theory]
@@ -33,11 +33,12 @@ public sealed class ScreenTutorialTests : HudPlayTest
         Assert.Equal(steps, taken);
         Assert.Equal(name == "TUTORIAL_COMPOSECOLLECTION", World.Find("TutorialEndPopup").Alive());
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
-        if (name.Contains("MAIN"))   // the others leave the player where he can try it
+        if (name.Contains("MAIN"))   // The other tutorials end on the screen that they explain.
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 
-    // The lit control, the place that takes a tap to go on, or the script's button.
+    // Returns the path of the object to tap: the highlighted control, the area that continues the tutorial, or the
+    // button of the script.
     static string? Pointed(SceneObject tutorial)
     {
         foreach (var step in tutorial.Children.Where(child => child.ActiveSelf))

@@ -3,7 +3,8 @@ using RC;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The quests beside the story, from Q1006 on, by clicks on what is on show.</summary>
+/// <summary>Plays the side quests that become available from main quest 1006 on, by clicking on visible
+/// controls.</summary>
 public sealed class SideRoadTests : StoryPlayTest
 {
     [Theory]
@@ -17,7 +18,7 @@ public sealed class SideRoadTests : StoryPlayTest
         Picture($"quest-after-{quest}");
     }
 
-    // One of them finds the player after a part of the story.
+    // These surprise quests start by themselves after certain parts of the story.
     [Theory]
     [InlineData(20501)]
     [InlineData(20502)]
@@ -31,7 +32,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    // The hours of the guilds.
+    // For "bid-day" and "siege-day", the world's clock starts at the time of these guild events.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]

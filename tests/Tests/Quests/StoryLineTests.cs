@@ -2,7 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The story's next step is in the list, and leads there, wherever the player stands.</summary>
+/// <summary>Tests that the story's next step is always in the quest list, and that a click on it works from any
+/// stage.</summary>
 public sealed class StoryLineTests : QuestPlayTest
 {
     const int Story = 1013, Town = 1001, GuildTown = 1401, TwoSides = 1301;
@@ -33,11 +34,12 @@ public sealed class StoryLineTests : QuestPlayTest
                 ClickOn(Slot(Story)!.Object);
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
             Play(1);
-            KBattleScript.s_instance!.TakeOver();   // before he talks to 보리, which would end the step
+            // Stop the hero before he talks to the NPC Bori (보리), because that would finish the step.
+            KBattleScript.s_instance!.TakeOver();
         }
     }
 
-    // The nearest foes are monsters.
+    // The nearest enemies are monsters, but the quest requires opponents of the other side.
     [Fact]
     public void Who_is_to_beat_the_other_side_is_led_to_its_camp()
     {
@@ -68,9 +70,28 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayStory(Verse, 3);
         PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null && Slot(Verse)!.IS_FOCUSED(), "next tale");
         Assert.Equal("돌 틈의 노래", Read("StoryTaleToast/Strip/Title"));
-        Assert.False(KBattleScript.s_instance!.IsAutoTracking());   // he waits for the reader
+        // The hero waits until the player has had time to read the text.
+        Assert.False(KBattleScript.s_instance!.IsAutoTracking());
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 12);
         Assert.Null(Shown("StoryTaleToast"));
+    }
+
+    // The arrival in another field ends the step: by the gate, through another field, or through a window into the past.
+    [Theory]
+    [InlineData(1001, 2)]
+    [InlineData(1003, 2)]
+    [InlineData(1012, 2)]
+    public void Who_was_sent_to_another_field_goes_on_there(int quest, int order)
+    {
+        Enter($"quest:{quest}:{order}");
+        ClickSlot(quest);
+        PlayUntil(() =>
+        {
+            if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+                ClickAt(new(640, 400));   // reads on
+            return IsInField && Slot(quest).OrNull()?.main_quest?.QUEST_ORDER == order + 1;
+        }, "next step", 90);
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
     }
 
     [Fact]
@@ -91,7 +112,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown(Question));
     }
 
-    // It covers the field, and opens by itself wherever the last foe fell.
+    // The screen covers the field and opens automatically, even where other enemies are near.
     [Fact]
     public void No_foe_attacks_who_looks_at_a_screen_that_a_step_has_opened()
     {

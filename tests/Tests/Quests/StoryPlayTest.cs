@@ -5,8 +5,9 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Plays quest after quest as a person does, with lantern dolls for company: by clicks on what is on show, in
-/// fights with the HUD's auto button. Nothing is set or felled by the test.</summary>
+/// <summary>The base class of tests that play many quests in a row like a real player: with clicks on visible controls,
+/// the HUD's auto button in fights, and simulated players ("lantern dolls") as companions. The test itself never
+/// changes the game's state.</summary>
 public abstract class StoryPlayTest : QuestPlayTest
 {
     readonly FieldTime time = new();
@@ -32,7 +33,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     static rk.QuestCondition? Wanted(int quest)
         => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
 
-    // Where a match is fought to its end, without quests in the corner.
+    // Whether the hero is in a match. These stages show no quest list.
     bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302;
 
     protected override bool UseFeature(int quest)
@@ -54,10 +55,10 @@ public abstract class StoryPlayTest : QuestPlayTest
         }
         if (Shown("UI_Raid") != null && Saved(quest).Status == QuestLog.Done)
         {
-            PressBack();   // won, and back from the stage on the page of its mode
+            PressBack();   // The match is won, and the game has returned to the screen of its mode.
             return true;
         }
-        // The back key would call a match off. Another screen may still be loading, or isn't what the step wants.
+        // Wait a few turns before leaving a screen, because it may still be loading.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,
@@ -67,7 +68,7 @@ public abstract class StoryPlayTest : QuestPlayTest
         };
     }
 
-    // A touch on the stage's goal sends the hero there, to fight for it. The auto button fights what is near.
+    // Tapping the stage's goal sends the hero there to fight. The auto button fights only nearby enemies.
     static void Fight()
     {
         if (KBattleScript.s_instance!.IsAutoTracking())
@@ -80,8 +81,8 @@ public abstract class StoryPlayTest : QuestPlayTest
             ClickOn(auto);
     }
 
-    /// <summary>The program ends in the middle of everything, and the world with it. The next one goes on with one
-    /// click.</summary>
+    /// <summary>Restarts the program and the world without shutting them down properly. Then continues the game with a
+    /// single click.</summary>
     protected void StartAgain()
     {
         StartProgram();
@@ -93,7 +94,8 @@ public abstract class StoryPlayTest : QuestPlayTest
         PlayBothSides();
     }
 
-    /// <summary>Plays a quest to its reward, and writes down what it took. There is time for a boss to win a few times.</summary>
+    /// <summary>Plays a quest until its reward is collected, and records statistics. The time limit allows for losing
+    /// to a boss a few times.</summary>
     protected void PlayQuest(int quest, int order = 0, double seconds = 1800)
     {
         PlayStory(quest, order, seconds);
@@ -110,11 +112,12 @@ public abstract class StoryPlayTest : QuestPlayTest
         watch.Restart();
     }
 
-    /// <summary>The world's objects are among these: it runs in the same process.</summary>
+    /// <summary>Measures and records the heap size. It includes the server's objects, because the server runs in the
+    /// same process.</summary>
     protected double WriteHeap()
     {
         SharedFiles.ForgetDecoded();
-        Bundles.ReleaseUnused();   // pictures that were never drawn still have their pixels
+        Bundles.ReleaseUnused();   // Images that were never drawn still hold their pixels in memory.
         var heap = GC.GetTotalMemory(forceFullCollection: true) / 1e6;
         WriteLine($"heap\t{heap:0.0} MB");
         return heap;

@@ -2,7 +2,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>A hero who is led goes back to the player who fights or walks by hand.</summary>
+/// <summary>Tests that a hero who follows a quest automatically stops doing so when the player fights or walks
+/// manually.</summary>
 public sealed class TakeOverTests : QuestPlayTest
 {
     const int Story = 1001, Meadow = 1002, ReportsNext = 4;
@@ -10,7 +11,7 @@ public sealed class TakeOverTests : QuestPlayTest
     static KBattleScript Field => KBattleScript.s_instance!;
     static bool IsLed => Field.IsLed;
 
-    // Sends the hero off by a click on the story, and waits until his foe is so near.
+    // Starts the hunt by clicking on the story, and waits until the distance to the target is below `near`.
     void Hunt(float near)
     {
         Enter("quest:1001:3");
@@ -106,7 +107,8 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
-    // Who ends it has answered whether the next dungeon should lead him. Who has sent the hero off himself hasn't.
+    // When the hero enters a dungeon, an option lets the automatic hunt start by itself. If the player stops such a
+    // hunt, the option is turned off. Stopping a hunt that the player started leaves it on.
     [Fact]
     public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next()
     {

@@ -47,7 +47,7 @@ public sealed class TutorialTests : GameTest
     static string Steps(SceneObject tutorial)
         => tutorial.Alive() ? string.Join(' ', tutorial.Children.Where(child => child.ActiveSelf).Select(child => child.Name)) : "over";
 
-    // Below all popups, as screens are.
+    // Creates a layout below all popups, like a normal screen.
     static SceneObject Copy(string layout)
     {
         var root = World.Find("UI Root (DontDestroy)");
@@ -66,18 +66,19 @@ public sealed class TutorialTests : GameTest
         Assert.Equal("_Ground One", Steps(tutorial));
         tutorial.Send("NextScene");
         Assert.Equal("_Ground Two", Steps(tutorial));
-        tutorial.GetComponent<Panel>()!.alpha = 0;   // behind a dialog
+        tutorial.GetComponent<Panel>()!.alpha = 0;   // While a dialog hides the tutorial, its timer must not run.
         Wait(3.5);
         tutorial.GetComponent<Panel>()!.alpha = 1;
         Wait(2.3);
         Assert.Equal("_Ground Two", Steps(tutorial));
-        tutorial.Send("NextScene");   // a tap, just before the time is over
+        tutorial.Send("NextScene");   // Simulates a tap shortly before the step would end by itself.
         Wait(0.5);
         Assert.Equal("_Ground Three", Steps(tutorial));
         tutorial.SetActive(false);
-        tutorial.SetActive(true);   // begins again
+        tutorial.SetActive(true);   // Enabling the tutorial again restarts it.
         Assert.Equal("_Ground One", Steps(tutorial));
-        tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("_Ground")!);   // no step
+        // Has no effect, because this object isn't a step of the tutorial.
+        tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("_Ground")!);
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("Two")!);
         Wait(3.1);
         Assert.Equal("_Ground Three", Steps(tutorial));
@@ -91,7 +92,8 @@ public sealed class TutorialTests : GameTest
         HastyStep.Heard = "";
         var tutorial = PopupManager.showTutorialPopup("Hasty")!;
         Step();
-        Assert.Equal("One One Three", HastyStep.Heard.Trim());   // two that move on skip a step
+        // Both components of the step "One" advance the tutorial, so the step "Passed" is skipped.
+        Assert.Equal("One One Three", HastyStep.Heard.Trim());
         Assert.Equal("Four", Steps(tutorial));
     }
 
@@ -104,7 +106,7 @@ public sealed class TutorialTests : GameTest
         var board = Copy("Board");
         Wait(0.25);
         Assert.Null(World.Find("T_Ring").OrNull());
-        Wait(0.2);   // the third look
+        Wait(0.2);   // The tutorial looks for the control only at intervals.
         Assert.NotNull(World.Find("T_Ring").OrNull());
         Assert.Equal("Tap", Steps(tutorial));
         var arrow = Get<TutorialItemController>("TapHere").newArrow!;
@@ -127,7 +129,7 @@ public sealed class TutorialTests : GameTest
         board = Copy("Board");
         tutorial = PopupManager.showTutorialPopup("TapHere")!;
         Wait(1.2);
-        board.Destroy();   // its screen has been closed by something else
+        board.Destroy();   // The highlighted control disappears, as if its screen had been closed.
         Wait(2.4);
         Assert.Equal("Tap", Steps(tutorial));
         Wait(0.3);
@@ -150,7 +152,7 @@ public sealed class TutorialTests : GameTest
         Click("TapHere/Tap/Bubble/Skip");
         Step(20);
         Assert.Equal("튜토리얼을 건너뛰시겠습니까?", Read("TutorialClosePopup/Panel/Window/Message"));
-        Click("Board/Ring");   // nothing behind the question takes a tap
+        Click("Board/Ring");   // Has no effect, because the confirmation popup blocks everything behind it.
         Click("TutorialClosePopup/Panel/Window/Cancel");
         Assert.Equal((true, 0, 0), (tutorial.Alive(), ended, Bell.Rung));
         Click("TapHere/Tap/Bubble/Skip");
@@ -171,7 +173,7 @@ public sealed class TutorialTests : GameTest
         TestTables.Use("DISPLAY_CONDITION: SEQ,SYSTEM_TYPE,SYSTEM_KEY; 1,OTHER,0");
         Assert.Equal("룬", Offered());
         KeyValueStore.Save();
-        KeyValueStore.Open(folder);   // as after a restart
+        KeyValueStore.Open(folder);   // Simulates a restart.
         Assert.Null(Offered());
         Server.userInfo!.USER_SEQ++;
         Assert.Equal("룬", Offered());
@@ -240,7 +242,7 @@ public sealed class TutorialTests : GameTest
     }
 }
 
-/// <summary>Is over as soon as it is shown.</summary>
+/// <summary>A tutorial step that advances as soon as it is shown.</summary>
 public class HastyStep : Component
 {
     public static string Heard = "";

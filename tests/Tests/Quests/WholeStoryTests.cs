@@ -3,8 +3,9 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>The game from an empty folder to the dawn, as one person plays it. `LARKFIELD_HERO=102` or `103` plays
-/// another hero. What each quest took lies in build/tests/WholeStoryTests.tsv.</summary>
+/// <summary>Plays the whole game like a single player, from an empty data folder to the end of the story. Set
+/// `LARKFIELD_HERO` to 102 or 103 to use another hero. The statistics for each quest are written to
+/// build/tests/WholeStoryTests.tsv.</summary>
 [Takes(seconds: 160)]
 public sealed class WholeStoryTests : StoryPlayTest
 {
@@ -39,7 +40,9 @@ public sealed class WholeStoryTests : StoryPlayTest
                 heaps.Add(WriteHeap());
             var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
                 QuestLog.StepOf(tx.Tables, Math.Min(quest + 1, LastQuest), 1)!.REQUIRE_LV));
-            Assert.InRange(level, wanted, wanted + 2);   // monsters and dungeons give a little, too
+            // Up to two levels above the required one are fine, because monsters and dungeons also give some
+            // experience.
+            Assert.InRange(level, wanted, wanted + 2);
         }
         Assert.Equal(Enumerable.Range(FirstQuest - 1, LastQuest - FirstQuest + 1),
             finished.Where(of => of.UserSeq == UserSeq && of.Quest is >= FirstQuest - 1 and <= LastQuest).Select(of => of.Quest));
@@ -47,6 +50,7 @@ public sealed class WholeStoryTests : StoryPlayTest
         Assert.True(World.FindComponent<Daybreak>()!.Object.Children.All(light => light.ActiveInHierarchy), "It is evening still.");
         Picture("whole-story");
         lock (LogLines)
-            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);   // of the program or of the world
+            // Neither the program nor the world may have logged an exception.
+            Assert.DoesNotContain(LogLines, line => line.Level == LogLevel.Exception);
     }
 }

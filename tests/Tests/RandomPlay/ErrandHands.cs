@@ -6,11 +6,11 @@ using RC;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Does what steps of quests ask for. Whatever takes items or money is done by the client's own calls, so that it
-/// fails when something is missing. Fights and company are only told: other tests play those.</summary>
+/// <summary>Does what quest steps require. Anything that costs items or money uses the client's real calls, so that it
+/// fails if something is missing. Fights and companions are only simulated, because other tests cover them.</summary>
 sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random random)
 {
-    // The meadow's monsters drop these. Rarer things are what the player has, or nobody has them.
+    // Items that this class grants as loot. They are the common drops of the monsters in the meadow.
     static readonly int[] finds = [10101, 10102, 10111, 12101];
 
     static readonly Dictionary<string, Type> deeds = typeof(Deed).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Deed)))
@@ -18,12 +18,12 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
 
     LocalWorldServer Server => server();
 
-    /// <summary>Why the last thing that was tried didn't work.</summary>
+    /// <summary>The reason why the last attempt failed.</summary>
     public string Refusal { get; private set; } = "";
 
     T Read<T>(Func<LocalWorld.Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));
 
-    /// <summary>Makes a call, and returns false if it is refused.</summary>
+    /// <summary>Makes a call. Returns false if the server rejects it.</summary>
     public bool Try<TReply>(params object?[] arguments) where TReply : struct => Try(() => Server.Call<TReply>(userSeq, arguments));
 
     bool Try(Action act)
@@ -45,7 +45,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
     public bool GoTo(int stage, int quest = 0)
         => stage <= 0 || Read(player => player.Stage) == stage || Try<user.enter_field_res>(stage, quest);
 
-    /// <summary>Does one thing for a condition.</summary>
+    /// <summary>Takes one step towards meeting a quest condition, for example by hunting.</summary>
     public void Meet(rk.Quest step, rk.QuestCondition row)
     {
         switch (row.CONDITION_TYPE)
@@ -88,7 +88,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
         return deed;
     }
 
-    // Fells a monster that stands where the step leads, if there is one.
+    // Simulates killing a monster in the step's stage, if there is one.
     void Hunt(rk.Quest step, rk.QuestCondition row)
     {
         if (!GoTo(step.LOC_TARGET_IDX, step.QUEST_IDX))
@@ -109,7 +109,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
         });
     }
 
-    // Plays a stage, and mostly wins. Parties are called by `Matches`, which tells its modes the same deeds.
+    // Simulates playing a stage, and wins three times out of four. Raises the same events as a real match.
     void Win(int stage, int quest)
     {
         var mode = Server.Store.Use(tx => tx.Tables.All<rk.Dungeon>().Where(row => row.STAGE_IDX == stage)
@@ -126,7 +126,8 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
             Change(player => player.Did(new StageEnded(stage, new(random.Next(4) > 0, 60, 0, 0, 0, 1))));
     }
 
-    // Returns false for a condition that takes no items. Tries everything in the bag, as a player would who reads nothing.
+    // Tries the items in the bag in random order, like a player who doesn't read instructions. Returns false if the
+    // condition doesn't require items.
     bool UseItems(rk.QuestCondition row)
     {
         var (hero, items) = Read(player => (player.MainHero!, player.Get<Bag>().Items
@@ -182,7 +183,8 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
         }
     }
 
-    // Does the first that works. When nothing does, the player hunts for gold and whatever drops, and tries again later.
+    // Tries the choices until one succeeds. If none does, gives the player gold and an item, so that a later attempt
+    // may succeed.
     bool Any<T>(IEnumerable<T> choices, Predicate<T> use)
     {
         if (!choices.Take(50).Any(choice => use(choice)))
@@ -194,7 +196,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
         return true;
     }
 
-    /// <summary>Parts with something, or uses it up, as if nothing were needed any more.</summary>
+    /// <summary>Sells or uses up a random item, even if the player still needs it.</summary>
     public void Waste()
     {
         var items = Read(player => player.Get<Bag>().Items.Where(item => item.HeroIdx == player.MainHero!.HeroIdx

@@ -5,9 +5,10 @@ using RC;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>A player without a plan takes quests, does a part of them, gives them up, sells and wastes things, dies, changes
-/// the hero and starts the world again. No quest may stand still for days, nor may the client take one for done that isn't.
-/// ERRAND_DAYS, _SEEDS (first..last) and _STATES ("all", or a list) make longer runs than ./test does.</summary>
+/// <summary>Plays quests at random: accepts them, does a part of them, gives them up, sells and wastes items, dies,
+/// changes the hero and restarts the world. No quest may be stuck for days, and the client must not show an unfinished
+/// step as finished. For longer runs than ./test does, set ERRAND_DAYS, ERRAND_SEEDS (first..last) and ERRAND_STATES
+/// ("all" or a list).</summary>
 [Takes(seconds: 15)]
 public sealed class ErrandPlayTests : WorldTest
 {
@@ -68,7 +69,7 @@ public sealed class ErrandPlayTests : WorldTest
         LoadCounts();
     }
 
-    // The client asks for all counts whenever it draws its list anew.
+    // Requests all counts, as the client does whenever it redraws its quest list.
     void LoadCounts()
     {
         foreach (var held in Held.Where(held => held.Status == QuestLog.Open))
@@ -124,7 +125,7 @@ public sealed class ErrandPlayTests : WorldTest
         hands.GoTo(Town);
     }
 
-    // Until the step is done, or for a while.
+    // Works on a quest until its current step is finished, or gives up after some attempts.
     void Work(QuestProgress held, bool isDiligent)
     {
         workedOn.Add(held.QuestIdx);
@@ -145,7 +146,8 @@ public sealed class ErrandPlayTests : WorldTest
         var (step, rows) = StepOf(held);
         var heroIdx = Ask(player => player.MainHero!.HeroIdx);
         if (Ask(player => player.MainHero!.Level) < step.REQUIRE_LV)
-            Server.Store.Use(tx => tx.GetPlayer(player).Grant(Goods.Exp(100_000), new("FIELD")));   // hunts for a while
+            // Simulates the experience gained by hunting for a while.
+            Server.Store.Use(tx => tx.GetPlayer(player).Grant(Goods.Exp(100_000), new("FIELD")));
         else if (held.Type == "HERO" && step.NPC_IDX != heroIdx)
             hands.Try<unit.set_leader_unit_res>(
                 Ask(player => player.Heroes.Find(hero => hero.HeroIdx == step.NPC_IDX)!.Seq), false, false);
@@ -160,7 +162,7 @@ public sealed class ErrandPlayTests : WorldTest
         tx.Tables.Where((rk.QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (held.QuestIdx, held.Order))
             .Where(row => row.CHECK_TYPE != "CHG").ToList()));
 
-    // As the client does, at once and by itself.
+    // Finishes all steps that look finished to the client, as the real client does automatically.
     void EndWhatLooksDone()
     {
         told.Listen();
@@ -177,7 +179,7 @@ public sealed class ErrandPlayTests : WorldTest
         }
     }
 
-    // Who has worked on a step day after day, and is still there, is stuck.
+    // Ends the day. A quest is stuck if the player has worked on the same step for several days.
     void Sleep()
     {
         var (before, now) = (stands.Keys.ToList(), Held.ToDictionary(held => held.QuestIdx));

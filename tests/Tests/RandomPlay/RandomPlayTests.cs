@@ -12,10 +12,10 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Random clicks and keys from every starting state, while links break, calls fail and heroes die. Once a
-/// minute the network recovers, and then the player must get back to a hero who can walk, with nothing locked. All
-/// faults of a run are collected, each with what was done before it. RANDOM_PLAY_MINUTES, _SEEDS (first..last) and
-/// _STATES make longer runs than ./test does.</summary>
+/// <summary>Makes random clicks and key presses from every starting state, while connections break, calls fail and
+/// heroes die. Once a minute the network recovers. The player must then be able to return to the field with a hero who
+/// can walk, and nothing may remain locked. Collects all faults of a run, each with the actions before it. For longer
+/// runs than ./test does, set RANDOM_PLAY_MINUTES, RANDOM_PLAY_SEEDS (first..last) and RANDOM_PLAY_STATES.</summary>
 [Takes(seconds: 80)]
 public sealed partial class RandomPlayTests : HudPlayTest
 {
@@ -30,7 +30,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly Dictionary<string, string> faults = [];
     readonly HashSet<string> shownTwice = [];
     readonly ConcurrentQueue<(LogLine Line, string Where)> errors = [];
-    readonly ConcurrentQueue<(string Call, int Step)> calls = [];   // what one step sends has had no answer yet
+    // The calls sent so far, each with the step of the test in which it was sent.
+    readonly ConcurrentQueue<(string Call, int Step)> calls = [];
     string state = "";
     int seed, step;
     bool isWireStuck;
@@ -58,14 +59,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
     public void From_every_starting_state_random_play_breaks_nothing_and_leads_back(string state, int seed)
     {
         (this.state, this.seed) = (state, seed);
-        ChecksShow = false;   // looks for itself
+        ChecksShow = false;   // Disables the base class's checks of the screen, because this test does its own.
         Log.Written += Listen;
         Switches.OnArguments = (name, arguments) => calls.Enqueue((name + arguments, IsWireDisturbed ? 0 : step));
         var player = new RandomPlayer(seed);
         var trouble = new Trouble(Server, seed, Kill, Sleep);
         StartAs(state);
         StopTime();
-        TimerUtil.setServerTime(Server.Clock.Now.ToUnixTimeSeconds());   // the start has moved the client's time alone
+        // Starting the game has advanced only the client's clock, so set it to the server's time again.
+        TimerUtil.setServerTime(Server.Clock.Now.ToUnixTimeSeconds());
         var road = new RoadHome(player);
         var wasStuck = !GoHome(road);
         var (objects, heap) = Weigh();
@@ -109,20 +111,23 @@ public sealed partial class RandomPlayTests : HudPlayTest
         World.TellPause(false);
     }
 
-    // At the title, and before the dialog that leads there: calls of the last session may be open for ever.
+    // Whether the player is at the title, or sees the dialog that leads there. Calls of the last session may then never
+    // be answered.
     static bool IsSessionOver => MainDataManager.socketManager == null || !KBattleScript.s_instance.Alive();
 
     void PlayOn(double seconds, bool isDisturbed)
     {
         IsWireDisturbed = isDisturbed || isWireStuck || IsSessionOver;
-        UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;   // the way home may lead to another world, with another hero
+        // After returning through the title, the player may be in another world with another hero.
+        UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;
         if (!IsInField)
-            Thread.Sleep(5);   // loads take real time
+            Thread.Sleep(5);   // Loading takes real time, not game time.
         var start = Stopwatch.GetTimestamp();
         Play(seconds);
         if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
             return;
-        isWireStuck = true;   // each further step would wait for it
+        // Stop waiting for replies, because each further step would report the same missing reply.
+        isWireStuck = true;
         Blame("Something sent gets no answer", $"{DescribeWire()}. {Describe()}");
     }
 
@@ -141,13 +146,14 @@ public sealed partial class RandomPlayTests : HudPlayTest
             foreach (var twice in sent.Where(one => !Asks().IsMatch(one.Call)).GroupBy(one => one).Where(same => same.Count() > 1))
                 Blame($"{twice.Key.Call} is sent {twice.Count()} times at once", "");
         }
-        if (!act.Contains("LoadingPopup", StringComparison.Ordinal))   // it waits
+        // Don't record this action, because the player only waits for the loading screen.
+        if (!act.Contains("LoadingPopup", StringComparison.Ordinal))
             acts.Add($"{Clock.RealTime:0.0} {act}");
         if (acts.Count > ActsTold)
             acts.RemoveRange(0, acts.Count - ActsTold);
     }
 
-    // Within so much game time, loads aside.
+    // Returns to the field. Fails after a limited game time, without counting loading.
     bool GoHome(RoadHome road)
     {
         const double MostSeconds = 240, MostSecondsOfWaiting = 20;
@@ -176,7 +182,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         return true;
     }
 
-    // The hold on moves, and the flags by which managers ignore a second request.
+    // Finds flags that are still set, and would make the game ignore further requests.
     static IEnumerable<string> FindLocks()
     {
         if (KBattleScript.IsHoldLoading())
@@ -215,7 +221,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
 
     (int Objects, long Heap) Weigh() => (World.FindComponents<Component>(includeInactive: true).Count, GC.GetTotalMemory(true));
 
-    // --- What is a fault
+    // --- Detecting faults
 
     void Look()
     {
@@ -243,14 +249,14 @@ public sealed partial class RandomPlayTests : HudPlayTest
     {
         if (line.Text.Contains(Trouble.OnPurpose, StringComparison.Ordinal)
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
-            return;   // the player gave the session up amid a reply
+            return;   // Expected: the player ended the session while a reply was arriving.
         if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
-            return;   // costumes can be tried on before there is a hero
+            return;   // Expected: on this screen, costumes can be tried on before the player has a hero.
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
 
-    // The first places in the game's own code.
+    // Returns the first three lines of a stack trace that belong to the game's own code.
     static string Head(string stack)
         => string.Join('\n', stack.Split('\n').Where(line => line.Contains("Larkfield") && !line.Contains("Log")).Take(3));
 
@@ -270,16 +276,17 @@ public sealed partial class RandomPlayTests : HudPlayTest
     [GeneratedRegex(@"^(-[\d,]*[1-9]$|[A-Z]+(_[A-Z0-9]+)+$)|\[[0-9a-fA-F]{6}\]|\[-\]|\{\d+[^}]*\}|\bNaN\b|\bnull\b")]
     private static partial Regex BadText();
 
-    // Calls that change nothing, or nothing more at the second time, and the one that buys several things one by one.
+    // Calls that do no harm when they are sent twice.
     [GeneratedRegex(@"^\w+\.(get|load|check|search|is|select|ready)|_(list|info)\b|^store\.buy_product|update_equip_set|skill_level_up|set_game_option|recommend_guild|apply_skill_lv|follow_user|item_Lock"
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // Places that tell of a loss, or show what players wrote.
+    // Objects whose texts aren't checked, because they may show negative numbers or text written by players.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 
-    // What is written as an error though it is none, and what trouble with the network rightly writes.
+    // Expected errors: messages that are logged as errors but are harmless, and those caused by the simulated network
+    // faults.
     [GeneratedRegex("""
         ^(MainScene2?\ |\#\#LoadScene|LoadPatchScene|Awake\ |SCENE\ CHANGED!|Fire\ on|ResourceDataMapper\ -|ResetGrid|ZoneMoved!
         |\#\#\ Scene\ Change|doAfter\ :\ |.*PASS\ NEXT|SCENE\ NAME\ :|SELECT\ \*|Can't\ Find\ Temp|[\d\ -]+$

@@ -4,8 +4,8 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>A player without a plan: presses whatever is on show, above all what it hasn't pressed yet. It only feeds
-/// in input, as a window does, and needs frames between its acts.</summary>
+/// <summary>Simulates a player who presses random visible controls, and prefers those that haven't been pressed yet. It
+/// only generates input events, as a real window does, so frames must run between its actions.</summary>
 sealed partial class RandomPlayer(int seed)
 {
     const int Looks = 5;
@@ -26,10 +26,10 @@ sealed partial class RandomPlayer(int seed)
     readonly Dictionary<string, int> pressed = [];
     readonly List<Key> held = [];
 
-    /// <summary>How many different things it has pressed.</summary>
+    /// <summary>The number of different controls pressed so far.</summary>
     public int Variety => pressed.Count;
 
-    /// <summary>Returns what it did.</summary>
+    /// <summary>Performs a random action and returns its description.</summary>
     public string Act()
     {
         LetGo();
@@ -46,7 +46,7 @@ sealed partial class RandomPlayer(int seed)
         };
     }
 
-    /// <summary>Ends what it holds down.</summary>
+    /// <summary>Releases all keys that are held down.</summary>
     public void LetGo()
     {
         foreach (var key in held)
@@ -98,7 +98,7 @@ sealed partial class RandomPlayer(int seed)
         return $"wheel by {notches} at {at}";
     }
 
-    // Into a field on show, if there is one.
+    // Types a random text into a visible input field, if there is one.
     string Type()
     {
         var fields = World.FindComponents<InputField>().FindAll(field => field.IsActiveAndEnabled);
@@ -114,7 +114,7 @@ sealed partial class RandomPlayer(int seed)
         return $"text \"{text}\" into {field.Object.Path}";
     }
 
-    // Of a few things that a click can reach, the one pressed least often.
+    // Selects a few random controls that can be clicked, and returns the one that was pressed least often.
     (SceneObject Object, Vector2 At)? Choose()
     {
         var all = BoxCollider.All.FindAll(IsOnScreen);
@@ -146,7 +146,7 @@ sealed partial class RandomPlayer(int seed)
     static bool HearsClicks(SceneObject o) => o.GetComponents<Component>().Exists(component
         => MemberTable.Of(component.GetType()) is var members && (members.Methods("OnClick").Any() || members.Methods("OnPress").Any()));
 
-    // The slots of a list are one kind of thing.
+    // Returns a control's path without numbers, so that all slots of a list count as the same control.
     static string KindOf(SceneObject o) => Numbers().Replace(o.Path, "");
 
     [GeneratedRegex(@"[\d_]+|\(Clone\)")]

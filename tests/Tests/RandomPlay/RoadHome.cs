@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>Takes a player from anywhere to a hero who can walk: by the back key, by the buttons that close, confirm or
-/// lead on, and from the title by signing in again.</summary>
+/// <summary>Returns a player from any screen to the field with a hero who can walk. Uses the back key and buttons that
+/// close, confirm or continue. Signs in again from the title screen.</summary>
 sealed class RoadHome(RandomPlayer player)
 {
     static readonly string[] waysOut =
@@ -20,7 +20,7 @@ sealed class RoadHome(RandomPlayer player)
 
     public void SetOut() => HasArrived = false;
 
-    /// <summary>The next thing to do, once or twice a second. Returns what it was.</summary>
+    /// <summary>Performs the next action and returns its description. Call it once or twice a second.</summary>
     public string? Go()
     {
         player.LetGo();
@@ -35,7 +35,7 @@ sealed class RoadHome(RandomPlayer player)
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             return "reads on" + RandomPlayer.Tap(new(640, 300));
         if (World.Find("ServerScript/Queue") != null)
-            return null;   // a full world: the player's turn comes
+            return null;   // The world is full. Wait until it is the player's turn in the queue.
         var isTitle = !KBattleScript.s_instance.Alive();
         if (isTitle && tries % 2 == 0 && World.Find("UserNameInputPopup") is { } popup && popup.GetComponentBelow<InputField>() is { } name)
         {
@@ -49,7 +49,8 @@ sealed class RoadHome(RandomPlayer player)
                 Input.Post(new(InputKind.Text, Text: letter.ToString()));
             return "a name";
         }
-        var isStart = isTitle || World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero");   // back leads out of the game
+        // On these screens, the back key would quit the game.
+        var isStart = isTitle || World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero");
         if (tries % 3 != 0 && !isStart)
             return PressBack();
         var doors = BoxCollider.All.Select(box => box.Object).Where(o => Array.IndexOf(waysOut, o.Name) >= 0)
@@ -68,7 +69,7 @@ sealed class RoadHome(RandomPlayer player)
         return "back key";
     }
 
-    // Somewhere there is no wall.
+    // Walks in each direction in turn, because a wall may block some of them.
     string? Walk(Vector3 now)
     {
         if (walkedFrom is { } start && Vector3.Distance(start, now) > 0.3f)

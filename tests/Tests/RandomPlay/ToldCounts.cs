@@ -3,8 +3,8 @@ using Larkfield.Tests.Server;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>What a client believes about the counts of quests: it hears of them by pushes, lets them only grow or begin
-/// again at 0, and keeps them until it signs out.</summary>
+/// <summary>Imitates how a client tracks quest counts. It receives them through push messages, ignores lower values
+/// except 0, and keeps them until it signs out.</summary>
 sealed class ToldCounts : IDisposable
 {
     readonly BareClient client;
@@ -13,7 +13,7 @@ sealed class ToldCounts : IDisposable
     public ToldCounts(LocalWorldServer world, long userSeq, string pid)
         => client = new BareClient(world).Open().SignIn(userSeq, pid);
 
-    /// <summary>Takes in what was pushed since the last time.</summary>
+    /// <summary>Processes all push messages since the last call.</summary>
     public void Listen()
     {
         client.Ask("quest.get_user_quest", "[false]");

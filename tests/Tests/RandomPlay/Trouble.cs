@@ -2,23 +2,25 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.RandomPlay;
 
-/// <summary>What goes wrong in an evening: links that break, silence, refused and late answers, answers that the client
-/// can't handle, the hero's death, and a computer that falls asleep.</summary>
+/// <summary>Simulates problems during a long game: broken links, silence, refused and late replies, replies that the
+/// client can't handle, the hero's death, and a computer that goes to sleep.</summary>
 sealed class Trouble(LocalWorldServer server, int seed, Action kill, Action<TimeSpan> sleep)
 {
     const double MeanPause = 9, LateBy = 5;
 
-    /// <summary>In the text of what handlers throw.</summary>
+    /// <summary>The text of exceptions that handlers throw deliberately.</summary>
     public const string OnPurpose = "a handler fails on purpose";
 
     readonly Random random = new(seed + 1000);
     readonly List<TaskCompletionSource> late = [];
     double left, pause = 5;
 
-    /// <summary>Somebody may wait for something that comes late.</summary>
+    /// <summary>Whether a problem is being simulated now. The player may then have to wait for something that comes
+    /// late.</summary>
     public bool IsOn => left > 0;
 
-    /// <summary>Returns what has just begun.</summary>
+    /// <summary>Begins and ends simulated problems. Returns the description of one that has just begun, otherwise
+    /// null.</summary>
     public string? Step(double seconds)
     {
         if (left > 0)

@@ -19,7 +19,8 @@ public class CameraTests : EngineTest
         camera.Viewport = new(0.5f, 0, 0.5f, 1);
         camera.Transform.LocalPosition = new(3, 4, -5);
         camera.Transform.LocalEuler = new(20, -30, 10);
-        camera.Transform.LocalScale = new(1 / 360f);   // must not matter: interface cameras stand below a scaled root
+        // must have no effect, because UI cameras inherit a scale from their parents
+        camera.Transform.LocalScale = new(1 / 360f);
         var point = camera.Transform.Position + camera.Transform.Forward * 8 + camera.Transform.Right * 2 + camera.Transform.Up;
 
         var seen = camera.WorldToViewport(point);
@@ -88,7 +89,8 @@ public class CameraPictureTests : RenderTest
 
         second.ClearFlags = ClearFlags.Color;
         second.Background = new(0, 1, 0, 1);
-        second.Viewport = new(0.5f, 0, 1.5f, 1);   // reaches beyond the screen and keeps its shape
+        // a third of the viewport lies beyond the screen, but the image must not be stretched
+        second.Viewport = new(0.5f, 0, 1.5f, 1);
         Step();
         Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"],
             [PixelAt(319, 10), PixelAt(479, 10), PixelAt(480, 10), PixelAt(639, 10)]);
@@ -104,7 +106,7 @@ public class CameraPictureTests : RenderTest
         var picture = new RenderTexture("Map", 64, 32);
         using var map = new Panel(3, Call(Quad(0, 0, 64, 16, Red)));
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        var shown = AddPixelCamera(-1);   // shows it before it was drawn for the first time
+        var shown = AddPixelCamera(-1);   // this camera shows the picture before the other one has drawn it
         shown.CullingMask = 1 << 4;
         var camera = AddPixelCamera();
         camera.CullingMask = 1 << 3;
@@ -124,7 +126,8 @@ public class CameraPictureTests : RenderTest
     {
         var picture = new RenderTexture("Map", 64, 32);
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        AddPixelCamera(-1).CullingMask = 1 << 4;   // shows the picture of the camera after it
+        // This camera draws first. It shows the picture that the other camera draws later in the same frame.
+        AddPixelCamera(-1).CullingMask = 1 << 4;
         var camera = AddPixelCamera();
         camera.Target = picture;
         camera.Background = new(1, 0, 0, 1);
@@ -139,7 +142,8 @@ public class CameraPictureTests : RenderTest
         Assert.True(Renderer.IsPaused);
     }
 
-    // Writes down the depth it finds, then leaves another.
+    // Records the depth at one pixel, then fills the depth buffer with another value. The next probe can thus tell
+    // whether the buffer was cleared in between.
     sealed class Probe : ICameraDrawable
     {
         public readonly List<float> Found = [];

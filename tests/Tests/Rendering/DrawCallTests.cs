@@ -6,7 +6,7 @@ public class DrawCallTests : RenderTest
 {
     const uint Red = 0xFF0000FF, Blue = 0xFFFF0000, HalfBlue = 0x80FF0000;
 
-    // Draws the calls once and returns the pixels at these places.
+    // Draws the calls once and returns the colours of the pixels at these positions.
     static string[] Draw(DrawCall[] calls, params (int X, int Y)[] places)
     {
         AddPixelCamera();
@@ -70,7 +70,7 @@ public class DrawCallTests : RenderTest
         texture.Pixels.AsSpan().Fill(255);
         texture.MarkChanged();
         Step();
-        Assert.Equal("FFFFFFFF", PixelAt(5, 5));   // still the old corners
+        Assert.Equal("FFFFFFFF", PixelAt(5, 5));   // nothing has moved yet, because `Version` is unchanged
         call.Version++;
         Step();
         Assert.Equal(["000000FF", "FF0000FF"], [PixelAt(5, 5), PixelAt(105, 5)]);

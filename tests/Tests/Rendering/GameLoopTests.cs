@@ -20,11 +20,12 @@ public class GameLoopTests : EngineTest
         using var window = new GameWindow("Loop", 640, 360, "offscreen");
         new SceneObject("Guest").AddComponent<Guest>();
         var (frames, longest) = (0, 0f);
-        var time = Stopwatch.StartNew();   // a busy machine takes longer, but never less
+        var time = Stopwatch.StartNew();   // only a minimum is checked, because a busy machine may take longer
         GameLoop.Run(window, () =>
         {
             if (++frames == 10)
-                Thread.Sleep(600);   // a long load: things must not jump, nor later frames hurry
+                // simulates a slow load: objects must not jump, and later frames must not run faster to catch up
+                Thread.Sleep(600);
             longest = Math.Max(longest, Clock.GameDelta);
             if (frames == 30)
                 GameLoop.End();
@@ -41,7 +42,7 @@ public class GameLoopTests : EngineTest
         var (wall, second) = (new DateTime(2026, 1, 1), Stopwatch.Frequency);
         var watch = new SleepWatch();
         Assert.False(watch.HasSlept(wall, second));
-        Assert.False(watch.HasSlept(wall.AddSeconds(30), 31 * second));   // a long frame
+        Assert.False(watch.HasSlept(wall.AddSeconds(30), 31 * second));   // a long frame, not a sleep
         Assert.True(watch.HasSlept(wall.AddHours(8), 32 * second));
         Assert.False(watch.HasSlept(wall.AddHours(8).AddSeconds(1), 33 * second));
     }

@@ -3,8 +3,9 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Rendering;
 
-/// <summary>A world that is drawn off any screen, 640 by 360 pixels large. Build a scene, step frames, read pixels.
-/// The graphics library belongs to the thread: a test that draws must not await.</summary>
+/// <summary>Base class of tests that draw a world of 640 x 360 pixels without showing it. Build a scene, step frames
+/// and read pixels. Tests that draw must not use `await`, because the graphics library only works on one
+/// thread.</summary>
 public abstract class RenderTest : EngineTest
 {
     readonly GameWindow window = new("Test", 640, 360, "offscreen");
@@ -19,7 +20,8 @@ public abstract class RenderTest : EngineTest
 
     protected static Renderer Renderer => Renderer.Current!;
 
-    /// <summary>A camera that sees the render size as it is: a metre is a pixel, (0, 0) the bottom left.</summary>
+    /// <summary>Adds a camera for which one metre is one pixel and (0, 0) is the bottom left corner of the
+    /// image.</summary>
     protected static Camera AddPixelCamera(float depth = 0)
     {
         var camera = new SceneObject("Pixels").AddComponent<Camera>();
@@ -30,15 +32,15 @@ public abstract class RenderTest : EngineTest
         return camera;
     }
 
-    /// <summary>Red, green, blue and opacity of a pixel of the last frame, counted from the bottom left, as hex:
-    /// "FF0000FF".</summary>
+    /// <summary>Returns the colour of a pixel in the last frame as red, green, blue and opacity in hex, for example
+    /// "FF0000FF". (0, 0) is the bottom left corner.</summary>
     protected static string PixelAt(int x, int y, RenderTexture? picture = null)
     {
         var (width, height) = picture == null ? (Screen.Width, Screen.Height) : (picture.Width, picture.Height);
         return Convert.ToHexString(Renderer.Read(picture), ((height - 1 - y) * width + x) * 4, 4);
     }
 
-    /// <summary>A rectangle in pixels as the four corners of a quad, showing the whole texture.</summary>
+    /// <summary>Returns the four corners of a rectangle in pixels that shows the whole texture.</summary>
     protected static UIVertex[] Quad(float x, float y, float width, float height, uint color = 0xFFFFFFFF) =>
     [
         new(new(x, y, 0), new(0, 0), color),
@@ -50,7 +52,8 @@ public abstract class RenderTest : EngineTest
     protected static DrawCall Call(UIVertex[] corners, Texture? texture = null)
         => new() { Vertices = corners, VertexCount = corners.Length, Texture = texture };
 
-    /// <summary>Draws its calls through every camera that sees its layer.</summary>
+    /// <summary>Stands for a panel of the user interface: its draw calls are drawn for every camera that shows its
+    /// layer.</summary>
     protected sealed class Panel : ICameraDrawable, IDisposable
     {
         readonly List<DrawCall> calls;

@@ -29,7 +29,7 @@ public class SoundDeviceTests : EngineTest
         PlayUntil(20_000, "disk");
         var heard = MemoryMarshal.Cast<byte, float>(File.ReadAllBytes(file)).ToArray();
         File.Delete(file);
-        // The device starts silent.
+        // Skip the silence at the start of the device's output.
         Assert.Equal(Enumerable.Range(1, 10_000).Select(i => i % 1000 / 1000f), heard.SkipWhile(s => s == 0).Take(10_000));
     }
 

@@ -2,7 +2,7 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Rendering;
 
-/// <summary>A frame that would look like the last one isn't drawn.</summary>
+/// <summary>Checks that a frame isn't drawn if it would look like the previous one.</summary>
 public sealed class StillScreenTests : ScreenTest
 {
     readonly GameWindow window = new("Still", 640, 360, "offscreen");
@@ -13,7 +13,7 @@ public sealed class StillScreenTests : ScreenTest
         window.Dispose();
     }
 
-    // Steps a frame and returns whether it was drawn. Either way the picture must be that of now.
+    // Steps one frame and returns whether it was drawn. In both cases, the picture must be up to date.
     bool IsDrawn(float seconds = 0.001f)
     {
         window.Present();

@@ -8,7 +8,7 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Rendering;
 
-/// <summary>A real window on a virtual screen, with mouse and keyboard moved from outside.</summary>
+/// <summary>Tests a real window on a virtual screen, where an external tool controls mouse and keyboard.</summary>
 public sealed partial class WindowTests : ScreenTest
 {
     readonly VirtualScreen screen = new("종달새한글");
@@ -17,7 +17,8 @@ public sealed partial class WindowTests : ScreenTest
     public WindowTests()
     {
         Startup.SharedWindow.Close();
-        SetEnvironment("DISPLAY", screen.Display, 1);   // the window's library doesn't read the runtime's copy
+        // set it natively, because the window library doesn't see changes made through .NET
+        SetEnvironment("DISPLAY", screen.Display, 1);
     }
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
@@ -28,12 +29,14 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
-        SetEnvironment("DISPLAY", "", 1);   // a later window off any screen would end the process with this one
+        // Forget the virtual screen before it closes. Otherwise, the next window would use it, and the process would
+        // end.
+        SetEnvironment("DISPLAY", "", 1);
         screen.Dispose();
         Screen.TextInput = null;
     }
 
-    // Runs xdotool and steps frames until it has ended and the condition holds.
+    // Runs xdotool, and steps frames until it has ended and the condition is true.
     void Do(string command, Func<bool> until)
     {
         using var tool = screen.StartTool(command);
@@ -47,7 +50,7 @@ public sealed partial class WindowTests : ScreenTest
         }
     }
 
-    // What came in, as text.
+    // Records the received input events as text.
     sealed class Witness : Component
     {
         public string Seen = "";
@@ -82,7 +85,7 @@ public sealed partial class WindowTests : ScreenTest
         return witness;
     }
 
-    // All of it happens between two frames; these go on until the condition holds.
+    // Runs the whole command between two frames, then steps frames until the condition is true.
     void DoBetweenFrames(string command, Func<bool> until)
     {
         screen.Do(command);
@@ -91,7 +94,7 @@ public sealed partial class WindowTests : ScreenTest
 
     void Type(string text, Func<string> typed)
     {
-        window!.Present();   // tells the system that text is wanted
+        window!.Present();   // enables text input in the system
         screen.Type(text);
         Do("sleep 0", () => typed().Length >= text.Length);
         Assert.Equal(text, typed());
@@ -103,14 +106,16 @@ public sealed partial class WindowTests : ScreenTest
         Open();
         var drawn = 0;
         new SceneObject("Eye").AddComponent<Camera>().onDrawn = _ => drawn++;
-        Do("search --name \"Window test\" windowunmap", () => window!.IsMinimized);   // as a window manager does it
+        // what a window manager does to minimise a window
+        Do("search --name \"Window test\" windowunmap", () => window!.IsMinimized);
         drawn = 0;
         Step(3);
         Assert.Equal(0, drawn);
         Do("search --name \"Window test\" windowmap", () => drawn > 0);
     }
 
-    // The system forgets what a window showed where it was hidden, and nothing on the screen moves.
+    // The system discards the hidden parts of a window. They must be drawn again although nothing on the screen
+    // changes.
     [Theory]
     [InlineData("windowunmap", "windowmap")]
     [InlineData("windowmove 1800 900", "windowmove 100 50")]
@@ -127,7 +132,7 @@ public sealed partial class WindowTests : ScreenTest
         Patience.Until(() =>
         {
             window!.TakeEvents();
-            Step(1, 0);   // no time passes, or it would be drawn anyway
+            Step(1, 0);   // let no time pass, because the screen is redrawn once a second anyway
             window.Present();
             return IsWhite();
         });
@@ -140,7 +145,7 @@ public sealed partial class WindowTests : ScreenTest
         }
     }
 
-    // As on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
+    // The width must be odd, as on a display of 1280 x 720, where the game draws 1137 x 640 pixels.
     [Fact]
     public void A_picture_of_an_odd_width_is_covered_to_its_edges_and_fills_the_window()
     {
@@ -173,11 +178,11 @@ public sealed partial class WindowTests : ScreenTest
         before = Pixels(Field);
         field.value = "x";
         Step();
-        Assert.NotEqual(before, Pixels(Field));   // the syllable was drawn
+        Assert.NotEqual(before, Pixels(Field));   // the incomplete syllable was visible
 
         string ClickOn(string path) => $"mousemove {100 + (int)Place(path).X} {50 + Screen.Height - (int)Place(path).Y} click 1";
 
-        // the row of the picture that runs through the middle of an object, as far as the object reaches
+        // returns one row of pixels through the middle of an object, over its whole width
         byte[] Pixels(string path)
         {
             var (middle, width) = (Place(path), (int)(Get<Widget>(path).width / UIRoot.PixelSize));
@@ -213,11 +218,12 @@ public sealed partial class WindowTests : ScreenTest
         var witness = Open();
         const string Find = "search --name \"Window test\" ";
         Do(Find + "windowsize 1000 500", () => Screen.Size == new Vector2(1000, 500));
-        Screen.SetSize(500, 250);   // the game draws fewer pixels
+        Screen.SetSize(500, 250);   // the game draws fewer pixels than the window has
         Do("mousemove 300 150 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(100,200) Ended0(100,200)", witness.Take());
 
-        Do(Find + "windowsize 640 600", () => Screen.Size == new Vector2(320, 180));   // 120 black rows above and below
+        // The window is taller than the game's image, which therefore has a black bar of 120 pixels above and below it.
+        Do(Find + "windowsize 640 600", () => Screen.Size == new Vector2(320, 180));
         Do("mousemove 738 170 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(319,180) Ended0(319,180)", witness.Take());
     }

@@ -1,8 +1,8 @@
 using Larkfield.Tests.Runner;
 using Xunit.Runner.InProc.SystemConsole;
 
-// All tests, or those of the classes whose names contain an argument, run in several processes. With an argument that
-// begins with a dash this is the usual xUnit program (-? lists them).
+// Runs all tests in several processes, or only those of classes whose names contain one of the arguments. If the first
+// argument begins with a dash, this is the standard xUnit program (-? lists its options).
 return args switch
 {
     [SideBySide.WorkerOption] => await SideBySide.Work(),

@@ -8,23 +8,24 @@ using Xunit.Runner.InProc.SystemConsole;
 
 namespace Larkfield.Tests.Runner;
 
-/// <summary>Runs all tests in several processes: the engine and the client are one per process, so threads can't share
-/// the work. A job is one test class, or a method or some cases of a class that was slow last time. Workers take the
-/// slowest jobs first; each claims a job by creating its file in build/tests, where its log and its results are
-/// left.</summary>
+/// <summary>Runs all tests in several processes. Threads wouldn't work, because engine and client can exist only once
+/// per process. A job is a test class. If the class was slow last time, its methods or groups of their cases become
+/// separate jobs. Workers take the slowest jobs first. Each one claims a job by creating its file in build/tests, where
+/// it also saves the log and the results.</summary>
 static class SideBySide
 {
     public const string WorkerOption = "--worker";
     const string JobMark = "=== job ";
 
-    // A class that took longer than so many seconds is split into its methods, and these into parts of their cases.
+    // Test classes that took longer than this, in seconds, are split into several jobs.
     const double SlowJob = 12;
 
-    // A worker that has grown beyond so many bytes ends with the code `Retired`, and a new one takes its place.
+    // A worker that uses more memory than this, in bytes, ends with the exit code `Retired` and is replaced by a new
+    // one.
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
-    // So many workers more than processors: about as many wait at any time, for a disk or another program.
+    // How many more workers than processors are started, because some always wait for the disk or another program.
     const int Waiting = 2;
 
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);
@@ -75,8 +76,8 @@ static class SideBySide
         }
     }
 
-    // The jobs, the slowest first: each a name that begins with that of the class, and arguments for xUnit. Without times
-    // of an earlier run, as in a fresh checkout, they are guessed.
+    // Returns the jobs, slowest first. Each one is a line with its name, which begins with the class name, and the
+    // arguments for xUnit. If there are no times from an earlier run, as in a fresh checkout, they are estimated.
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)
@@ -119,7 +120,7 @@ static class SideBySide
         return JsonSerializer.Deserialize<Case[]>(lister.StandardOutput.ReadToEnd())!;
     }
 
-    // Starts workers one after the other until all jobs are done. One that crashes fails the job that it has claimed.
+    // Starts one worker after another until all jobs are done. If a worker crashes, the job that it had claimed fails.
     static void RunWorkers(Action<string> finish)
     {
         const int MostCrashes = 3;
@@ -138,7 +139,7 @@ static class SideBySide
         }
     }
 
-    // Writes a worker's output to the logs of its jobs, and calls `finish` after each job.
+    // Writes a worker's output to the log files of its jobs, and calls `finish` after each job.
     static void SortIntoLogs(TextReader output, Action<string> finish)
     {
         var log = TextWriter.Null;
@@ -164,12 +165,13 @@ static class SideBySide
 
     public static async Task<int> Work()
     {
-        Console.SetError(Console.Out);   // so that the game's log is in that of the job
+        // write the game's log, which goes to the error stream, to the job's log as well
+        Console.SetError(Console.Out);
         foreach (var job in File.ReadAllLines(Path.Combine(Folder, "jobs")).Where(Claim))
         {
             Console.WriteLine(JobMark + job);
             var worked = Environment.CpuUsage.TotalTime;
-            // Not `ConsoleRunner.Run`, which ends the process some seconds after its first run.
+            // Don't use `ConsoleRunner.Run`, because it ends the process a few seconds after its first run.
             using var runner = new ConsoleRunner([.. job.Split(' ')[1..], "-noLogo", "-noColor", "-result-xml", FileOf(job, ".xml")]);
             await runner.EntryPoint();
             Console.WriteLine($"Memory: {GC.GetTotalMemory(false) >> 20} MB of objects, {Environment.WorkingSet >> 20} MB in all; "
@@ -180,7 +182,7 @@ static class SideBySide
         return 0;
     }
 
-    // False when another worker has the job.
+    // Claims a job. Returns false if another worker already has it.
     static bool Claim(string job)
     {
         try
@@ -212,7 +214,8 @@ static class SideBySide
     }
 }
 
-/// <summary>About how long a class with long tests takes, so that a first run begins with it.</summary>
+/// <summary>The approximate duration of a slow test class in seconds. Used to start the slowest classes first while no
+/// measured durations exist yet.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 sealed class TakesAttribute(double seconds) : Attribute
 {

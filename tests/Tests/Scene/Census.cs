@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>Counts what a leak would make grow.</summary>
+/// <summary>Counts objects and event listeners, to detect leaks.</summary>
 static class Census
 {
     const BindingFlags Declared = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -16,8 +16,8 @@ static class Census
 
     static bool IsEvent(FieldInfo field) => field.FieldType.IsAssignableTo(typeof(Delegate));
 
-    /// <summary>A line for each kind of component, and for each event that has listeners: static ones, the state
-    /// managers' and those of components.</summary>
+    /// <summary>Counts the components of each type and the listeners of each event. Returns one line for each
+    /// count.</summary>
     public static List<string> Take()
     {
         var components = World.FindComponents<Component>(includeInactive: true);
@@ -44,7 +44,7 @@ static class Census
             $"Before: {string.Join(", ", before.Except(now))}\nNow: {string.Join(", ", now.Except(before))}");
     }
 
-    /// <summary>The process's threads of this name.</summary>
+    /// <summary>Returns the number of threads with this name in the process.</summary>
     public static int Threads(string name) => Directory.GetDirectories("/proc/self/task").Count(task =>
     {
         try
@@ -53,7 +53,7 @@ static class Census
         }
         catch (IOException)
         {
-            return false;   // it has just ended
+            return false;   // the thread has just ended
         }
     });
 }

@@ -5,7 +5,7 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>A preset that only notes its contexts.</summary>
+/// <summary>An effect preset that only records the contexts with which it was invoked.</summary>
 public sealed class NotedPreset : CSkillPreset
 {
     public static readonly List<IXContext> Runs = [];
@@ -110,7 +110,7 @@ public sealed class EffectTests : SceneTest
     {
         ZUnitObject monster = AddMonster(22, 33), boss = AddMonster(18, 35, Barkbeast);
         Receive(Spark(First, monster), Spark(First + 1, monster));
-        Assert.Empty(Copies("Spark"));   // it has only begun to load
+        Assert.Empty(Copies("Spark"));   // the asset is still loading
         Step();
         Receive(Spark(First + 2, monster));
         Assert.Single(Copies("Spark"));

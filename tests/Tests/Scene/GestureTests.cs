@@ -25,7 +25,7 @@ public sealed class GestureTests : SceneTest
         Assert.Equal([behind.getId], Targets);
 
         Play(1);
-        Tap(Sky);   // a miss doesn't count
+        Tap(Sky);   // a tap that hits nothing must not affect the next one
         Tap(PixelOf(aside.displayPosition));
         Assert.Equal([behind.getId, aside.getId], Targets);
     }

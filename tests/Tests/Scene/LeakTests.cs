@@ -33,13 +33,14 @@ public sealed class LeakTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage && !KBattleScript.IsHoldLoading(), "field");
     }
 
-    // In a method of its own, so that no local variable keeps the field alive.
+    // A separate method, so that no local variable keeps the field in memory.
     [MethodImpl(MethodImplOptions.NoInlining)]
     WeakReference VisitMeadow()
     {
         MoveTo(Meadow);
         var visited = new WeakReference(Field.data);
-        Hold(Key.D2, 0.3);   // left with an effect open and a cooldown running
+        // use a skill, so that the hero leaves the field with an open effect and a running cooldown
+        Hold(Key.D2, 0.3);
         MoveTo(Town);
         return visited;
     }
@@ -67,12 +68,13 @@ public sealed class LeakTests : PlayTest
         Census.AssertSame(census);
         Assert.Equal(modules, Field.ModuleCount);
         var growth = memory.Zip(memory.Skip(1), (before, after) => after - before).Order();
-        Assert.InRange(growth.ElementAt(2), long.MinValue, Megabyte / 8);   // the median: a shared buffer may grow once
+        // check the median, because a shared buffer may grow once
+        Assert.InRange(growth.ElementAt(2), long.MinValue, Megabyte / 8);
         Assert.InRange(visited.Count(field => field.IsAlive), 0, 1);
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
     }
 
-    // Every effect and preset that the tables name, opened on the hero in each way and closed again.
+    // Opens and closes effects on the hero `count` times. Uses all effects and presets of the tables in turn.
     static void OpenAndClose(int count)
     {
         var hero = Field.getCurrentUnitObject()!;
@@ -92,7 +94,8 @@ public sealed class LeakTests : PlayTest
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
         if (KBattleScript.GetTemplate(asset) is not { } template
-            || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })   // a target's ring: no message closes it
+            // skips effects that no message closes, such as the ring around a target
+            || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
             return [new VMsgOpenAreaClientEffect { EffectId = Effect, CasterId = unit, Prefab = asset, Radius = 2000 }];
@@ -108,7 +111,7 @@ public sealed class LeakTests : PlayTest
         ];
     }
 
-    // The world tells of rare finds at any time.
+    // Waits until no announcement is shown. The server can announce rare items at any time.
     static void LetNewsPass()
     {
         while (World.FindComponent<ToastAlertMsg>().Alive())
@@ -120,7 +123,7 @@ public sealed class LeakTests : PlayTest
     {
         Enter();
         MoveTo(Town);
-        OpenAndClose(300);   // this fills the pool
+        OpenAndClose(300);   // fills the object pool first
         LetNewsPass();
         (int, int, int, int) Contexts() => (((XContext)Field.data.fieldContext).ChildCount,
             Field.getCurrentUnitObject()!.ChildCount, Field.data.effects2.Count, Field.ModuleCount);

@@ -15,7 +15,7 @@ public sealed class LifeCycleTests : SceneTest
         KBattleScript.CheckHold(() => moves += "second");
         Welcome();
         Assert.Equal((true, false, ""), (LoadingController.GetActiveLoadingController(), Field.Enabled, moves));
-        Assert.Empty(Field.data.vobjects);   // the hero's message waits for the level
+        Assert.Empty(Field.data.vobjects);   // the message about the hero isn't processed until the level is loaded
 
         Server.Answer("match.set_hold_ready_match");
         StepUntil(() => !LoadingController.GetActiveLoadingController());
@@ -76,7 +76,7 @@ public sealed class LifeCycleTests : SceneTest
         Assert.False(LoadingController.GetActiveLoadingController());
         Assert.Contains(World.FindComponents<Label>(), label => label.text.EndsWith("타이틀 화면으로 돌아갑니다."));
         Assert.Empty(Sent<CLoadedLevel>());
-        GC.KeepAlive(config);   // the tables keep a record only while somebody holds it
+        GC.KeepAlive(config);   // keep a reference, because the tables cache records only weakly
     }
 
     [Fact]

@@ -5,7 +5,8 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>Fights against the real server, played with mouse and keys. They leave pictures in build/pictures.</summary>
+/// <summary>Fights against the real server, controlled with mouse and keyboard. Saves screenshots in
+/// build/pictures.</summary>
 public sealed class PlayedFightTests() : PlayTest(draws: true)
 {
     const int Meadow = 1002, Capling = 2001, Mosshorn = 2004;
@@ -26,7 +27,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
 
     static void Picture(string name) => Save("fight-" + name);
 
-    // A monster as seen from the camera, with so many times its health.
+    // Places a monster relative to the camera's direction. `toughness` multiplies its health.
     MonsterUnit Place(int kind, float right, float ahead, int toughness = 1)
     {
         var offset = Vector3.Transform(new(right, 0, ahead), Angles.ToRotation(new(0, Field.camCon!.userRotY, 0)));
@@ -47,7 +48,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         PlayUntil(() => Hero.target == OnScreen(unit), "target", seconds: 1);
     }
 
-    // The client is a step behind the server.
+    // Waits until the client shows the same health as the server, because the client is one step behind.
     void UntilHealthAgrees(Unit foe)
         => PlayUntil(() => foe.Hp == OnScreen(foe).HP!.value && ServerHero.Hp == Hero.HP!.value, "same health", seconds: 1);
 
@@ -56,7 +57,8 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     [Theory, InlineData(101), InlineData(102), InlineData(103)]
     public void Each_hero_picks_a_monster_with_the_mouse_and_uses_every_skill_by_its_key(int hero)
     {
-        KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");   // or the hero would use skills by itself
+        // otherwise the hero would also use skills automatically
+        KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, "OFF");
         Begin($"meadow:{hero}");
         var foe = Place(Mosshorn, 1.5f, 4, toughness: 10);
         Place(Capling, -2, 4, toughness: 30);
@@ -101,7 +103,8 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         {
             Assert.True(seconds < 240, "Still no level.");
             World.FindComponents<TutorialItemController>().FirstOrDefault(step => step.newGo.Alive()).OrNull()?.OnClick();
-            ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = ServerHero.HpMax;   // it may run into stronger foes
+            // keep the hero alive, because he may meet stronger enemies
+            ServerHero.Stats[ServerHero.Field.Content.Stat.Hp] = ServerHero.HpMax;
             Play(1);
         }
         Play(0.6);
@@ -109,7 +112,8 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Assert.True(ServerHero.Kills > 1);
     }
 
-    // Turns the camera along the path, as a player does with the mouse. Never true.
+    // Turns the camera along the path, as a player does with the mouse. Always returns false, so that it can be used as
+    // a waiting condition.
     static bool SteerTo(Vector3 goal)
     {
         var corners = KBattleScript.MakePath(Hero.displayPosition, goal, 0) ? KBattleScript.s_madePath : [];
@@ -124,10 +128,10 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     public void Who_steps_out_of_a_red_warning_is_not_hit(bool stepsOut)
     {
         Begin("meadow");
-        Hold(Key.W, 1.5);   // away from the portal
+        Hold(Key.W, 1.5);   // move away from the portal
         var beast = Place(Mosshorn, 0.6f, 2.2f, toughness: 100);
         beast.Slots.RemoveAll(slot => slot.Skill.SKILL_IDX != 200402);
-        beast.Stats[beast.Field.Content.Names.Number(BattleNames.Stat, "HIT")] = 5000;   // it never misses
+        beast.Stats[beast.Field.Content.Names.Number(BattleNames.Stat, "HIT")] = 5000;   // makes it always hit
         beast.Taunt(ServerHero);
         got.Clear();
         PlayUntil(() => got.Exists(message => message is VMsgOpenAreaClientEffect), "warning");
@@ -147,7 +151,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     public void A_hero_who_was_steered_away_from_his_revenge_takes_it_up_again()
     {
         Begin("meadow");
-        Hold(Key.W, 1.5);   // away from the safe zone
+        Hold(Key.W, 1.5);   // leave the safe zone
         var foe = Place(Capling, 0, 2, toughness: 100);
         foe.Taunt(ServerHero);
         PlayUntil(() => foe.Hp < foe.HpMax, "revenge", seconds: 10);
@@ -177,7 +181,7 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
     public void A_fight_goes_on_after_the_link_was_cut()
     {
         Begin("meadow");
-        Hold(Key.W, 1.5);   // away from the safe zone
+        Hold(Key.W, 1.5);   // leave the safe zone
         var foe = Place(Capling, 1, 3, toughness: 60);
         Pick(foe);
         Input.Post(new(InputKind.KeyDown, Key: Key.Space));

@@ -10,7 +10,7 @@ public sealed class PreviewTests : SceneTest
     Transform stage = null!;
     ZManagedUnitGameObject figure = null!;
 
-    // As a hero screen shows its figure.
+    // Shows a hero in the same way as a hero screen.
     void ShowFigure(int hero = Haram)
     {
         stage = new SceneObject("Stage").Transform;

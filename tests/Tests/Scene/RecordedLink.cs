@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Scene;
 
-/// <summary>A battle connection that leads nowhere, and keeps what the client sends.</summary>
+/// <summary>A fake battle connection that records what the client sends.</summary>
 sealed class RecordedLink : IVirtualTCP
 {
     public List<object> Sent { get; } = [];

@@ -7,9 +7,9 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>The battle scene with the game's own tables, HUD, camera and figures on a sketched level, and the test as
-/// its server: `Receive` hands it messages as the connection does, and `Sent` is what it has sent. The level is flat,
-/// 60 by 40 metres, with a wall along x = 30 that ends at z = 30.</summary>
+/// <summary>Base class of tests for the battle scene, with the game's own tables, HUD, camera and characters on a
+/// simple level. The test acts as the server: `Receive` passes messages to the scene, and `Sent` returns what the scene
+/// has sent. The level is flat and 60 x 40 metres large. It has a wall along x = 30 that ends at z = 30.</summary>
 public abstract class SceneTest : GameTest
 {
     protected const uint HeroId = 1000, MyPlayer = 1, MyCamp = 1, MonsterCamp = 2;
@@ -32,7 +32,7 @@ public abstract class SceneTest : GameTest
     protected static ZUnitObject Hero => Field.data.selectedUnitObject!;
     protected static BattleProvider Tables => BattleProvider.Current!;
 
-    /// <summary>Layouts of the test's own, which messages can name through `Asset`.</summary>
+    /// <summary>The names of additional layouts that a test uses in the field.</summary>
     protected virtual string[] FieldAssets => [];
 
     protected SceneTest()
@@ -47,7 +47,7 @@ public abstract class SceneTest : GameTest
         Scenes.Source = name => name.StartsWith("UI_", StringComparison.Ordinal) ? screens(name) : BuildLevel();
     }
 
-    /// <summary>Figures and shapes have no layout in the sources.</summary>
+    /// <summary>Also finds templates that aren't in the sources, such as characters.</summary>
     public override SceneObject? FindTemplate(string name)
         => base.FindTemplate(name).OrNull() ?? VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name);
 
@@ -69,9 +69,9 @@ public abstract class SceneTest : GameTest
         yield return new(key.GetHexCode() + ".xml", "data", Encoding.UTF8.GetBytes(linker));
     }
 
-    // --- The server's side
+    // --- Acting as the server
 
-    /// <summary>Up to the moment at which the server would begin to talk.</summary>
+    /// <summary>Starts the battle scene, up to the point where the server would send its first message.</summary>
     protected void Connect(int stage = Meadow)
     {
         MainDataManager.areaNpcMgr!.CURRENT_STAGE = MainDataProvider.getStageProvider()!.getInfo(stage);
@@ -80,14 +80,15 @@ public abstract class SceneTest : GameTest
         KBattleScript.BeginBattle(false);
     }
 
-    /// <summary>The server's first messages, with the hero at (20, 30), facing north.</summary>
+    /// <summary>Sends the server's first messages. The hero is at (20, 30) and faces north.</summary>
     protected static void Welcome(string? field = null) => Receive(
         new VMsgPlayerId { PlayerId = MyPlayer, CampIndex = MyCamp },
         new VMsgLoadLevel { FieldName = field ?? MainDataManager.areaNpcMgr!.CURRENT_STAGE!.FIELD_NAME },
         Player(HeroId, MyPlayer, 20, 30),
         new VMsgSetupUI());
 
-    /// <summary>Returns when the hero can be steered and the camera is at rest.</summary>
+    /// <summary>Enters a stage, and waits until the player can control the hero and the camera has stopped
+    /// moving.</summary>
     protected void Enter(int stage = Meadow)
     {
         Connect(stage);
@@ -122,7 +123,7 @@ public abstract class SceneTest : GameTest
         Stats = new() { [Stat("HP")] = 80_000, [Stat("HP_MAX")] = 100_000, [Stat("F_MOVE_SPEED")] = 5000 },
     };
 
-    /// <summary>Another player of the hero's camp, unless `change` makes something else of it.</summary>
+    /// <summary>Adds another player of the hero's camp. `change` can turn it into a different unit.</summary>
     protected ZUnitObject Add(float x, float z, Action<VMsgUnitInfo>? change = null)
     {
         var info = Player(++lastId, lastId, x, z);
@@ -131,7 +132,7 @@ public abstract class SceneTest : GameTest
         return (ZUnitObject)Field.data.vobjects[info.ObjId];
     }
 
-    /// <summary>Returns when its model is on show.</summary>
+    /// <summary>Adds a monster, and waits until its model is visible.</summary>
     protected ZUnitObject AddMonster(float x, float z, int kind = Capling, Action<VMsgUnitInfo>? change = null)
     {
         var monster = Add(x, z, info =>
@@ -149,14 +150,14 @@ public abstract class SceneTest : GameTest
     protected static ushort Stat(string name) => Tables.statNameToStatNo[name];
     protected static PosInfo At(float x, float z, short dAngle = 0) => new(new GPoint(new Vector3(x, 0, z)), dAngle);
 
-    /// <summary>The id by which messages name a field asset.</summary>
+    /// <summary>Returns the id that messages use for a field asset.</summary>
     protected ushort Asset(string name) => ownAssets[name];
 
-    /// <summary>The id by which messages name a pivot or another text.</summary>
+    /// <summary>Returns the id that messages use for a pivot name or another text.</summary>
     protected static ushort Pivot(string name)
         => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == name);
 
-    // --- The player's side
+    // --- Acting as the player
 
     protected static void Play(double seconds) => Step((int)Math.Round(seconds * 60));
 
@@ -171,18 +172,18 @@ public abstract class SceneTest : GameTest
         Step();
     }
 
-    /// <summary>The pixel of a place a little above the ground.</summary>
+    /// <summary>Returns the pixel of a position, measured slightly above the ground.</summary>
     protected static Vector2 PixelOf(Vector3 place)
         => Field.mainCamera!.WorldToScreen(place + new Vector3(0, 0.4f, 0)).AsVector2();
 
-    /// <summary>A click, and the frames in which it becomes a tap.</summary>
+    /// <summary>Clicks, and steps the frames after which the click counts as a tap.</summary>
     protected static void Tap(Vector2 pixel)
     {
         Click(pixel);
         Step(2);
     }
 
-    /// <summary>The copies of a template that are on show.</summary>
+    /// <summary>Returns all visible instances of a template.</summary>
     protected static List<SceneObject> Copies(string template)
         => [.. World.FindComponents<Transform>().Select(t => t.Object).Where(o => o.Name == template)];
 

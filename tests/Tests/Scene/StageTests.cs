@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>A pole that only notes what it is told.</summary>
+/// <summary>A capture pole that only records the values and texts it receives.</summary>
 public sealed class NotedPole : PoleController
 {
     [State] public string told = "";
@@ -72,7 +72,8 @@ public sealed class StageTests : SceneTest
             new VMsgStageGoals(),
             new VMsgStageGoals { GoalList = new() { [0] = [new() { Step = 0, ObjId = monster.getId, RefId = Capling }] } });
         Step(2);
-        Assert.True(Shows("1:3") && Shows("성문이 파괴되었습니다."));   // real time goes on
+        // without the last digit of the timer, because it runs in real time
+        Assert.True(Shows("1:3") && Shows("성문이 파괴되었습니다."));
         Assert.Single(World.FindComponents<XUIStageGoal>(includeInactive: true));
 
         Field.StopTimers();
@@ -117,7 +118,8 @@ public sealed class StageTests : SceneTest
 
         Assert.Equal((3, 2, 1), (banner.POINT.value, banner.LEVEL.value, changes));
         Assert.Equal(0.4f, banner.expRatio.ex.Eval(null), 0.001f);
-        Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));   // not the own camp
+        // the popup only opens for the player's own camp
+        Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));
         Assert.Equal((int)MyCamp, KBattleScript.campId());
     }
 

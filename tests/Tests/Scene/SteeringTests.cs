@@ -72,7 +72,7 @@ public sealed class SteeringTests : SceneTest
         Step(2);
         Assert.Single(Sent<CMsgRotateTo>());
 
-        Down(Key.W);   // a swing of 45 degrees doesn't wait for its time
+        Down(Key.W);   // a change of 45 degrees is sent immediately, without the usual delay
         Step();
         Assert.Equal(2, Sent<CMsgRotateTo>().Count);
         Up(Key.D);
@@ -136,7 +136,7 @@ public sealed class SteeringTests : SceneTest
     public void Only_an_emotion_that_the_figure_has_is_asked_for(string key, string expected)
     {
         Enter();
-        Step(1, 600);   // outside towns nobody idles
+        Step(1, 600);   // no idle animation outside of towns, even after 10 minutes
         Field.SetIdleEmotion(key);
         Assert.Equal(expected, string.Join(' ', Link.Sent.Select(message => message.GetType().Name)));
     }

@@ -9,26 +9,26 @@ using vq;
 
 namespace Larkfield.Tests.Scene;
 
-/// <summary>Which test sees which battle message on its way from the real server to the scene. Together they see all
-/// that have a use.</summary>
+/// <summary>Assigns each battle message to the test that covers it.</summary>
 static class BattleMessages
 {
-    /// <summary>Seen in the matches of `MatchTourTests`: poles, points and levels of a camp, great news, the guild's
-    /// tree.</summary>
+    /// <summary>The codes of the messages that `MatchTourTests` covers.</summary>
     public static readonly int[] OfMatches = [92, 94, 95, 117, 99, 113];
 
-    /// <summary>The local world has no use for these.</summary>
+    /// <summary>Messages that the local server never sends.</summary>
     public static readonly int[] Unused =
     [
-        19,                                           // the time mark: the connection takes it out, the scene never gets it
-        126,                                          // the time mark of recorded previews
-        40, 54, 55, 59, 62, 63, 84, 85, 135, 141,     // the scene drops them unread
-        4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,   // their handlers do nothing, or write to the log
-        9, 12, 13,                                    // steps of 33 ms: the world's last 50
-        102,                                          // a log of damage for developers
+        19,   // processed by the connection, not by the scene
+        126,   // Only sent in recorded skill previews.
+        40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
+        // their handlers do nothing, or only write to the log
+        4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
+        // movement messages for a server that moves units every 33 ms; the local one moves them every 50 ms
+        9, 12, 13,
+        102,   // a damage log for developers
     ];
 
-    /// <summary>What the client asks for in the story, seen by `StoryTourTests`.</summary>
+    /// <summary>Messages that the client sends during the story. Covered by `StoryTourTests`.</summary>
     public static readonly Type[] OfStory =
     [
         typeof(CMsgTrackToSmooth), typeof(CMsgStopTrackTo), typeof(CMsgMoveZone), typeof(CMsgAnimState), typeof(CMsgCutScene),
@@ -38,13 +38,14 @@ static class BattleMessages
     public static readonly Type[] NeverAsked =
     [
         typeof(CMsgSetUnit), typeof(CCheatMsg), typeof(CMsgSetSingleMode), typeof(CMsgHintSplit), typeof(CMsgMobIdle),
-        typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),    // the client has no use for them
-        typeof(CMsgCreateWall), typeof(CMsgRemoveWall),         // no level has a wall that comes and goes
-        typeof(CMsgImmovableClient),                            // no hero's skill roots him while it is held
+        typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),   // the client doesn't use these
+        typeof(CMsgCreateWall), typeof(CMsgRemoveWall),   // no level has walls that appear or disappear
+        typeof(CMsgImmovableClient),   // no hero has a skill that roots him while its button is held
     ];
 }
 
-/// <summary>The real server does all that it can do in an open field and in a dungeon, and the scene applies it.</summary>
+/// <summary>The real server sends everything that can occur in an open field and a dungeon. Checks that the scene
+/// processes it.</summary>
 public sealed class TourTests : PlayTest
 {
     const int Capling = 2001, Barkbeast = 2012, Town = 1001, Ferry = 1004, Ring = 1009;
@@ -60,7 +61,7 @@ public sealed class TourTests : PlayTest
         return ServerHero.Field.Spawns.Place(kind, new(at, 0), camp: 2);
     }
 
-    // Keeps the hero and these alive.
+    // Lets time pass while keeping the hero and the given units alive.
     void PlayUnharmed(double seconds, params Unit[] others)
     {
         for (; seconds > 0; seconds -= 0.25)
@@ -113,7 +114,8 @@ public sealed class TourTests : PlayTest
         Play(0.5);
         PlayUntil(() =>
         {
-            Field.SendTrackedTargetToServer2(herb, []);   // again and again, as a hunt does: blows may break it off, too
+            // repeat the request, as a hunt does, because attacks can interrupt the gathering
+            Field.SendTrackedTargetToServer2(herb, []);
             Play(0.3);
             return applied.Contains("CastingDone");
         }, "end of the gathering");
@@ -140,7 +142,7 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => lair.Unit is { IsAlive: true }, "boss");
         var boss = lair.Unit!;
         ServerHero.Place(ServerHero.Field.Ground.Nearest(boss.Position + new Vector3(-12, 0, 0)), 0);
-        PlayUnharmed(2);   // it takes its stance
+        PlayUnharmed(2);   // the boss takes its fighting stance
         ServerHero.Place(ServerHero.Field.Ground.Nearest(boss.Position + new Vector3(4, 0, 0)), 0);
         Play(1);
         boss.Lose(boss.Hp * 2 / 3, ServerHero);
@@ -149,7 +151,7 @@ public sealed class TourTests : PlayTest
         PlayUnharmed(4);
     }
 
-    // Each of its buttons, with the attack held down; then a ride.
+    // Uses each skill button of the swordsman while the attack is held, then mounts.
     void FightAsASwordsman()
     {
         var stats = ServerHero.Field.Content.Monsters[Capling].Stats.ToArray();
@@ -159,9 +161,10 @@ public sealed class TourTests : PlayTest
         foreach (var key in (Key[])[Key.D1, Key.D2, Key.Space])
             Hold(key, 3);
         Input.Post(new(InputKind.KeyDown, Key: Key.D1));
-        Hold(Key.A, 0.6);   // rooted by his blow, he turns
+        Hold(Key.A, 0.6);   // the attack roots him, so he only turns
         Input.Post(new(InputKind.KeyUp, Key: Key.D1));
-        ServerHero.Obey(new CUnitMsgAttack { SkillId = 4, Pressing = true });   // a passive skill: refused
+        // a passive skill, which the server must refuse
+        ServerHero.Obey(new CUnitMsgAttack { SkillId = 4, Pressing = true });
         ServerHero.Obey(new CMsgImmovableClient());
         foe.Lose(foe.Hp, ServerHero);
         ServerHero.ChangeSheet(ServerHero.Sheet with { Ride = 10701 });
@@ -170,7 +173,8 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
-    // A chase begins with a compact step only when the monster has walked before and need not turn.
+    // Lets a monster chase the hero twice. The first step is sent in the compact form only if the monster has walked
+    // before and doesn't have to turn.
     void BeChasedAlongTheRoad()
     {
         var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));
@@ -198,7 +202,8 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
     }
 
-    // No stage has steps yet, so the ring gets two: a capling, then a boss.
+    // No stage of the game has several steps yet. So this gives two steps to the stage `Ring`: in the first, the player
+    // fights a small monster (a capling), in the second a boss.
     void ClearADungeon()
     {
         var plan = Server.Battles.Content!.Stages[Ring];
@@ -218,7 +223,7 @@ public sealed class TourTests : PlayTest
         Assert.Equal(1, Clock.Scale);
     }
 
-    // The lark is given a cast, which is broken once; then it flies.
+    // Takes a flight from the lark, an NPC. The first attempt is interrupted.
     void WalkToTheLarkAndFly()
     {
         var lark = ServerHero.Field.Stage.Npcs.Single(stand => stand.Npc.NPC_TYPE == "NPC_PEGASUS");
@@ -246,7 +251,7 @@ public sealed class TourTests : PlayTest
         FightAsASwordsman();
         KillARival();
         CastEverySkill();
-        ServerHero.Lift(500);   // the skills that lift and push may have missed
+        ServerHero.Lift(500);   // lift and push the hero directly, because the skills that do this may have missed
         PlayUnharmed(1);
         ServerHero.Push(0, 1);
         MeetEveryMonster();
@@ -275,7 +280,7 @@ public sealed class TourTests : PlayTest
     }
 }
 
-/// <summary>The requests of scenes and long ways.</summary>
+/// <summary>Covers the requests that the client sends during quest scenes and long walks.</summary>
 public sealed class StoryTourTests : QuestPlayTest
 {
     readonly HashSet<Type> asked = [];
@@ -287,8 +292,9 @@ public sealed class StoryTourTests : QuestPlayTest
     }
 
     [Theory]
-    [InlineData(1003, 1, "CMsgTrackToSmooth CMsgMoveZone")]   // to the old wood
-    [InlineData(1008, 3, "CMsgStopTrackTo CMsgCutScene CNewNpcMonster CNpcMonsterMove CNpcMonsterClear")]   // with a companion
+    [InlineData(1003, 1, "CMsgTrackToSmooth CMsgMoveZone")]   // a walk to the old wood
+    // a walk with a companion
+    [InlineData(1008, 3, "CMsgStopTrackTo CMsgCutScene CNewNpcMonster CNpcMonsterMove CNpcMonsterClear")]
     public void On_the_way_of_a_quest(int quest, int order, string wanted)
     {
         Begin($"quest:{quest}:{order}");
@@ -310,7 +316,8 @@ public sealed class StoryTourTests : QuestPlayTest
     }
 }
 
-/// <summary>What only matches and guilds bring about: by clicks from their screens, with lantern dolls on both sides.</summary>
+/// <summary>Covers messages that only occur in matches and guilds. The player starts them by clicking on their screens.
+/// Simulated players fill both teams.</summary>
 public sealed class MatchTourTests : DuelTest
 {
     const int Masterwork = 16101;

@@ -12,7 +12,7 @@ public sealed class VisibilityTests : SceneTest
 
     static CBattleCameraConfigPreset Config => Field.fieldSetting!.cameraConfig;
 
-    // Runs a pass when none of the units counts as recently shown.
+    // Updates which units are visible. `most` is their maximum number.
     static void Pass(int most)
     {
         Field.bookRealize = false;
@@ -31,9 +31,9 @@ public sealed class VisibilityTests : SceneTest
             Add(29, 30, info => (info.CampIndex, info.Target) = (3, HeroId)),
             Add(28, 30, info => info.PARTY_ID = 7),
             Add(27, 30),
-            Add(22, 30, info => (info.PlayerId, info.PARTY_ID) = (0, 7)),   // a monster is never of the party
+            Add(22, 30, info => (info.PlayerId, info.PARTY_ID) = (0, 7)),   // a monster never counts as a party member
             Add(23, 30, info => info.CampIndex = 3),
-            Add(20, 20, info => info.CampIndex = 3),   // on the edge of the circle
+            Add(20, 20, info => info.CampIndex = 3),   // exactly on the border of the visible area
         ];
         var outside = Add(20, 19.9f, info => info.PARTY_ID = 7);
 
@@ -51,7 +51,8 @@ public sealed class VisibilityTests : SceneTest
         var far = Add(27, 30);
         Pass(1);
         var near = Add(22, 30);
-        Assert.True(Field.bookRealize);   // it waits: the last pass was less than a second ago
+        // the update of the visible units is still pending, because the last one was less than a second ago
+        Assert.True(Field.bookRealize);
         Play(1.1);
         Assert.Equal([far], Field.realizedObjects);
 
@@ -86,7 +87,8 @@ public sealed class VisibilityTests : SceneTest
             MINIMAP_SPRITE = "Map", POS_X1 = -40, POS_X2 = 60, POS_Y1 = -20, POS_Y2 = 20,
         };
         Step(1);
-        Near(new(20, 1000, 0), camera.Transform.Position);   // held over the map's picture, which is smaller from north to south
+        // From north to south, the map is smaller than the camera's view, so the camera stays in its middle.
+        Near(new(20, 1000, 0), camera.Transform.Position);
         Assert.Equal([other.x.USER_SEQ], Field.GetUserSeqs(includeMe: false));
         Assert.Equal([1, other.x.USER_SEQ], Field.GetUserSeqs(includeMe: true).Order());
         Assert.Single(Field.DumpString(["그네"], []));

@@ -1,12 +1,12 @@
 namespace Larkfield.Tests.Screens;
 
-/// <summary>The content as ./test has built it, opened as a client does that has downloaded all of it.</summary>
+/// <summary>Opens the content built by ./test, like a client that has downloaded all files.</summary>
 static class BuiltContent
 {
     public static readonly string Root = FindRoot();
     public static readonly string Folder = Path.Combine(Root, "build", "content");
 
-    // The download folder that `Install` has filled last.
+    // The download folder that `Install` has last filled.
     static string? installed;
 
     static BuiltContent() => SharedFiles.FindOriginal = path
@@ -14,8 +14,9 @@ static class BuiltContent
         : Path.GetDirectoryName(path) == installed ? Path.Combine(Folder, "ab", Path.GetFileName(path))
         : null;
 
-    /// <summary>Fills a download folder as an earlier start would have. Its bundles are then read once a process, from
-    /// where they were built, so the large files need only their length, which is all that the title checks.</summary>
+    /// <summary>Fills a download folder as if the game had been started before. Large bundles are created as empty
+    /// files of the right length, because the title screen checks only that. Their data is read from the build folder,
+    /// once per process.</summary>
     public static void Install(string downloads)
     {
         const int Large = 1 << 20;
@@ -51,8 +52,8 @@ static class BuiltContent
     static readonly Lazy<BundledFile[]> BuiltIn =
         new(() => BundleFile.Read(SharedFiles.Read(Path.Combine(Folder, "built-in"))).Files);
 
-    /// <summary>The game's font, and its sprites without their pixels, for tests that draw nothing. The atlas also has
-    /// "any" and "framed".</summary>
+    /// <summary>Returns the game's font, and its sprites without pixel data, for tests that don't draw. Adds the
+    /// sprites "any" and "framed" to the atlas.</summary>
     public static (Font, Atlas) Look()
     {
         var bundle = new Bundle("", BuiltIn.Value, (_, _) => null);
@@ -70,7 +71,8 @@ static class BuiltContent
         .Where(bundle => bundle.name is "models" or VLAssetManager.UNIT or VLAssetManager.SOUNDSET or VLAssetManager.RES)
         .ToDictionary(b => b.name!, b => BundleFile.Read(SharedFiles.Read(Path.Combine(Folder, "ab", b.hash!))).Files));
 
-    /// <summary>Only what units are built from, for fixtures that take their layouts from the sources.</summary>
+    /// <summary>Opens only the bundles needed to create units, for tests that read their layouts from the
+    /// sources.</summary>
     public static void OpenUnits(params BundledFile[] moreFieldAssets)
     {
         var bundles = new List<Bundle> { new("", BuiltIn.Value, (_, _) => null) };

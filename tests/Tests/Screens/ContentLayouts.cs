@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>The layouts and scripts of content/ as they are written, read once a process.</summary>
+/// <summary>The layouts and scripts from the source folder content/, read once per process.</summary>
 static class ContentLayouts
 {
     public sealed class Source(string path, string text)
@@ -31,7 +31,7 @@ static class ContentLayouts
             .Select(path => new BundledFile(Path.GetFileName(path), "text", System.IO.File.ReadAllBytes(path))),
     ];
 
-    /// <summary>Those of a top folder, such as "prefabs".</summary>
+    /// <summary>Returns the layouts of a top-level folder, such as "prefabs".</summary>
     public static IEnumerable<Source> In(string folder) => byFolder[folder];
 
     public static LayoutFile? Find(string name) => templates[name].FirstOrDefault();

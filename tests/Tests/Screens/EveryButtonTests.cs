@@ -8,19 +8,18 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Presses each button that can be reached from a screen, through tabs and popups, and finds those that do
-/// nothing. What it did is left in build/pictures/buttons-*.txt.</summary>
+/// <summary>Presses every button that can be reached from a screen, including those in tabs and popups, and finds
+/// buttons that do nothing. Writes the effect of each button to build/pictures/buttons-*.txt.</summary>
 [Takes(seconds: 70)]
 public sealed partial class EveryButtonTests : BagPlayTest
 {
-    // Presses that lead from the screen to a button: a popup over a popup over a tab.
+    // The maximum number of clicks from the screen to a button, for example in a popup over a popup over a tab.
     const int Deepest = 5;
 
-    // A place whose text or picture changes by itself so often says nothing about a press.
+    // A widget that has changed by itself this many times is ignored when checking the effect of a click.
     const int Restless = 3;
 
-    // These may rest. The test also presses what stands beside a silent button, and then it again; that is not enough for
-    // a choice without an alternative, an empty place, and what only moves a figure.
+    // Buttons that may have no effect, such as an empty slot.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot*", "*/Branches/*",
@@ -33,7 +32,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     sealed record Target(string Key, SceneObject Object, Vector2 At);
 
     readonly FieldTime time = new();
-    readonly Dictionary<string, string[]> ways = [];   // the presses that lead to each button
+    readonly Dictionary<string, string[]> ways = [];   // the buttons to press to get to each button
     readonly Dictionary<string, int> restless = [];
     readonly HashSet<string> pressed = [], faults = [];
     readonly List<string> calls = [];
@@ -43,7 +42,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time };
     protected override void OnWorldStep() => time.Advance();
 
-    // --- What is on show
+    // --- Finding buttons and visible changes
 
     [GeneratedRegex(@"\d+")]
     private static partial Regex Digits();
@@ -51,7 +50,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     [GeneratedRegex("/Normal(Alert|Confirm)Popup")]
     private static partial Regex GeneralDialog();
 
-    // Copies in a list count as one. What a general dialog does depends on the button that opened it.
+    // Returns a name for a button, which its copies in a list share. For general dialogs, it includes the button that
+    // opened the dialog.
     string KeyOf(SceneObject o)
     {
         var path = Digits().Replace(o.Path, "#");
@@ -70,7 +70,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
             var o = collider.Object;
             if (!o.ActiveInHierarchy || o.GetComponent<Button>() is { isEnabled: false } || o.GetComponent<ScrollBar>().Alive()
                 || o.GetComponent<Toggle>() is { value: true } toggle && (toggle.group != 0 || o.GetComponent<VLTab>().Alive())
-                || o.GetComponent<InputField>().Alive() && ReferenceEquals(Pointers.Selected, o)   // has the keyboard already
+                // the text field is already selected
+                || o.GetComponent<InputField>().Alive() && ReferenceEquals(Pointers.Selected, o)
                 || !o.GetComponents<Component>().Exists(AnswersTouches))
                 continue;
             var at = EventCamera.ToPixels(o.Transform.ToWorld(collider.center), o.Layer);
@@ -82,7 +83,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
 
     static bool IsReached(SceneObject o, Vector2 at) => o.Alive() && ReferenceEquals(Pointers.ObjectAt(at), o);
 
-    // All that a player can see of the interface, by its place.
+    // Returns everything that the player can see of the user interface, by the widget's path.
     static Dictionary<string, string> See()
     {
         var seen = new Dictionary<string, string>();
@@ -115,7 +116,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
 
     // --- Pressing
 
-    // What came of it: a call to the server, or the first thing that changed. Null: nothing.
+    // Presses a button and returns its effect: a call to the server, or the first visible change. Returns null if
+    // nothing happened.
     string? Press(Target target)
     {
         Input.Post(new(InputKind.PointerMove, target.At));
@@ -154,12 +156,13 @@ public sealed partial class EveryButtonTests : BagPlayTest
         return outcome;
     }
 
-    // An exception, a button whose receiver is missing, or a script that calls what doesn't exist.
+    // Whether a log line reports an exception, a button without a receiver, or a script that calls a missing function.
     static bool IsFault(LogLine line) => line.Level == LogLevel.Exception || line.Level == LogLevel.Error
         && (line.Text.Contains("has nobody for the message", StringComparison.Ordinal)
             || line.Text.Contains(" gi=", StringComparison.Ordinal));
 
-    // What is chosen already, or at its end, does something only after one of those beside it.
+    // Presses the neighbours of a button and then the button again. Otherwise, an option that is already selected
+    // wouldn't react.
     string? PressAfterNeighbours(Target target)
     {
         foreach (var other in Buttons().Where(other => !ReferenceEquals(other.Object, target.Object)
@@ -175,7 +178,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
         return null;
     }
 
-    // --- The walk
+    // --- Going through the screens
 
     bool IsOn(string page)
         => page.StartsWith("UI_", StringComparison.Ordinal) ? MainSceneItem.peek_scene() == page : MainSceneItem.sceneStack.Count <= 1;
@@ -194,7 +197,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         foreach (var sheet in World.FindComponents<PublisherPage>().ToList())
             sheet.Close();
         Play(0.1);
-        KBattleScript.CancelTrack(true);   // a walk into another field would close the screen
+        // stop the hero's automatic walk, because entering another field would close the screen
+        KBattleScript.CancelTrack(true);
         PopupManager.close(true);
         PlayUntil(() => IsInField && !MainDataManager.IsLoading(), "field", seconds: 120);
         MainSceneItem.UnloadAllUI();
@@ -212,7 +216,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.7);
     }
 
-    // From the screen to a button that was seen before. Null when the way is closed now.
+    // Opens the page and repeats the clicks that once led to the button `key`. Returns the button, or null if it didn't
+    // appear.
     Target? Return(string page, string key, List<string> way)
     {
         Open(page);
@@ -249,12 +254,13 @@ public sealed partial class EveryButtonTests : BagPlayTest
             }
             pressed.Add(next.Key);
             var outcome = Press(next) ?? PressAfterNeighbours(next);
-            // It may have been closing, or covered by what came a moment later.
+            // Try again from the start, because the button may have been closing or covered at that moment.
             if (outcome == null && Return(page, next.Key, way) is { } again)
                 outcome = Press(again) ?? PressAfterNeighbours(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
-                way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];   // what shows up now is owed to it
+                // everything that appears from now on was opened by this button
+                way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];
             else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
                 faults.Add($"{next.Key}: nothing happens");
         }
@@ -268,7 +274,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     public void Every_button_does_something(params string[] pages)
     {
         Enter("lord");
-        ChecksShow = false;   // other tests look at the screens
+        ChecksShow = false;   // other tests check the appearance of the screens
         Switches.OnCall = Hear;
         KBattleNetConnect.OnSent = message =>
         {

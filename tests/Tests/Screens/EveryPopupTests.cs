@@ -3,14 +3,14 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Popups that a far player opens with one click on a screen, each in a picture: for texts that only true
-/// content makes too long. Those that need a fight, a purchase or another player are in the pictures of their own
-/// tests.</summary>
+/// <summary>Opens popups that an advanced player can reach with one click on a screen, and saves a screenshot of each.
+/// This finds texts that are too long only with real content. Popups that need a fight, a purchase or another player
+/// are covered by other tests.</summary>
 public sealed class EveryPopupTests() : BagPlayTest(draws: true)
 {
     const string Field = "UI_Default_Battle/UI Root (Battle)/", MapClose = "WorldMap/Screen/Front/Close";
 
-    // The button, and what it opens. The buttons of one screen may lie behind any of its tabs.
+    // The buttons of each screen, which may be on any of its tabs, and the popups that they open.
     static readonly (string Screen, (string Button, string Popup)[] Popups)[] all =
     [
         ("", [
@@ -53,7 +53,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             ("Own/Home/Manage/Rules/Appoint", "AppointSubGuildLeaderPopup")]),
     ];
 
-    // The back key turns the page of the one, and asks whether to skip the lesson over the other.
+    // Popups that the back key doesn't close at once.
     static readonly string[] openAfterBack = ["PostReceiveAllPopup", "GuildSkillPopup"];
 
     readonly List<string> faults = [];
@@ -63,7 +63,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
     {
         Enter("lord");
         Play(3);
-        ChecksShow = false;   // all faults are wanted, not the first
+        ChecksShow = false;   // collect all faults, instead of stopping at the first
         foreach (var (screen, popups) in all)
         {
             var left = popups.ToList();
@@ -91,7 +91,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
-    // Opens those whose buttons are on show, and takes them from the list.
+    // Opens and checks the popups whose buttons are visible, and removes them from the list.
     void Look(List<(string Button, string Popup)> popups)
     {
         foreach (var (button, name) in popups.Where(popup => Shown(popup.Button) != null).ToList())
@@ -115,7 +115,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             PopupManager.close(true);
             Play(0.3);
             if (Shown(MapClose) != null)
-                Click(MapClose);   // what tells about a place closes with its map only
+                Click(MapClose);   // the popup about a place on the map closes only together with the map
             Play(0.3);
         }
     }

@@ -3,8 +3,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Each full screen with the content of a far player, and each of its tabs: for texts that only true content
-/// makes too long.</summary>
+/// <summary>Opens each full screen with the data of an advanced player, and each of its tabs. This finds texts that are
+/// too long only with real content.</summary>
 public sealed class EveryScreenTests() : BagPlayTest(draws: true)
 {
     static readonly string[] screens =
@@ -14,7 +14,7 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
         "UI_Raid", "UI_Challenge2", "UI_PVP2", "UI_Conflict", "UI_Ranking", "UI_GUILD", "UI_GuildSiege",
     ];
 
-    // A short one and one of the longest.
+    // Messages to show on each screen: a short one, and one of the longest in the game.
     static readonly string[] messages =
         ["우편함으로 보냈습니다.", "구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."];
 
@@ -23,7 +23,7 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
     {
         Enter("lord");
         Play(3);
-        ChecksShow = false;   // all faults are wanted, not the first
+        ChecksShow = false;   // collect all faults, instead of stopping at the first
         var faults = new List<string>();
         foreach (var screen in screens)
         {

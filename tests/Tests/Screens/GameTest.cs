@@ -4,17 +4,17 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>For tests of the running game: the hub, the popups and the interface's camera as the start makes them, all
-/// real layouts and scenes, and those of the test. Click, read and press keys as in ScreenTest; paths begin at the top
-/// of the scenes.</summary>
+/// <summary>Base class of tests for the running game. It provides the data managers, the popups and the UI camera as
+/// after a normal start, all real layouts and scenes, and those of the test. Click, read and press keys as in
+/// `ScreenTest`. Paths begin at the root objects of the scenes.</summary>
 public abstract class GameTest : ScreenTest
 {
     readonly Dictionary<string, LayoutFile> scenes = [];
 
-    /// <summary>The player is signed in there.</summary>
+    /// <summary>The simulated server session, in which the player is already signed in.</summary>
     private protected readonly TestSession Server = new() { userInfo = new() { USER_SEQ = 1, USER_NAME = "종달새" } };
 
-    /// <summary>Popups and scenes of the test's own.</summary>
+    /// <summary>Additional popups and scenes for the test.</summary>
     protected virtual string[] Layouts => [];
 
     protected GameTest()
@@ -27,7 +27,7 @@ public abstract class GameTest : ScreenTest
         StaticState.Reset(Moment.Exit);
         KeyValueStore.Open(null);
         VLAssetBundleManager.ResourceAssetBundleInfos.Clear();
-        // The test's own last: they replace those of the content.
+        // The test's own layouts come last, so that they replace those of the content.
         foreach (var name in (string[])["menu", "scenes_ui", "scenes", "prefabs"])
             VLAssetBundleManager.AssetBundles[name] = new(new Bundle(name, FilesOf(name), Elsewhere));
         VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua", ContentLayouts.Scripts, Elsewhere));
@@ -49,7 +49,8 @@ public abstract class GameTest : ScreenTest
                 yield return source.Bundled;
     }
 
-    /// <summary>What a start makes: the login's scene does so in the game.</summary>
+    /// <summary>Creates the objects that exist after the game has started. In the real game, the login scene does
+    /// this.</summary>
     protected void StartGame()
     {
         new SceneObject("Hub").AddComponent<MainDataManager>();
@@ -60,7 +61,7 @@ public abstract class GameTest : ScreenTest
         Step();
     }
 
-    /// <summary>What the title does first.</summary>
+    /// <summary>Removes the running game, as the title screen does when it opens.</summary>
     protected static void ReturnToTitle()
     {
         foreach (var kept in World.FindComponents<DontDestroyObject>(includeInactive: true))

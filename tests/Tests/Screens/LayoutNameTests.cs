@@ -2,7 +2,8 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Reads the sources: these faults show only when a player gets to the place.</summary>
+/// <summary>Searches the source files for wrong names, which would otherwise only be noticed when a player gets to that
+/// part of the game.</summary>
 public sealed partial class LayoutNameTests
 {
     static IEnumerable<(string File, string Text)> Read(string folder, string pattern)
@@ -37,7 +38,7 @@ public sealed partial class LayoutNameTests
         Assert.True(!numbers.Any(), "Take a name of Look.cs in place of\n" + string.Join('\n', numbers));
     }
 
-    // As for code, a line that is mostly one text or path is exempt.
+    // A line may be longer if most of it is a single text or path.
     [Fact]
     public void Content_lines_fit_an_editor()
     {

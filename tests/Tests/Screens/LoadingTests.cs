@@ -119,7 +119,7 @@ public sealed class LoadingTests : GameTest
             Step(20, 1);
             Assert.Equal(0, done);
             Step(60, 1);
-            Assert.Equal(0, done);   // 10:59:50
+            Assert.Equal(0, done);   // By the server's clock, it is 10:59:50. The action is due at 11:00.
             Step(60, 1);
             Assert.Equal(1, done);
             Step(120, 1);
@@ -144,7 +144,8 @@ public sealed class LoadingTests : GameTest
         try
         {
             TimerUtil.setServerTime(0);
-            MainDataManager.instance!.AddOnTimeAction("open", () => done++);   // the static data comes before the sign-in
+            // the server's time isn't known yet, as before the sign-in
+            MainDataManager.instance!.AddOnTimeAction("open", () => done++);
             Step();
             TimerUtil.setServerTime(evening.ToUnixTimeSeconds());
             MainDataManager.instance.PassOverOpenTimes();

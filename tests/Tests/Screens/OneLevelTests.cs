@@ -2,7 +2,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Escape closes what was opened last, and nothing below it.</summary>
+/// <summary>Checks that Escape closes only what was opened last, and nothing below it.</summary>
 public sealed class OneLevelTests() : BagPlayTest(draws: true)
 {
     void Open(string button, string layer)

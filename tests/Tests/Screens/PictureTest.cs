@@ -2,7 +2,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>For tests that draw the game with its real content, into build/pictures.</summary>
+/// <summary>Base class of tests that draw the game with its real content and save the pictures in
+/// build/pictures.</summary>
 public abstract class PictureTest : EngineTest
 {
     readonly GameWindow window = new("Pictures", 1280, 720, "offscreen");
@@ -37,7 +38,7 @@ public abstract class PictureTest : EngineTest
         CheckSettledShow();
     }
 
-    /// <summary>An evening behind the interface, in place of the field.</summary>
+    /// <summary>Shows an evening landscape behind the user interface, instead of the field.</summary>
     protected static void ShowGround()
     {
         var ground = new SceneObject("Ground") { Layer = Layers.Find("UI") };

@@ -1,7 +1,6 @@
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Draws popups and screens as players see them, into build/pictures. Look at them when you have changed a
-/// layout.</summary>
+/// <summary>Saves pictures of popups and screens in build/pictures. Check them after changing a layout.</summary>
 public sealed class PictureTests : PictureTest
 {
     [Theory]
@@ -32,7 +31,7 @@ public sealed class PictureTests : PictureTest
     [Fact]
     public void The_showroom()
     {
-        World.Find("Hub").Destroy();   // it brings its own
+        World.Find("Hub").Destroy();   // Remove the existing hub, because the scene to load contains its own.
         Scenes.LoadAdditive("Lists");
         Step(10, 0.1);
         Save("lists");
@@ -67,7 +66,7 @@ public sealed class PictureTests : PictureTest
         Picture("power", () => PopupManager.ToastEquipAlert(-1500, 1000));
         Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
         Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
-        ChecksShow = false;   // without a publisher its buttons stay unbound
+        ChecksShow = false;   // without a publisher, the popup's buttons aren't bound, which would count as a fault
         Picture("channels", () => PopupManager.showPopup("ChannelOptions"));
         ChecksShow = true;
         Picture("item-loading", () =>

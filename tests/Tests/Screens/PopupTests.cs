@@ -51,7 +51,7 @@ public sealed class PopupTests : GameTest
             heard += "b";
             MainDataManager.StartLoading(true, false);
         }, noClose: true)!;
-        Type(Key.Enter);   // pressed for something else, before anybody can have read it
+        Type(Key.Enter);   // ignored, because the player can't have read the dialog yet
         Step(40);
         Assert.Equal("", heard);
         Type(Key.Enter);
@@ -60,7 +60,7 @@ public sealed class PopupTests : GameTest
         Assert.Equal("b", heard);
         MainDataManager.StartLoading(false, false);
         PopupManager.close(asking);
-        Type(Key.Enter);   // pressed twice for the dialog that has just gone
+        Type(Key.Enter);   // ignored, because it may have been meant for the previous dialog
         Assert.Equal("b", heard);
         Step(40);
         Type(Key.Enter);
@@ -76,7 +76,7 @@ public sealed class PopupTests : GameTest
         Step(40);
         Click("Asks/Field");
         Type("x");
-        Type(Key.Enter);   // ends the typing
+        Type(Key.Enter);   // only ends the text input
         Assert.True(field.Alive());
         Type(Key.Enter);
         Assert.False(field.Alive());
@@ -96,7 +96,7 @@ public sealed class PopupTests : GameTest
 
         var closed = 0;
         PopupManager.onPopupClose += () => closed++;
-        a.Destroy();   // by itself
+        a.Destroy();   // simulates a popup that destroys itself
         PopupManager.close();
         Assert.Equal(["Plain"], Queue);
         Assert.True(copy.ActiveSelf);
@@ -111,7 +111,7 @@ public sealed class PopupTests : GameTest
         Show("Plain");
         Assert.Null(PopupManager.showPopup("Nothing"));
         Assert.Contains("NO POPUP : Nothing", Errors);
-        Assert.True(PopupManager.BGLayer!.ActiveSelf);   // for the one that is open
+        Assert.True(PopupManager.BGLayer!.ActiveSelf);   // still visible behind the open popup
     }
 
     [Fact]
@@ -121,7 +121,8 @@ public sealed class PopupTests : GameTest
         var heard = "";
         var first = PopupManager.showAlertPopup("One", "1", () => heard += "1");
         PopupManager.showAlertPopup("Two", "2");
-        Assert.Same(PopupManager.list[1], PopupManager.showAlertPopup("Two", "2"));   // told again
+        // the same message again doesn't open a second popup
+        Assert.Same(PopupManager.list[1], PopupManager.showAlertPopup("Two", "2"));
         PopupManager.showAlertPopup2("Three", "3", () => heard += "3");
         Assert.Equal(["3", "1", "2"], PopupManager.list.Select(popup => popup.GetComponent<NormalAlertMsg>()!.MsgLabel!.text));
         for (var left = 3; left > 0; left--)
@@ -135,7 +136,7 @@ public sealed class PopupTests : GameTest
         var forced = PopupManager.showAlertPopup("Three", "3", () => PopupManager.showAlertPopup("Four", "4"), isForce: true)!;
         Assert.True(!first.Alive() && forced.Alive() && forced.ActiveInHierarchy);
         Step(30);
-        Click(Ok);   // its answer tells more
+        Click(Ok);   // the callback of this alert opens the next one
         Assert.Equal("4", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
         Assert.False(PopupManager.isPopupOn());
@@ -168,11 +169,11 @@ public sealed class PopupTests : GameTest
         PopupManager.TellThen("Lost", "1", () => done++);
         Step(5);
         Assert.Equal(0, done);
-        PopupManager.close(isAll: true);   // as the offer to rise does
+        PopupManager.close(isAll: true);   // closes all popups at once, as other parts of the game do
         Step(2);
         Assert.Equal(1, done);
 
-        ChecksShow = false;   // it counts what is logged as a fault
+        ChecksShow = false;   // the base class would report the logged exception as a fault
         PopupManager.TellThen("Lost", "2", () =>
         {
             done++;
@@ -196,13 +197,13 @@ public sealed class PopupTests : GameTest
 
         Show("Plain", isFirst: true);
         close = PopupManager.CloserOfFront();
-        Show("Plain", isFirst: true);   // the same popup, and something else in it
+        Show("Plain", isFirst: true);   // the same popup, but now with other content
         close();
         Assert.Equal(["Plain", "Rebirth"], Queue);
 
         PopupManager.showConfirmPopup("Use it?", "", () => close = PopupManager.CloserOfFront())!
             .GetComponent<PopupConfirmHandler>()!.doOk();
-        close();   // the question has closed itself
+        close();   // has no effect, because the question has already closed itself
         Assert.Equal(["Rebirth"], Queue);
         Assert.True(!own.Alive() && rebirth.ActiveInHierarchy);
 
@@ -257,7 +258,8 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        Invite("second");   // ends the first one's time, which closes its dialog
+        // The second call reuses the open dialog. The callback of the first question must not close it.
+        Invite("second");
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));
         PopupManager.close();

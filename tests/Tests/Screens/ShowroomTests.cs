@@ -1,13 +1,14 @@
 namespace Larkfield.Tests.Screens;
 
-/// <summary>The scene "Lists" as ./play shows it, used with the mouse.</summary>
+/// <summary>Tests the scene "Lists" with the mouse, as ./play shows it.</summary>
 public sealed class ShowroomTests : GameTest
 {
     const string Bag = "Lists/Bag/List";
 
     public ShowroomTests()
     {
-        ReturnToTitle();   // the scene brings a hub and popups of its own
+        // Remove the existing `MainDataManager` and popups, because the scene "Lists" contains its own.
+        ReturnToTitle();
         MainDataManager.Clear();
         VLAssetBundleManager.AssetBundles["lua"] = new(new Bundle("lua",
             [new("RedIconChecker.lua", "text",
@@ -78,7 +79,7 @@ public sealed class ShowroomTests : GameTest
         (check.find_key, check.compare_str, check.wait_time) = ("Lists/Try/Experience/Text", expected, 3);
 
         World.Keep(recorder.Object);
-        Scenes.Unload("Lists");   // all that the taps did is forgotten
+        Scenes.Unload("Lists");   // discards all changes made by the taps
         Step();
         ReturnToTitle();
         MainDataManager.Clear();

@@ -18,7 +18,7 @@ public sealed class StackTests : GameTest
 
     int home;
 
-    // The player is in the lobby.
+    // Puts the player into a field; by default the lobby.
     void Enter(string type = "LOBBY", string? exit = null)
     {
         VLAssetBundleManager.LoadScene("Field", LoadSceneMode.Additive);
@@ -29,7 +29,7 @@ public sealed class StackTests : GameTest
 
     static string[] Stack => [.. MainSceneItem.sceneStack.Reverse()];
 
-    // The screen that can be seen.
+    // The names of the active screens.
     static string Visible => string.Join(' ', World.FindComponents<MainSceneItem>().Select(i => i.sceneName));
 
     static void Open(string scene, Action? then = null)
@@ -59,7 +59,7 @@ public sealed class StackTests : GameTest
         Assert.Equal(["UI_Default_Town", "UI_A", "UI_C"], Stack);
         Assert.Equal("UI_C", Visible);
         Assert.DoesNotContain(World.LoadedScenes, s => s.Name == "UI_A");
-        Open("UI_A", () => home += 10);   // is there already
+        Open("UI_A", () => home += 10);   // The screen is already in the stack, so only the callback runs.
         Assert.Equal(("UI_C", 10), (Visible, home));
         CloseTop();
         Assert.Equal(("UI_A", 10), (Visible, home));
@@ -97,7 +97,8 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
-        VLSceneManager.addOnSceneLoadDone(() => { });   // as the choice of an order in a list does
+        // Register a callback for the next loaded scene, as the sort menu of a list does.
+        VLSceneManager.addOnSceneLoadDone(() => { });
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
         Assert.Equal(["UI_Default_Town", "UI_A"], Stack);
@@ -193,7 +194,8 @@ public sealed class StackTests : GameTest
         Step(2);
     }
 
-    // A session may end on the way out of a mode, amid a warp, and with mail unread.
+    // A session may end while the player leaves a mode, during a warp, or with unread mail. This must not affect the
+    // next player.
     [Fact]
     public void The_next_player_has_the_field_in_view_and_no_marks()
     {
@@ -230,7 +232,7 @@ public sealed class StackTests : GameTest
             PressBack();
             PressBack();
             Assert.False(PopupManager.isPopupOn());
-            PressBack();   // heard by the screen
+            PressBack();   // The screen handles the back key itself.
             World.Find("Handled")!.SetActive(false);
             PressBack();
             Step(3);

@@ -24,7 +24,7 @@ public sealed class ToastTests : GameTest
         """,
     ];
 
-    // The toasts that a player sees.
+    // The texts of all visible toasts.
     static string[] Seen => [.. PopupManager.listToast.Where(t => t.Alive() && t.ActiveInHierarchy)
         .Select(t => t.GetComponentsBelow<Label>().Find(l => l.Name is "Text").OrNull()?.text ?? t.Name)];
 
@@ -65,7 +65,7 @@ public sealed class ToastTests : GameTest
         Assert.False(second.ActiveSelf);
         PopupManager.close();
         Step(20);
-        Assert.True(second.ActiveSelf);   // for its whole time
+        Assert.True(second.ActiveSelf);   // The waiting toast now gets its full display time.
         Step(70);
         Assert.Equal(["level", "opened"], gone);
     }
@@ -185,15 +185,16 @@ public sealed class ToastTests : GameTest
         var opened = new List<string>();
         void Announce(string popup) => PopupManager.ShowContentsOpen(popup, popup, toast => opened.Add(toast.Name));
         Announce("GuildWarAlertPopup");
-        Announce("GuildWarAlertPopup");   // the same news again
+        Announce("GuildWarAlertPopup");   // A duplicate, which must be ignored.
         Announce("Nowhere");
         Announce("Mute");
         Announce("GuildSiegeAlertPopup");
         Assert.Empty(Seen);
         Step(31);
-        Assert.Equal(["Mute"], opened);   // can't tell when it is over
+        Assert.Equal(["Mute"], opened);   // This popup never reports that it has closed.
         Step(181);
-        Assert.Equal(["Mute", "GuildSiegeAlertPopup"], opened);   // what is missing holds up nobody
+        // The missing popup "Nowhere" must not block the others.
+        Assert.Equal(["Mute", "GuildSiegeAlertPopup"], opened);
         PopupManager.ToastAlert_NoDuplicate("meanwhile", 1f);
         Announce("FieldBossAlertPopup");
         Step(60);

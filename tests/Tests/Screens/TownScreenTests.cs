@@ -2,7 +2,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>Screens and popups in the town, after a real start. Their pictures land in build/pictures.</summary>
+/// <summary>Screens and popups in the town, after a real start of the game. Saves screenshots to
+/// build/pictures.</summary>
 public sealed class TownScreenTests() : StartTest(draws: true)
 {
     const string Dungeons = "UI_Raid/UI Root (Raid)/DungeonNormal/", ExitDialog = "PublisherPages/ExitPage";
@@ -14,7 +15,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         Step(2);
     }
 
-    // Which of the things that the back key closes are on show.
+    // The names of all visible items that the back key can close.
     static string OnShow
         => string.Join(' ', ((string[])["MatchingResultPopup", "NormalAlertPopup", "UI_Raid", ExitDialog])
         .Where(path => Shown(path).Alive()).Select(path => path.Split('/')[^1]));
@@ -30,7 +31,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         {
             Until(() => OnShow == left, left, seconds: 5);
             Step(3);
-            Assert.Equal(left, OnShow);   // one press closes one thing
+            Assert.Equal(left, OnShow);   // Each press of the back key must close only one popup or screen.
             PressBack();
         }
         Until(() => OnShow == "" && MainSceneItem.IsHome(), "town");
@@ -64,7 +65,7 @@ public sealed class TownScreenTests() : StartTest(draws: true)
         GoBackThroughEverything();
         SeeToastsComeAndGo();
 
-        Open("UI_Quest");   // all of this is left open
+        Open("UI_Quest");   // Leave a screen, popups and a toast open when the game quits.
         PopupManager.showConfirmPopup("하나", "1");
         PopupManager.showConfirmPopup("둘", "2");
         PopupManager.ShowContentsOpen("FieldBossAlertPopup", "숲");

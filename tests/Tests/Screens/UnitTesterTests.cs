@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>The runner of interface tests, tried on the real popups.</summary>
+/// <summary>Tests the runner for user interface tests, with the game's real popups.</summary>
 public sealed class UnitTesterTests : GameTest
 {
     protected override string[] Layouts =>
@@ -21,7 +21,7 @@ public sealed class UnitTesterTests : GameTest
         """<Layout name="Typing"><MainUnitTestController /><Object name="Key"><MakeKey save_str_key="name" rand_text="새{}" /></Object><Object name="Find"><ObjectFinder find_key="Field" save_object_key="field" /></Object><Object name="Type"><InputSetter save_object_key="field" save_str_key="name" /></Object></Layout>""",
     ];
 
-    // Something to tap: it opens a dialog.
+    // Opens a dialog when it is tapped.
     sealed class Opener : Component
     {
         void OnClick() => PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?");

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Screens;
 
-/// <summary>The small components that layouts carry.</summary>
+/// <summary>Tests the small components that are used in layouts.</summary>
 public sealed class WidgetTests : GameTest
 {
     protected override string[] Layouts =>
@@ -36,7 +36,8 @@ public sealed class WidgetTests : GameTest
         lobby.Fire("onShowAll");
         MainDataManager.Fire("news");
         Assert.Equal("all good", ear.heard);
-        listening.SetActive(false);   // fires the event, which nobody hears
+        // Disabling the object raises `onShowAll`. The object itself must not receive this or any later event.
+        listening.SetActive(false);
         MainDataManager.Fire("news");
         listening.Destroy();
         lobby.Fire("onShowAll");
@@ -70,7 +71,8 @@ public sealed class WidgetTests : GameTest
     public void Bars_tell_how_long_the_server_takes(int ping, int bars, bool warns)
     {
         var status = Template("DeviceStatus").Instantiate(World.Find("UI Root (DontDestroy)")).GetComponent<EtcInfoController>()!;
-        MainDataManager.instance!.server = "127.0.0.1";   // reached also on a machine without a network
+        // The test needs an address that is reachable without a network.
+        MainDataManager.instance!.server = "127.0.0.1";
         Step(16);
         MainDataManager.socketManager = new();
         MainDataManager.socketManager.SetLatestPingPongMs(ping);

@@ -2,7 +2,7 @@ using Larkfield.Tests.Scripts.Fakes;
 
 namespace Larkfield.Tests.Scripts
 {
-    /// <summary>The game's own scripts, with stand-ins for what they ask and tell.</summary>
+    /// <summary>Tests the Lua scripts that come with the game, with fakes for the game objects that they use.</summary>
     public sealed class CheckerTests : ScriptTest
     {
         LuaScript Checker(string name)
@@ -16,7 +16,7 @@ namespace Larkfield.Tests.Scripts
             script["PopupManager"] = script["VLTabManager"] = script["VLLuaUtil"] = typeof(Told);
             foreach (var type in typeof(Told).Assembly.GetTypes().Where(t => t.Namespace == typeof(Told).Namespace))
                 MainDataManager.RegisterLUAType(type);
-            MainDataManager.RegisterLUAType<rk.Quest>();   // in the game its table has done so
+            MainDataManager.RegisterLUAType<rk.Quest>();   // In the game, the quest table registers this type.
             return script;
         }
 
@@ -83,7 +83,7 @@ namespace Larkfield.Tests.Scripts
 
 namespace Larkfield.Tests.Scripts.Fakes
 {
-    /// <summary>What the scripts did, and what the fakes answer.</summary>
+    /// <summary>Records what the scripts call, such as opening a screen.</summary>
     public class Told
     {
         internal static readonly List<string> Lines = [];
@@ -96,7 +96,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static bool isPopupOn() => false;
     }
 
-    /// <summary>A dot or a quest's slot.</summary>
+    /// <summary>A fake for a red dot or a quest slot.</summary>
     public class Slot
     {
         public rk.Quest quest_info = new();

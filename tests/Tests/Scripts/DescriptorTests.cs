@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>The game's objects as scripts see them.</summary>
+/// <summary>Tests how scripts access the game's objects.</summary>
 public sealed class DescriptorTests : ScriptTest
 {
     public class Bird
@@ -46,8 +46,8 @@ public sealed class DescriptorTests : ScriptTest
     [InlineData("bird.friends[2]", "제비")]
     [InlineData("bird", "a bird")]
     [InlineData("bird:Sing(3)", "int 3")]
-    [InlineData("bird.Sing(3)", "int 3")]         // bound to the object
-    [InlineData("bird:Sing('3')", "text 3")]      // a number refuses texts
+    [InlineData("bird.Sing(3)", "int 3")]   // A method called with "." is bound to the object too.
+    [InlineData("bird:Sing('3')", "text 3")]   // A text isn't converted to a number, so the text overload is called.
     [InlineData("bird:Fly('산')", "산 9")]
     [InlineData("bird:Fly('산', 4)", "산 4")]
     [InlineData("Bird.Kind(true)", "wild")]
@@ -62,7 +62,7 @@ public sealed class DescriptorTests : ScriptTest
     [Theory]
     [InlineData("bird:Gone()", "XXX Bird Gone 1 gi=0 Void")]
     [InlineData("bird:Sing(nil)", "XXX Bird Sing 2 gi=1 Nil")]
-    // The shape of the providers' queries, which scripts must not reach.
+    // Scripts must not be able to call methods that look like database queries.
     [InlineData("bird:Ask('VACUUM')", "XXX Bird Ask 2 gi=1 String")]
     [InlineData("bird:Fall()", "EE = Bird Fall 0 False a bird")]
     public void A_failed_call_is_logged_and_gives_nothing(string expression, string log)

@@ -3,8 +3,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>A scripted popup as players meet it: the built content, a real server. The picture lies in build/pictures
-/// afterwards.</summary>
+/// <summary>Tests a scripted popup with the built content and a real server. Saves a screenshot to
+/// build/pictures.</summary>
 public sealed class LanternNewsTests : ScreenTest
 {
     const string Popup = "LanternNews/Window";
@@ -45,7 +45,7 @@ public sealed class LanternNewsTests : ScreenTest
         var bothClicks = new TaskCompletionSource();
         server.Switches.Next(new() { Method = "news.next__lua__", After = bothClicks.Task });
         Click(Popup + "/Next");
-        Click(Popup + "/Next");   // while the answer is on its way
+        Click(Popup + "/Next");   // Click again before the reply to the first click has arrived.
         bothClicks.SetResult();
         StepUntil(() => Read(Popup + "/Headline") != "다리가 다시 열렸습니다");
         Assert.Equal(["등불 기름이 모자랍니다", "1시간 전"], [Read(Popup + "/Headline"), Read(Popup + "/Age")]);
@@ -53,7 +53,7 @@ public sealed class LanternNewsTests : ScreenTest
         Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
         Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", "lantern-news.png")));
 
-        // An answer that comes after the popup has gone finds nobody.
+        // A reply that arrives after the popup was closed must be ignored.
         var closed = new TaskCompletionSource();
         server.Switches.Next(new() { Method = "news.next__lua__", After = closed.Task });
         Click(Popup + "/Next");

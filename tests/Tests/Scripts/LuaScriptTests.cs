@@ -2,7 +2,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>What a script can do to the game, and what it can't.</summary>
+/// <summary>Tests what scripts can do to the game, and what they must not be able to do.</summary>
 public sealed class LuaScriptTests : ScriptTest
 {
     [Theory]
@@ -57,7 +57,7 @@ public sealed class LuaScriptTests : ScriptTest
     [Fact]
     public void Only_texts_of_the_untouched_bundle_run()
     {
-        // what the interpreter takes for compiled code elsewhere
+        // compiled code, which the interpreter would normally accept in place of a script's text
         var compiled = new Script();
         compiled.DoString("dumped = string.dump(function() return 1 end)");
         Assert.Throws<LuaException>(() => Make((string)compiled.Globals["dumped"]));

@@ -3,7 +3,7 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>Paths, templates, layers and the small components of scenes.</summary>
+/// <summary>Tests the helpers for scenes: paths, templates, layers and small components.</summary>
 public sealed class SceneHelperTests : ScreenTest
 {
     sealed class Actor : Component
@@ -30,7 +30,7 @@ public sealed class SceneHelperTests : ScreenTest
         ok.SetActive(false);
         Assert.Same(ok, TransformUtil.Find("Top/Window/Ok"));
         Assert.Same(ok.Parent, TransformUtil.Find("Window"));
-        Assert.Null(TransformUtil.Find("Ok"));   // begins at an active one
+        Assert.Null(TransformUtil.Find("Ok"));   // The first object of a path must be active, but "Ok" isn't.
         Assert.Same(ok, TransformUtil.Find(ok.Root, "Window/Ok"));
         Assert.Null(TransformUtil.Find(ok.Root, "Window/Cancel"));
         Assert.Equal(("Window/Ok", "Top/Window/Ok", ""),
@@ -139,7 +139,7 @@ public sealed class SceneHelperTests : ScreenTest
         handler.Object.SetActive(true);
         Step(5, 0.25);
         Assert.Equal(["Pause"], actor.heard);
-        Assert.False(handler.Object.ActiveSelf);   // hidden already, and still to go on
+        Assert.False(handler.Object.ActiveSelf);   // The handler is already hidden, but must continue to run.
         Step(5, 0.25);
         handler.PlayScene();
         Assert.Equal(["Pause", "Play"], actor.heard);

@@ -4,8 +4,8 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>Screens with scripts. The bundle "lua" holds the game's own scripts and those that a test writes; it is
-/// checked and opened as a downloaded one is.</summary>
+/// <summary>Base class for tests of screens with scripts. The bundle "lua" contains the game's own scripts and those of
+/// the test. It is verified and opened like a downloaded bundle.</summary>
 public abstract class ScriptTest : ScreenTest
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-lua-").FullName;
@@ -47,21 +47,21 @@ public abstract class ScriptTest : ScreenTest
         VLAssetBundleManager.AssetBundles.Clear();
     }
 
-    /// <summary>Adds or changes a script. Objects that run it already keep the old one.</summary>
+    /// <summary>Adds or replaces a script. Objects that already run it keep the old version.</summary>
     protected void Script(string name, string text)
     {
         ChangeBundle(name, text);
         VLLuaUtil.removeScriptText(name);
     }
 
-    /// <summary>What was compiled stays as it is.</summary>
+    /// <summary>Replaces a script in the bundle, but keeps the compiled version in the cache.</summary>
     protected void ChangeBundle(string name, string text)
     {
         scripts[name] = text;
         Publish();
     }
 
-    /// <summary>The path of the bundle's file.</summary>
+    /// <summary>Writes the bundle, and returns the path of its file.</summary>
     protected string Publish()
     {
         Close();
@@ -73,14 +73,14 @@ public abstract class ScriptTest : ScreenTest
         return Path.Combine(folder, hash);
     }
 
-    /// <summary>A script object of this text.</summary>
+    /// <summary>Creates a script object from source text.</summary>
     protected LuaScript Make(string text)
     {
         Script("Test", text);
         return VLLuaUtil.GetLuaScript("Test", "");
     }
 
-    /// <summary>Shows an object with a label and a script that has begun.</summary>
+    /// <summary>Shows an object with a label and a running script.</summary>
     protected VLLua Run(string text, string name = "Test")
     {
         Script(name, text);

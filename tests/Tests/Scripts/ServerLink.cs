@@ -2,7 +2,7 @@ using System.Net;
 
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>A world of the test's own, and the hub's session with it.</summary>
+/// <summary>Starts a server for this test, and signs the game in to it.</summary>
 sealed class ServerLink : IDisposable
 {
     readonly TestWorld world = new() { AllowsUnansweredCalls = true };

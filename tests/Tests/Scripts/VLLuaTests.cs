@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>A script on a screen: when it begins, when it is called, and what it hears.</summary>
+/// <summary>Tests scripts on a screen: when they start, when they are called, and which events they receive.</summary>
 public sealed class VLLuaTests : ScriptTest
 {
     public class NestDataManager : DataManager
@@ -9,14 +9,14 @@ public sealed class VLLuaTests : ScriptTest
         public int getEggs(int nest) => nest;
     }
 
-    // Plays so many seconds in steps of a tenth.
+    // Runs the game for the given number of seconds, in steps of 0.1 s.
     static void Play(double seconds) => Step((int)Math.Round(seconds * 10), 0.1);
 
     [Theory]
-    [InlineData("", 10)]             // each second
+    [InlineData("", 10)]   // Without a return value, `Update` is called once per second.
     [InlineData("return 3", 4)]
-    [InlineData("return 2.7", 5)]    // 2 seconds
-    [InlineData("return 0.5", 100)]  // each frame
+    [InlineData("return 2.7", 5)]   // The time is rounded down to 2 seconds.
+    [InlineData("return 0.5", 100)]   // The time is shorter than a frame, so the script is called in every frame.
     [InlineData("return 0", 1)]
     [InlineData("return nil", 1)]
     [InlineData("return 'x'", 1)]
@@ -103,7 +103,7 @@ public sealed class VLLuaTests : ScriptTest
         {
             Get<VLLua>(name).setData("who", name);
             Get<VLLua>(name).LoadScript();
-            // Not read: the second runs what was compiled for the first.
+            // The second object must use the version that was compiled for the first, not this text.
             ChangeBundle("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");
         }
         Get<VLLua>("A").LuaCall("Add", Find("A"));

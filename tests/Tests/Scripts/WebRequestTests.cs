@@ -5,12 +5,13 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Scripts;
 
-/// <summary>Requests to a small web server, with the wait indicator over the screen.</summary>
+/// <summary>Tests requests to a small web server, with the loading indicator on the screen.</summary>
 public sealed class WebRequestTests : EngineTest
 {
     sealed class Host : Component;
 
-    static int port = 41000;   // each server has its own: a client keeps its connections open for the next request
+    // Each test's server needs its own port, because clients keep their connections open for further requests.
+    static int port = 41000;
 
     readonly HttpListener server;
     readonly string address;
@@ -26,14 +27,14 @@ public sealed class WebRequestTests : EngineTest
         while (true)
             try
             {
-                server = new();   // one that failed to start is closed
+                server = new();   // A listener that fails to start is closed, so each attempt needs a new one.
                 server.Prefixes.Add(address = $"http://127.0.0.1:{port++}/");
                 server.Start();
                 break;
             }
             catch (HttpListenerException)
             {
-                // somebody else has it
+                // The port is in use, so try the next one.
             }
         new Thread(Serve) { IsBackground = true }.Start();
         host = new SceneObject("Host").AddComponent<Host>();
@@ -66,7 +67,7 @@ public sealed class WebRequestTests : EngineTest
         }
         catch (Exception e) when (e is HttpListenerException or ObjectDisposedException or InvalidOperationException)
         {
-            // the test is over
+            // The server was closed at the end of the test.
         }
     }
 
@@ -76,7 +77,7 @@ public sealed class WebRequestTests : EngineTest
         response.Close(Encoding.UTF8.GetBytes(text), false);
     };
 
-    // Keeps the caller waiting until the test is over.
+    // Doesn't answer until the end of the test.
     Action<HttpListenerResponse> Never => response => end.Wait();
 
     void Request(string path = "", WebForm? form = null)
@@ -125,7 +126,8 @@ public sealed class WebRequestTests : EngineTest
         StepUntil(() => heard.Count == 2);
         Assert.Equal(heard[0], heard[1]);
 
-        // the fields go with the address, and there is nobody; a player's id is all that signs him in
+        // This request fails, and its URL contains the form fields. The log must report the failure without the
+        // player's id, because the id is enough to sign in.
         host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"),
             (text, error) => heard.Add((text, error))));
         StepUntil(() => heard.Count == 3);
@@ -140,7 +142,7 @@ public sealed class WebRequestTests : EngineTest
         answers.Enqueue(Say("here"));
         Request();
         host.Destroy();
-        heard.Clear();   // on a busy machine the answer can be there before the routine's first wait
+        heard.Clear();   // the reply may have arrived before the caller was destroyed
         StepUntil(() => !seen.IsEmpty);
         Step(100);
         Assert.Empty(heard);
@@ -165,7 +167,8 @@ public sealed class WebRequestTests : EngineTest
         {
             got = VLUtil.RequestWWW(address, null);
             posted = VLUtil.RequestWWW(address, new WebForm().Add("a", "1"));
-            VLUtil.getTLS(address, "a=1&b=2");   // the way of secure addresses, to a server that needs no certificate
+            // Uses the method for HTTPS addresses, but with a server that doesn't need a certificate.
+            VLUtil.getTLS(address, "a=1&b=2");
         }).Join();
         Assert.Equal(("here", null, "posted"), (got!.result, got.error, posted!.result));
         Assert.Equal(["GET /", "GET /", "POST / a=1", "GET /?a=1&b=2"], seen);

@@ -90,7 +90,7 @@ public class JsonReaderTests
         Assert.Throws<JsonParseError>(() => VLJson.ToObject<RC.match.get_match_info_res>("null"));
     }
 
-    // The window holds 1,024 characters: each value must come out whole wherever its end falls.
+    // The reader's buffer holds 1,024 characters. Values must be read correctly even if they cross its end.
     [Fact]
     public void Values_across_the_window_are_whole()
     {

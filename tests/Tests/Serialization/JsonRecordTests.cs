@@ -7,7 +7,7 @@ using Larkfield.Tests.Core;
 
 namespace Larkfield.Tests.Serialization;
 
-/// <summary>Our JSON against another library's, over every record and reply of the game.</summary>
+/// <summary>Compares the game's JSON code with another library, for all of the game's records and replies.</summary>
 public class JsonRecordTests
 {
     static readonly JsonSerializerOptions peer = new()
@@ -45,7 +45,7 @@ public class JsonRecordTests
         }
     });
 
-    // Servers of other versions leave out keys, add some and order them as they like, in nested records too.
+    // Servers of other versions may omit, add or reorder keys, also in nested records.
     [Fact]
     public void Every_reply_is_read_by_its_keys()
     {
@@ -64,7 +64,7 @@ public class JsonRecordTests
             }
     }
 
-    // Each record with the keys at the kept places only, in reverse, and an unknown one before each.
+    // Removes some members of each record, reverses the order of the others, and adds unknown ones.
     static JsonNode? Disturbed(JsonNode? node, Type type, Func<int, bool> keeps)
     {
         if (node is JsonArray elements)

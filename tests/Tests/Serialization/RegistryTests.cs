@@ -4,7 +4,7 @@ namespace Larkfield.Tests.Serialization;
 
 public class RegistryTests
 {
-    // Hands out one byte at a time, so that every token crosses the end of the window.
+    // Returns one byte at a time, so that every token crosses the end of the reader's buffer.
     sealed class Trickle(string text) : MemoryStream(Encoding.UTF8.GetBytes(text))
     {
         public override int Read(byte[] buffer, int offset, int count) => base.Read(buffer, offset, 1);
@@ -83,7 +83,8 @@ public class RegistryTests
     public void Every_record_type_has_its_fields()
     {
         RkTypes.InitTypes();
-        Assert.Equal(176, RkTypes.maps.Keys.Count(name => name != "ItemType"));   // the static data adds that one
+        // "ItemType" is only added when the static data is loaded.
+        Assert.Equal(176, RkTypes.maps.Keys.Count(name => name != "ItemType"));
         Assert.Equal(typeof(rk.Category), VLReflection.getTypeByCName("Category"));
         Assert.False(VLReflection.isVLDataStruct("category"));
         Assert.Equal(["UNIT_SEQ", "SKILL_GROUP", "LEVEL"], VLRG_C<rk.UnitSkill>.flds.Keys);

@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield.Tests.Serialization;
 
-/// <summary>Rows of a real database file become records.</summary>
+/// <summary>Tests how rows of a real database file are read into records.</summary>
 public sealed class RowTests : IDisposable
 {
     readonly string path = Path.GetTempFileName();

@@ -29,7 +29,7 @@ public class SoftStringInternTests
         Assert.Same(kept, SoftStringIntern.Intern(string.Concat("kept", 1)));
     }
 
-    // The hash codes differ from run to run; among so many texts some ten pairs have the same.
+    // Among this many texts, some have the same hash code.
     [Fact]
     public void Texts_with_the_same_hash_code_are_shared_too()
     {

@@ -10,13 +10,13 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>The client's side of the game socket in its plainest form, written out byte by byte so that it shares no
-/// code with either side.</summary>
+/// <summary>A minimal client for the game socket. It builds all bytes itself, so that it shares no code with the real
+/// client or the server.</summary>
 sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 {
     public const byte Syn = 0, SynFailed = 1, SynAck = 2, Resyn = 3, ResynFailed = 4, ResynAck = 5, Fin = 6, Data = 8,
         Ping = 9, Pong = 10;
-    public const byte Api = 7;   // an id like any other
+    public const byte Api = 7;   // The connection id that the tests use for API calls.
     const int LongestPayload = 60_000;
 
     readonly byte[] sessionKey = RandomNumberGenerator.GetBytes(16);
@@ -27,14 +27,14 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 
     public BareClient(LocalWorldServer world) : this(world.ProxyAddress, File.ReadAllBytes(world.CertificateFile)) { }
 
-    /// <summary>The address of this machine from which it connects, such as 127.0.0.2; null for the usual
+    /// <summary>The local address from which the client connects, such as 127.0.0.2. Null for the default
     /// one.</summary>
     public string? From { get; init; }
 
     public ulong Cookie { get; private set; }
     public List<JsonElement> Pushes { get; } = [];
 
-    /// <summary>Bytes of whole DATA frames that came in, in all.</summary>
+    /// <summary>The total number of bytes received in complete DATA frames.</summary>
     public ulong Received { get; private set; }
 
     public BareClient Connect()
@@ -66,7 +66,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 
     public void SendResyn() => Send(Resyn, [.. U64(Cookie), .. U64(Received)]);
 
-    /// <summary>Returns how many bytes it takes on the wire.</summary>
+    /// <summary>Sends a payload in a DATA frame, and returns the size of the frame in bytes.</summary>
     public int SendData(byte connection, byte[] payload)
     {
         Send(Data, [connection, .. Scrambled(payload)]);
@@ -77,7 +77,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
 
     public void Write(byte[] bytes) => socket.GetStream().Write(bytes);
 
-    /// <summary>The next bytes as they come.</summary>
+    /// <summary>Reads the next bytes from the socket without decoding them.</summary>
     public byte[] Take(int count)
     {
         var bytes = new byte[count];
@@ -96,14 +96,16 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         return [.. U16(id), .. U16(name.Length), .. name, type, .. U32((uint)body.Length), .. body];
     }
 
-    /// <summary>Tells the world what has arrived, as a client does now and then, so that it can forget it.</summary>
+    /// <summary>Tells the server which data has arrived, so that the server can discard it. Real clients do this
+    /// regularly.</summary>
     public void Acknowledge()
     {
         Send(Ping, U32((uint)(Received - acknowledged)));
         acknowledged = Received;
     }
 
-    /// <summary>Makes a call and waits for its reply; the pushes on the way are added to `Pushes`.</summary>
+    /// <summary>Makes a call and waits for its reply. Pushes that arrive before the reply are added to
+    /// `Pushes`.</summary>
     public JsonElement Ask(string method, string arguments = "[]")
     {
         Call(1, method, arguments);
@@ -116,7 +118,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         }
     }
 
-    /// <summary>The error code of a call; 0 when it succeeds.</summary>
+    /// <summary>Makes a call and returns its error code, or 0 if it succeeds.</summary>
     public int Try(string method, string arguments = "[]") => ErrorOf(Ask(method, arguments));
 
     public static int ErrorOf(JsonElement reply)
@@ -130,7 +132,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
         return this;
     }
 
-    /// <summary>The next reply or push, with everything else on the way skipped.</summary>
+    /// <summary>Returns the next reply or push, and skips all other data.</summary>
     public (int Id, int Type, JsonElement Body) ReadReply()
     {
         var (id, type, text) = ReadReplyText();
@@ -152,7 +154,8 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
     public List<byte> Stream(byte connection)
         => streams.TryGetValue(connection, out var known) ? known : streams[connection] = [];
 
-    /// <summary>Throws `EndOfStreamException` or an `IOException` when the link is gone.</summary>
+    /// <summary>Reads the next frame. Throws an `EndOfStreamException` or another `IOException` if the connection is
+    /// lost.</summary>
     public (byte Code, byte[] Body) Read()
     {
         var frame = Take(BinaryPrimitives.ReadUInt16LittleEndian(Take(2)));
@@ -177,7 +180,7 @@ sealed class BareClient(string address, byte[] worldCertificate) : IDisposable
                 return frame.Body;
     }
 
-    /// <summary>Reads what still comes until the link ends.</summary>
+    /// <summary>Reads all remaining data until the connection ends.</summary>
     public void ReadToEnd()
     {
         void ReadOn()

@@ -3,7 +3,8 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>Calls that a cheat repeats or stretches cost the others little.</summary>
+/// <summary>Tests that other players aren't slowed down when a cheater repeats calls or makes them very
+/// large.</summary>
 public sealed class CallCostTests : WorldTest
 {
     static int sheets;
@@ -32,13 +33,13 @@ public sealed class CallCostTests : WorldTest
         Wear(10);
         Assert.Equal(1, sheets);
 
-        // Lists inside a list count, too: 20 times 21 is more than a bag holds.
+        // The inner lists count too: 20 lists with 20 entries each are 420 entries, which is over the limit of 400.
         var counts = Enumerable.Range(0, 20).ToDictionary(i => $"{i}", _ => Enumerable.Range(1, 20).ToDictionary(i => (long)i, _ => 1));
         Assert.Equal(RkErrors.ERR_CODE_COMMON_INVALID_PARAMS,
             Assert.Throws<CallError>(() => Server.Call<item.auto_sell_item2_res>(seq, counts)).Code);
     }
 
-    // After each of these pushes a client asks for a whole list.
+    // Each of these pushes makes a client load a whole list, so there must not be many.
     [Fact]
     public void Joining_a_guild_or_asking_for_friendship_in_a_loop_keeps_nobodys_client_busy()
     {
@@ -60,7 +61,8 @@ public sealed class CallCostTests : WorldTest
         var before = (Heard("GUILD_UPDATE"), Heard("FRIEND_STATUS"));
         Assert.InRange(before.Item1, 1, 10);
         Assert.InRange(before.Item2, 1, 10);
-        Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);   // of the last change
+        // Further pushes are delayed, but the last change must still be announced.
+        Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);
     }
 
     [Fact]

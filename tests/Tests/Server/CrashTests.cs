@@ -4,13 +4,13 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>The world's own program, killed while it works.</summary>
+/// <summary>Tests that no data is lost when the server process is killed while it works.</summary>
 [Takes(seconds: 50)]
 public sealed class CrashTests
 {
     const int Kills = 20, Players = 4, Levels = 3000, Price = 7;
 
-    // A customer who buys achievement levels, each for points and gold.
+    // A player who buys achievement levels. Each costs points and gold.
     sealed class Customer(long userSeq, string pid)
     {
         public int Confirmed;
@@ -27,12 +27,11 @@ public sealed class CrashTests
             }
             catch (IOException)
             {
-                client.Dispose();   // the world is dead
+                client.Dispose();   // The server process was killed.
             }
         }
 
-        // Signs in and checks what the world has kept: all that it confirmed, perhaps the call that was open, and
-        // for each level its price in both the player's record and the wallet.
+        // Signs in again and checks that all confirmed calls were saved, and that the player has paid for each level.
         public BareClient Return(WorldProcess world)
         {
             var client = new BareClient($"{world.Host}:{world.Port}", world.Certificate).Open().SignIn(userSeq, pid);
@@ -81,7 +80,7 @@ public sealed class CrashTests
         }
     }
 
-    // The game's tables, with thousands of achievement levels that cost gold.
+    // Copies the game's tables, and adds thousands of achievement levels that cost gold.
     static void WriteTables(string content)
     {
         var built = new ContentFolder(BuiltContent.Folder);

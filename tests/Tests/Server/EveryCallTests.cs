@@ -3,15 +3,15 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>The world does what the client can ask of it.</summary>
+/// <summary>Tests that the server handles every call that the client can make.</summary>
 public sealed class EveryCallTests : WorldTest
 {
-    // The client declares these, but nothing in it makes them.
+    // Calls that are declared in the client but never made.
     static readonly string[] neverMade =
     [
         "resource.dummy*", "resource.get_resource_info",
-        "talk.*",                                      // a messenger with rooms: whispers take its place
-        "item.*recipe_slot*",                          // work at an NPC that takes time: the forge is done at once
+        "talk.*",   // Calls for chat rooms, which the game doesn't offer. Players send whispers instead.
+        "item.*recipe_slot*",   // Calls for crafting that takes time. At the forge, items are finished at once.
         "quest.share_quest_done", "user.add_tutorial_*", "user.change_chat_channel", "user.enter_first",
         "user.user_continue_play", "user.get_conflict_buff_info", "user.get_user_world_summary_event",
         "user.get_hottime_booster_info", "user.list_chool_check", "user.receive_summary_event",

@@ -4,7 +4,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>Paying, granting and the feed of deeds.</summary>
+/// <summary>Tests payments, grants and the events (deeds) that they raise.</summary>
 public sealed class LedgerTests : WorldTest
 {
     const int Tea = 10001, Sword = 11101;
@@ -27,7 +27,7 @@ public sealed class LedgerTests : WorldTest
 
     string Deeds => Read(player => string.Join(", ", player.Get<Witness>().Seen));
     
-    // The counts of what has come after the heroes' first gear.
+    // The sizes of all stacks in the bag, without the worn starting gear.
     string Stacks => Read(player => string.Join(' ', player.Get<Bag>().Items
         .Where(item => !player.Get<Bag>().IsWorn(item)).Select(item => item.Count)));
 
@@ -67,7 +67,8 @@ public sealed class LedgerTests : WorldTest
             => [.. client.Ask(method, arguments).GetProperty("Value").GetProperty("_0").EnumerateArray()];
         var seen = Ask("item.get_item_list", "[]").Max(item => item.GetProperty("LAST_AT").GetInt64());
 
-        Change(player => player.Pay(Goods.Item(Tea, 10)));   // in the same second
+        // Changes in the same second as the last synchronization must not be missed.
+        Change(player => player.Pay(Goods.Item(Tea, 10)));
         Change(player => player.Pay(Goods.Item(Sword)));
         Assert.Equal(["95 N INV_101", "0 Y INV_101"], Ask("item.get_changed_item_list", $"[{seen}]")
             .Select(item => $"{item.GetProperty("ITEM_CNT")} {item.GetProperty("DELETED")} {item.GetProperty("INVEN_TYPE")}"));

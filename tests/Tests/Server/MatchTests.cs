@@ -3,18 +3,18 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>How people are brought together for a mode, without its client.</summary>
+/// <summary>Tests how players are matched for a game mode, without the game's client.</summary>
 public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    // No row names these modes, so only the checks below count.
+    // The tables contain no such modes, so only the condition in `Check` below applies.
     static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
     readonly long friend, stranger;
 
-    // Turns down whoever is named so.
+    // Refuses matches for the player "늦둥이", like a game mode for which his level is too low.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -66,18 +66,19 @@ public sealed class MatchTests : WorldTest
     public void People_meet_all_accept_enter_one_field_and_are_counted_once()
     {
         Assert.True(Apply(UserSeq, Duel));
-        Assert.True(Apply(UserSeq, Duel));   // a double click is one application
+        Assert.True(Apply(UserSeq, Duel));   // Applying twice, as with a double click, counts as one application.
         Pass(8);
-        Assert.False(IsCalled(UserSeq));   // nobody to fight
+        Assert.False(IsCalled(UserSeq));   // There is no opponent yet.
         Assert.True(Apply(stranger, Duel));
         Pass(1);
         Assert.True(IsCalled(UserSeq) && IsCalled(stranger));
-        Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Stage, 0));   // not before all have accepted
+        // Players can't enter before all have accepted.
+        Assert.Throws<CallError>(() => Server.Call<user.enter_field_res>(UserSeq, Stage, 0));
 
         Assert.True(Server.Call<pvp.enter_pvp_res>(UserSeq)._0);
         Assert.True(Server.Call<pvp.enter_pvp_res>(stranger)._0);
         var fields = new[] { UserSeq, stranger }.Select(seq => Server.Call<user.enter_field_res>(seq, Stage, 0)._2).ToList();
-        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);   // once more, after a lost link
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);   // Enter again, as after a lost connection.
         Assert.Single(fields.Distinct());
         Assert.Equal((1001u, 1002u), Of(UserSeq, player => (player.Match()!.CampOf(UserSeq), player.Match()!.CampOf(stranger))));
         Assert.Equal((1, 1), (Of(UserSeq, player => player.Get<Log>().Entries), Of(stranger, player => player.Get<Log>().Entries)));
@@ -89,7 +90,7 @@ public sealed class MatchTests : WorldTest
         Assert.Equal(0, Server.Store.Use(tx => tx.All<Match>().Count()));
     }
 
-    // Against others, quitting is giving up; in a dungeon nobody loses by it.
+    // Signing out of a match against players counts as giving up. In a dungeon, it has no consequences.
     [Theory]
     [InlineData(true, false, 1)]
     [InlineData(true, true, 0)]
@@ -137,11 +138,11 @@ public sealed class MatchTests : WorldTest
         Apply(friend, Duel);
         Pass(1);
         Server.Call<pvp.enter_pvp_res>(friend);
-        Pass(25);   // the stranger sleeps
+        Pass(25);   // The stranger doesn't accept in time.
         Assert.Equal((true, false), (Of(friend, p => p.IsWaitingFor("PVP", 2)), Of(stranger, p => p.IsWaitingFor("PVP", 2))));
     }
 
-    // Else one who declines each match and applies again could keep a mode from beginning.
+    // Otherwise a player could block a mode by declining each match and applying again.
     [Fact]
     public void Who_keeps_others_waiting_in_vain_is_told_to_pause_but_not_his_party()
     {
@@ -153,7 +154,8 @@ public sealed class MatchTests : WorldTest
         Assert.Equal((false, true), (Of(UserSeq, p => p.IsWaitingFor("PVP", 1)), Of(stranger, p => p.IsWaitingFor("PVP", 1))));
         Assert.True(Apply(UserSeq, Dungeon));
         Pass(8);
-        Assert.Equal((false, true), (IsCalled(UserSeq), IsCalled(stranger)));   // who was kept waiting plays
+        // The stranger has waited longer, and is therefore matched first.
+        Assert.Equal((false, true), (IsCalled(UserSeq), IsCalled(stranger)));
         Pass(30);
         Assert.True(IsCalled(UserSeq) && IsCalled(friend));
 
@@ -194,15 +196,17 @@ public sealed class MatchTests : WorldTest
     {
         Befriend();
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Assert.Throws<CallError>(() => Apply(friend, Dungeon)).Code);
-        Assert.False(Apply(UserSeq, Duel));   // there are too many of them
-        Assert.True(Apply(UserSeq, Dungeon with { SideSize = 1 }, isDirect: true));   // against monsters there may be more
+        Assert.False(Apply(UserSeq, Duel));   // The party has too many members for a duel.
+        // In a dungeon, the party may be larger than `SideSize`.
+        Assert.True(Apply(UserSeq, Dungeon with { SideSize = 1 }, isDirect: true));
         Apply(stranger, Dungeon);
         Pass(1);
-        Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));   // a direct entry admits nobody else
+        // With a direct entry, no other players join.
+        Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));
         Server.Call<party.leave_party_res>(friend);
         Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));
 
-        Pass(8);   // alone, in a world without dolls
+        Pass(8);   // `stranger` plays alone, because this world has no bot players (dolls) to fill the places.
         Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
     }
 
@@ -249,6 +253,7 @@ public sealed class MatchTests : WorldTest
 
         Befriend();
         Of(friend, player => player.Name = "늦둥이");
-        Assert.False(Apply(UserSeq, Dungeon));   // the leader is told, but not as if it were his own fault
+        // The leader's application fails because of a member, so the call returns false instead of an error.
+        Assert.False(Apply(UserSeq, Dungeon));
     }
 }

@@ -6,15 +6,15 @@ namespace Larkfield.Tests.Server;
 
 using Guilds = Larkfield.LocalWorld.Guilds;
 
-/// <summary>What comes once comes once, whatever a player does between two times; and nothing is lost on the
-/// way.</summary>
+/// <summary>Tests that one-time rewards are only paid once, whatever the player does in between, and that nothing is
+/// lost.</summary>
 public sealed class PaidOnceTests : WorldTest
 {
     long Make(string state, string pid, string name) => StartingStates.Make(Server, state, pid, name);
 
     TReply Call<TReply>(long userSeq, params object?[] arguments) where TReply : struct => Server.Call<TReply>(userSeq, arguments);
 
-    // Three guilds that anybody may join, and in which as many attend as a reward wants.
+    // Creates three guilds that anybody can join, with enough active members for a reward.
     List<long> FoundGuilds() => Server.Store.Use(tx => Enumerable.Range(0, 3).Select(n =>
     {
         Guild? guild = null;
@@ -41,7 +41,7 @@ public sealed class PaidOnceTests : WorldTest
         }
     }
 
-    // What is attached, the oldest first.
+    // The attachments of the player's mails, oldest first.
     List<Goods> Mails(long userSeq)
         => Server.Store.Use(tx => tx.GetPlayer(userSeq).Mailbox().Mails.ConvertAll(mail => mail.Goods!.Value));
 
@@ -71,7 +71,8 @@ public sealed class PaidOnceTests : WorldTest
         Call<RC.guild.get_guild_war_reward_res>(seq, guilds[0]);
         var after = Mails(seq).Count;
         Assert.True(after > before);
-        foreach (var next in guilds)   // the first of them is the same guild
+        // The reward is paid only once, even if the player changes guilds.
+        foreach (var next in guilds)
         {
             Call<RC.guild.leave_guild_res>(seq);
             Call<RC.guild.request_join_res>(seq, next, seq, "U", "");
@@ -81,7 +82,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(after, Mails(seq).Count);
     }
 
-    // Step 1005:4 wants the cellar won once. The player never tells that it is done.
+    // Step 1005:4 of the story requires one victory in this dungeon.
     [Fact]
     public void The_story_leads_into_its_dungeon_for_nothing_until_it_is_won()
     {
@@ -121,7 +122,8 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal((before, before + 1), floors);
     }
 
-    // The bag is over its size, as after a reward of the story; a stack from the market fits into its old slot.
+    // The bag is over its capacity, as after a story reward. A returned stack from the market still fits into its old
+    // slot.
     [Fact]
     public void Receiving_all_mail_takes_what_fits_and_leaves_the_rest()
     {
@@ -139,7 +141,8 @@ public sealed class PaidOnceTests : WorldTest
         Change(player =>
         {
             player.Mailbox().Send(new() { From = "x", Text = "y", Goods = new("GLD", 777) });
-            player.Mailbox().Send(new() { From = "x", Text = "y", Goods = new("FRP", 1_000_000) });   // over its cap
+            // More than the cap for this resource.
+            player.Mailbox().Send(new() { From = "x", Text = "y", Goods = new("FRP", 1_000_000) });
             player.Grant(Goods.Item(12201, player.Get<Bag>().FreeSlots("INV_101") + 1), new("x"), WhenFull.Exceed);
             player.Grant(Goods.Item(12201), new("FIELD"), WhenFull.Mail);
         });
@@ -173,7 +176,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(siege.battleServerId, Server.Store.Use(tx => Castle.All(tx, 1)[0].Server));
     }
 
-    // Time belongs to all who have something waiting here.
+    // The inn moves the world's clock, which affects all other players with something in progress.
     [Theory]
     [InlineData(-1, true)]
     [InlineData(0, false)]

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>Parties as the world keeps them.</summary>
+/// <summary>Tests the server's rules for parties.</summary>
 public sealed class PartyTests : WorldTest
 {
     readonly long friend, stranger;
@@ -32,7 +32,7 @@ public sealed class PartyTests : WorldTest
     public void An_invitation_is_for_one_and_for_a_while_and_makes_a_party_once_accepted()
     {
         var id = Invite(UserSeq, friend);
-        Assert.Null(PartyOf(UserSeq).PARTY_ID);   // nobody has come yet
+        Assert.Null(PartyOf(UserSeq).PARTY_ID);   // The party doesn't exist until somebody accepts.
         Assert.Equal(RkErrors.ERR_CODE_PARTY_EXPIRED_INVITE, Refusal(() => Call<party.join_party_res>(stranger, id)));
         Assert.Equal(RkErrors.ERR_CODE_PARTY_EXPIRED_INVITE,
             Refusal(() => Call<party.get_invited_party_info_res>(stranger, id, UserSeq)));
@@ -114,8 +114,10 @@ public sealed class PartyTests : WorldTest
         Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Invite(UserSeq, friend)));
         Call<party.refuse_party_res>(friend, id, 0);
         Time.Advance(TimeSpan.FromSeconds(15));
-        Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Invite(UserSeq, friend)));   // he has said no
-        Invite(stranger, friend);   // another one may ask
+        // The friend has refused, so the same player can't ask again yet.
+        Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Invite(UserSeq, friend)));
+        // The refusal only applies to the player who asked, so another player can still invite the friend.
+        Invite(stranger, friend);
         Time.Advance(TimeSpan.FromSeconds(60));
         Invite(UserSeq, friend);
         Call<party.join_party_res>(friend, id);
@@ -124,6 +126,6 @@ public sealed class PartyTests : WorldTest
         Call<party.reject_request_res>(UserSeq, id, stranger);
         Assert.Equal(RkErrors.ERR_CODE_PARTY_IN_BUSY, Refusal(() => Call<party.join_party_by_ads_res>(stranger, $"{id}_1002")));
         Call<party.kick_user_res>(UserSeq, friend);
-        Invite(UserSeq, friend);   // who came along may be asked back at once
+        Invite(UserSeq, friend);   // A player who has been in the party can be invited again at once.
     }
 }

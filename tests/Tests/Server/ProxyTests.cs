@@ -60,8 +60,9 @@ public sealed class ProxyTests : IDisposable
     public void A_call_that_fails_carries_its_error()
     {
         client.Open();
-        client.Call(2001, "user.get_user_info");                              // nobody has signed in
-        client.Call(2002, "user.cipher_login", """[5,"",1,"tester","",""]""", 1);   // no such player
+        client.Call(2001, "user.get_user_info");   // Fails, because nobody has signed in.
+        // Fails, because this player doesn't exist.
+        client.Call(2002, "user.cipher_login", """[5,"",1,"tester","",""]""", 1);
         client.Call(2003, "user.cipher_login", "oops", 0);
         Assert.Equal([7002, 7001, 1018], Enumerable.Range(0, 3)
             .Select(_ => client.ReadReply().Body.GetProperty("Err").GetProperty("ErrorCode").GetInt32()));
@@ -80,7 +81,7 @@ public sealed class ProxyTests : IDisposable
 
         arrived += (ulong)client.SendData(9, [1, 2, 3]);
         client.ReadUntil(Data);
-        Switches.Received.CutAfter(5);   // inside the next frame
+        Switches.Received.CutAfter(5);   // Cut the connection in the middle of the next frame.
         client.SendData(9, [4, 5, 6]);
         client.ReadToEnd();
         echo.Connection!.Send([7]);
@@ -91,25 +92,28 @@ public sealed class ProxyTests : IDisposable
         client.ReadUntil(Data);
         client.ReadUntil(Data);
 
-        // A ping acknowledges what came since the resynchronisation; the pong tells the same of the other direction.
+        // A ping acknowledges the bytes received since the resynchronisation. The pong does the same for the other
+        // direction.
         client.Send(Ping, U32(5 + 7));
         Assert.Equal([.. U32(5 + 7), .. U32(7)], client.ReadUntil(Pong));
 
-        Switches.Sent.CutAfter(2);   // inside the echo
+        Switches.Sent.CutAfter(2);   // Cut the connection while the server is sending the next packet.
         arrived += (ulong)client.SendData(9, [8]);
         client.ReadToEnd();
         client.Connect().SendResyn();
         Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
         client.ReadUntil(Data);
         client.Send(Ping, U32(5));
-        Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));   // the resynchronisation has reported the rest
+        // The resynchronisation has already acknowledged the other bytes.
+        Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));
         Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
     }
 
     [Fact]
     public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
     {
-        const int questions = 500, answer = 64 * 1024;   // twice what may be unacknowledged
+        // Together, the answers are twice as long as the data that a client may leave unacknowledged.
+        const int questions = 500, answer = 64 * 1024;
         world.Server.Proxy.Serve(5, new Echo { Times = answer });
         client.Open().SendSyn(9, 5, []);
         client.ReadUntil(SynAck);
@@ -131,11 +135,11 @@ public sealed class ProxyTests : IDisposable
         world.Server.Proxy.Serve(5, echo);
         client.Open();
         client.SendSyn(9, 6, []);
-        Assert.Equal([9, .. U32(1)], client.ReadUntil(SynFailed));   // no such server
+        Assert.Equal([9, .. U32(1)], client.ReadUntil(SynFailed));   // There is no server with this id.
         client.SendSyn(9, 5, []);
         Assert.Equal([.. U64(client.Cookie), .. U32(5), 9, 0], client.ReadUntil(SynAck));
 
-        client.Send(Fin, [.. U64(client.Cookie + 1), 9]);   // not ours: no answer
+        client.Send(Fin, [.. U64(client.Cookie + 1), 9]);   // A wrong cookie gets no answer.
         client.Send(Fin, [.. U64(client.Cookie), 9]);
         Assert.Equal([.. U64(client.Cookie), 9], client.ReadUntil(Fin));
         Patience.Until(() => echo.IsClosed);
@@ -154,7 +158,7 @@ public sealed class ProxyTests : IDisposable
         client.SendResyn();
         Assert.Equal(U32(2000), client.ReadUntil(ResynFailed));
 
-        // A body of -1 bytes: where the next request starts is lost.
+        // With a body length of -1, the server can't find the start of the next request.
         client.Open().SendData(Api, [.. U16(2001), .. U16(1), 65, 0, .. U32(uint.MaxValue)]);
         Assert.Equal(Api, client.ReadUntil(Fin)[8]);
     }
@@ -181,7 +185,8 @@ public sealed class ProxyTests : IDisposable
     public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
     {
         client.Open();
-        world.Server.Store.Use(_ =>   // keeps the first call waiting, and with it the news of the end
+        // Keep the server busy until the client has closed its connection and opened it again.
+        world.Server.Store.Use(_ =>
         {
             client.Call(1, "user.nothing");
             client.Send(Fin, [.. U64(client.Cookie), Api]);
@@ -211,7 +216,7 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal((2002, 0, "{not json"), client.ReadReplyText());
         Assert.Equal(2005, client.ReadReply().Id);
         late.SetResult();
-        Assert.Equal(2004, client.ReadReply().Id);   // 2003 never
+        Assert.Equal(2004, client.ReadReply().Id);   // Call 2003 never gets a reply.
 
         Switches.ShuffleReplies(9);
         for (ushort id = 1; id <= 10; id++)

@@ -34,7 +34,7 @@ public sealed class StoreTests : WorldTest
     [Saved("test_parties", UntilRestart = true)]
     sealed class Party : Entity;
 
-    // Pays, passes the money on, and fails when it is told to.
+    // Takes a payment and passes it on to the seller. Then throws if `fails` is set.
     [Handler(Script = "test.trade__lua__")]
     static string Trade(Call call, long sellerSeq, bool fails)
     {
@@ -43,7 +43,7 @@ public sealed class StoreTests : WorldTest
         call.Player.Grant(Goods.Item(10001), new("TEST"));
         call.Add(new Offer { ItemIdx = 1 });
         call.MoveClock(TimeSpan.FromHours(1));
-        _ = call.All<Offer>().Count();   // a query writes what has changed so far
+        _ = call.All<Offer>().Count();   // A query writes all previous changes to the database.
         return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
     }
 
@@ -59,7 +59,8 @@ public sealed class StoreTests : WorldTest
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
-        Assert.Equal(0, client.Try("user.get_field"));   // a late push would have come by now
+        // If the failed call had sent a push, it would arrive before this reply.
+        Assert.Equal(0, client.Try("user.get_field"));
         Assert.Empty(client.Pushes);
         Assert.Equal((10_000, 10_000, 0, 0, 0), State());
 
@@ -75,7 +76,7 @@ public sealed class StoreTests : WorldTest
     public void What_cant_be_saved_has_not_happened()
     {
         using var client = SignedInClient();
-        // SQLite then answers as on a read-only disk.
+        // SQLite now reports the same error as on a read-only disk.
         Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
         Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
         Assert.Equal(6, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
@@ -167,7 +168,7 @@ public sealed class StoreTests : WorldTest
         Server.Store.Use(tx => tx.Add(new Offer { Price = 50 }));
         Features = [typeof(Later)];
         Local.Restart();
-        Local.Restart();   // an upgrade runs once
+        Local.Restart();   // Restart again, because an upgrade must only run once.
         Assert.Equal(100, Server.Store.Use(tx => tx.All<Later.Offer>().Where(o => o.Days == 7).ToList().Single().Price));
 
         Server.Dispose();
@@ -178,8 +179,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
-    // There each player's mails were one document, guilds knew which of their members had been paid for a league, and tables
-    // had no columns for indexes.
+    // The first version stored all mails of a player in one document.
     [Fact]
     public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()
     {
@@ -227,9 +227,9 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
-    // Each document that can't be read is put aside by itself, and everybody else finds everything in its place.
+    // Only the damaged document may be lost.
     [Theory]
-    [InlineData("\"LastSeq\"")]   // the world's own row
+    [InlineData("\"LastSeq\"")]   // The document with the world's own counters.
     [InlineData("\"Pid\":\"tester\"")]
     [InlineData("\"Pid\":\"other\"")]
     public void A_damaged_document_takes_no_others_with_it(string member)
@@ -266,7 +266,8 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        twin.CreatePlayer();   // the first gear takes some rolls
+        // Create a player as in the main test world, because that uses random numbers, too.
+        twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));
 
@@ -286,7 +287,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal([5, 5], tables.Find<rk.Item>(10311)!.OPT_VALUE_LIST!);
         Assert.NotEmpty(tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("QUEST", "1001")));
 
-        // every table that the client has can be read by its record alone
+        // Read each table that the client uses into its record type, to find columns that don't fit.
         var all = typeof(Tables).GetMethod(nameof(Tables.All))!;
         foreach (var provider in typeof(DataProvider).Assembly.GetTypes().Where(t => t.IsSubclassOf(typeof(DataProvider))))
             if (!provider.IsAbstract && provider.BaseType!.IsGenericType)
@@ -294,7 +295,7 @@ public sealed class StoreTests : WorldTest
     }
 }
 
-/// <summary>The table of offers as a later version of the game has it.</summary>
+/// <summary>Simulates a later version of the game, in which the saved documents have changed.</summary>
 file static class Later
 {
     [Saved("test_offers")]

@@ -10,7 +10,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>What a client that keeps to no rules can do to the world: nothing.</summary>
+/// <summary>Tests that a malicious client can't harm the server or other players.</summary>
 [Takes(seconds: 35)]
 public sealed class StrangerTests : WorldTest
 {
@@ -22,7 +22,7 @@ public sealed class StrangerTests : WorldTest
 
     static readonly string LongText = $"\"{new string('가', 2000)}\"";
 
-    // Values in place of an argument: of a wrong type, negative, huge.
+    // Invalid arguments: wrong types, negative numbers and huge numbers.
     static readonly string[] Nonsense =
     [
         "null", "true", "\"text\"", "\"\\ud800\"", LongText, "0.5", "{}", "[null]", "[[]]",
@@ -30,7 +30,7 @@ public sealed class StrangerTests : WorldTest
         $"{int.MaxValue}", "4294967297", $"{long.MaxValue}", "1e400", $"[{int.MaxValue}]", $$"""{"1":{{int.MaxValue}}}""",
     ];
 
-    // Nonsense in each place, beside arguments that pass, and in all places at once; and too few arguments.
+    // Returns argument lists for the call that contain invalid values or are too short.
     static IEnumerable<string> HostileArguments(ClientCall call, Func<ParameterInfo, string?>? ownValue = null)
     {
         var usual = call.Parameters.Select(p => ownValue?.Invoke(p)
@@ -51,7 +51,8 @@ public sealed class StrangerTests : WorldTest
         Local.AllowsUnansweredCalls = true;
         var otherSeq = Local.CreatePlayer("other", "갈대");
         using var other = new BareClient(Server).Open().SignIn(otherSeq, "other");
-        Change(player => player.Mailbox().Mails.ForEach(player.Tx.Remove));   // taking these would be lawful
+        // Remove all mails, because their attachments could be taken legitimately.
+        Change(player => player.Mailbox().Mails.ForEach(player.Tx.Remove));
         rk.UserResource[] Balances(long userSeq) => Server.Call<RC.user.user_resource_list_res>(userSeq).list!;
         string Others() => JsonSerializer.Serialize(Balances(otherSeq), Json.Wire);
         var (before, othersBefore) = (Balances(UserSeq), Others());
@@ -82,11 +83,11 @@ public sealed class StrangerTests : WorldTest
             stranger.Acknowledge();
         }
         Assert.Equal(othersBefore, Others());
-        Assert.Equal(0, member.Try("user.get_user_info"));   // it was signed in to the end
+        Assert.Equal(0, member.Try("user.get_user_info"));   // The member must still be signed in.
     }
 
-    // With made-up keys a handler refuses before it looks at a count. Selling is lawful here, so balances may rise,
-    // but not by what a huge or overflowing count would bring.
+    // Makes calls with huge counts and other invalid values for items that the player owns, because keys of unknown
+    // items would be refused before the count is checked. Some calls are normal sales, so the player may earn a little.
     [Fact]
     public void No_call_about_the_players_own_things_breaks_a_handler_or_makes_a_fortune()
     {
@@ -115,7 +116,7 @@ public sealed class StrangerTests : WorldTest
             }
     }
 
-    // The key of a piece or stack of this item, which is granted when the bag has none.
+    // Returns the key of an item in the bag, and grants the item first if there is none.
     static long StockBag(Player player, int itemIdx)
     {
         var bag = player.Get<Bag>();
@@ -153,7 +154,8 @@ public sealed class StrangerTests : WorldTest
         Assert.Single(Read(player => player.Options));
     }
 
-    // The client's own tokens, as `verify_token` repeats them in the clear.
+    // Tests the login tokens that the client creates. They can be intercepted, because `verify_token` sends them
+    // unencrypted.
     [Fact]
     public void A_token_opens_one_world_once_and_only_the_device_that_came_first_makes_them()
     {
@@ -179,7 +181,8 @@ public sealed class StrangerTests : WorldTest
         client.SignIn(UserSeq, token: next);
     }
 
-    // Everybody knows the hash of an empty token, which would be the key of the proof.
+    // A player without a login token must not be taken over with a forged one. The key for the forgery would be the
+    // hash of an empty text, which anybody can compute.
     [Fact]
     public void No_token_takes_the_account_of_a_player_who_signs_in_without_any()
     {
@@ -203,7 +206,7 @@ public sealed class StrangerTests : WorldTest
         return certificate.Export(X509ContentType.Cert);
     }
 
-    // A former version sent the same token at every login, also in the clear. Worlds have its hash.
+    // An earlier version sent the same token at every login, also unencrypted. Existing worlds have stored its hash.
     [Fact]
     public void A_player_of_a_former_version_keeps_the_account_and_the_old_token_opens_nothing()
     {
@@ -219,7 +222,7 @@ public sealed class StrangerTests : WorldTest
             Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
                 client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         client.SignIn(UserSeq, token: LoginToken.Next(device));
-        device.deviceKey = null;   // from now on the signature is enough
+        device.deviceKey = null;   // This login replaced the old token, so the device's old key is no longer needed.
         client.SignIn(UserSeq, token: LoginToken.Next(device));
     }
 
@@ -244,18 +247,19 @@ public sealed class StrangerTests : WorldTest
         Assert.False(Server.Api.HasPeople);
     }
 
-    // Without a login nothing but a moment is lost. So only those who were here last can come back.
+    // Of the clients that haven't signed in, only the latest ones can resume their session.
     [Fact]
     public void Whose_line_breaks_comes_back_but_not_any_number_of_strangers()
     {
         using var player = SignedInClient();
         var visitors = Enumerable.Range(0, 60).Select(_ => new BareClient(Server).Open()).ToList();
-        visitors[0].SendSyn(BareClient.Api, 0, []);   // again: its key is known
+        // Open the first visitor's connection a second time. No key is sent, because the server already has it.
+        visitors[0].SendSyn(BareClient.Api, 0, []);
         visitors[0].ReadUntil(BareClient.SynAck);
         foreach (var client in visitors.Prepend(player))
         {
             client.Connect();
-            Patience.Until(() => Server.Proxy.LinkCount == 61);   // the link before is gone
+            Patience.Until(() => Server.Proxy.LinkCount == 61);   // Wait until the previous connection is closed.
         }
         visitors[^1].SendResyn();
         visitors[^1].ReadUntil(BareClient.ResynAck);
@@ -268,7 +272,7 @@ public sealed class StrangerTests : WorldTest
         visitors.ForEach(visitor => visitor.Dispose());
     }
 
-    // A school of sixty gets in although the world doesn't know yet that their computers have lost their power.
+    // Sixty players who share one internet connection must be able to reconnect all at once.
     [Fact]
     public void One_household_fills_its_own_places_only()
     {
@@ -329,14 +333,15 @@ public sealed class StrangerTests : WorldTest
     {
         Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}",
             Local.Info("getuserseq", ("userId", new('x', 65)), ("worldId", "1"), ("name", "갈대")));
-        Record.Exception(() => Local.CreatePlayer(new('x', 4 << 20), "갈대"));   // refused, or cut off while it is sent
+        // The server may refuse the request or close the connection.
+        Record.Exception(() => Local.CreatePlayer(new('x', 4 << 20), "갈대"));
         Assert.Equal(1, Server.Store.Use(tx => tx.All<Player>().Count()));
     }
 
     [Fact]
     public async Task A_client_that_floods_without_reading_is_held_up_or_cut_off()
     {
-        const long Bound = 64 << 20;   // far above the buffers of both sockets and the world's own
+        const long Bound = 64 << 20;   // Much more than the buffers of both sockets and the server can hold.
         using var flooder = new BareClient(Server).Open();
         byte[] calls = [.. Enumerable.Repeat(flooder.Request(1, "user.get_user_info"), 2000).SelectMany(bytes => bytes)];
         long sent = 0;

@@ -2,10 +2,11 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>A local world in a folder of its own, gone after the test. `Restart` starts another on the same folder.</summary>
+/// <summary>A local server with its own data folder, which is deleted after the test. `Restart` starts a new server on
+/// the same folder.</summary>
 public sealed class TestWorld : IDisposable
 {
-    // Making a key pair of this size takes seconds: once for all tests, which keep it for the next time.
+    // Creating a key pair of this size takes seconds, so all tests share one. It is kept for the next test run.
     static readonly Lazy<string> KeyFolder = new(() =>
     {
         var folder = Path.Combine(Screens.BuiltContent.Root, "build", "test-key");
@@ -19,12 +20,13 @@ public sealed class TestWorld : IDisposable
         }
         catch (IOException) when (Directory.Exists(folder))
         {
-            Directory.Delete(fresh, recursive: true);   // another run was first
+            // Another test run has created the shared key in the meantime, so delete this one.
+            Directory.Delete(fresh, recursive: true);
         }
         return folder;
     });
 
-    /// <summary>Gives a world its key before it starts.</summary>
+    /// <summary>Copies the shared key to a server's data folder. Call it before the server starts.</summary>
     public static void CopyKey(string dataFolder)
     {
         foreach (var name in (string[])["proxy.key", "proxy.cer"])
@@ -48,8 +50,8 @@ public sealed class TestWorld : IDisposable
     public string Content => Path.Combine(Folder, "content");
     public HttpClient Http { get; } = new() { Timeout = Patience.Limit };
 
-    /// <summary>For tests of the transport, which make up their calls. Any other test fails by a call without a
-    /// handler.</summary>
+    /// <summary>Whether calls without a handler are allowed. Set it for tests of the transport, which use invented
+    /// calls; all other tests fail on such a call.</summary>
     public bool AllowsUnansweredCalls { get; set; }
 
     public void Restart()
@@ -58,7 +60,8 @@ public sealed class TestWorld : IDisposable
         Server = Start();
     }
 
-    /// <summary>A player of the first world, made as the login screen does, who has chosen the first hero.</summary>
+    /// <summary>Creates a player in the first world in the same way as the login screen, and chooses the first
+    /// hero.</summary>
     public long CreatePlayer(string pid = "tester", string name = "종달새")
     {
         var userSeq = System.Text.Json.JsonDocument.Parse(Info("getuserseq", ("userId", pid), ("worldId", "1"), ("name", name)))

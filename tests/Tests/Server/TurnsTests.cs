@@ -2,7 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>The order in which the calls of different households are answered.</summary>
+/// <summary>Tests that the server shares its time fairly between households. A household is the clients that share an
+/// internet connection.</summary>
 public sealed class TurnsTests
 {
     sealed class Clock : TimeProvider
@@ -16,7 +17,7 @@ public sealed class TurnsTests
     {
         var turns = new Turns(TimeProvider.System);
         var busy = Enumerable.Range(0, 20).Select(_ => turns.Take("busy")).ToList();
-        Assert.True(busy[0].IsCompletedSuccessfully);   // nobody else has called yet
+        Assert.True(busy[0].IsCompletedSuccessfully);   // Runs at once, because nobody else has called yet.
         var quiet = turns.Take("quiet");
         turns.Pass();
         Patience.Until(() => quiet.IsCompletedSuccessfully);
@@ -44,7 +45,9 @@ public sealed class TurnsTests
         Call("school", 3600);
         Call("guest", 0);
         Call("school", 20);
-        Assert.False(turns.Take("school").IsCompleted);   // now it leaves time to the guest
+        // "school" has used more than its share of the server's time since "guest" appeared, so its next call must
+        // wait.
+        Assert.False(turns.Take("school").IsCompleted);
         clock.Seconds += 60;
     }
 }

@@ -3,9 +3,9 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Server;
 
-/// <summary>For tests of the world's own rules, without the game's client: the real tables, a clock that stands still,
-/// a fixed seed and one fresh player. Handlers, listeners and documents declared in the test class count as a
-/// feature's.</summary>
+/// <summary>Base class for tests of the server's rules without the game's client. Uses the real tables, a clock that
+/// only the test moves, a fixed seed and one new player. Handlers, listeners and documents in the test class are
+/// registered like those of a feature.</summary>
 public abstract class WorldTest : IDisposable
 {
     protected SteppedTime Time { get; } = new(new(2030, 1, 1, 3, 0, 0, TimeSpan.Zero));
@@ -13,7 +13,7 @@ public abstract class WorldTest : IDisposable
     protected LocalWorldServer Server => Local.Server;
     protected long UserSeq { get; }
 
-    /// <summary>The test features that the world has at its next start.</summary>
+    /// <summary>The test classes whose handlers and documents are registered at the next start of the server.</summary>
     protected Type[] Features { get; set; }
 
     protected WorldTest()
@@ -32,13 +32,13 @@ public abstract class WorldTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>One transaction over the player.</summary>
+    /// <summary>Reads data of the player in a transaction.</summary>
     protected T Read<T>(Func<Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(UserSeq)));
     protected void Change(Action<Player> change) => Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
     protected long Balance(string resource = "GLD") => Read(player => player.Balance(resource));
 
-    /// <summary>The error code with which the change is refused.</summary>
+    /// <summary>Returns the error code with which a change is refused.</summary>
     protected int Refusal(Action<Player> change) => Assert.Throws<CallError>(() => Change(change)).Code;
 
     private protected BareClient SignedInClient() => new BareClient(Server).Open().SignIn(UserSeq);

@@ -2,7 +2,7 @@ using HalvernS.IAP;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>What passes between the game, its server and the billing kit.</summary>
+/// <summary>Tests the messages between the game, its server and the billing library.</summary>
 public sealed class BillingKitTests : IDisposable
 {
     const string Paid = """
@@ -73,7 +73,7 @@ public sealed class BillingKitTests : IDisposable
         Assert.Equal((code, purchases), heard);
     }
 
-    // Without a store: only the listener counts here.
+    // Registers a listener. The call then throws, because there is no store in the test.
     static void Listen(OnGetRemainTransactionsDeleate listener)
         => Assert.Throws<InvalidOperationException>(() => IAP.getRemainTransactions(listener));
 }

@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>The costume shop as a player uses it. Pictures of each step go to build/pictures.</summary>
+/// <summary>Tests the costume shop as a player uses it. Saves screenshots of each step to build/pictures.</summary>
 public class CostumeShopTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (StyleShop)/Shop/";
@@ -39,7 +39,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Tap(Root + "Weapons/View/Grid/UI_27541");
         Play(0.3);
         Save("CostumesWeapon");
-        Tap(Root + "Chips/Weapon");   // and off again
+        Tap(Root + "Chips/Weapon");   // Take the weapon off again.
         Tap(Root + "PetTab");
         Tap(Root + $"Pets/View/Grid/UI_{Owlet}");
         Play(0.5);
@@ -49,7 +49,8 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Play(1);
         Save("CostumesRide");
         Assert.Equal([Magpie, Owlet, Deer], Tried);
-        Assert.DoesNotContain(Magpie, ServerHero.Sheet.Gear);   // all of it was only tried on
+        // The hero hasn't bought anything yet, so the server doesn't show the costume.
+        Assert.DoesNotContain(Magpie, ServerHero.Sheet.Gear);
 
         Buy();
         Tap(Root + "BodyTab");
@@ -60,11 +61,11 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Assert.True(Shown(Root + "Offer/TakeOff") != null);
         AssertBagsAgree();
         Tap(Root + $"Bodies/View/Grid/UI_{Rabbit}");
-        Tap(Root + "Offer/Buy");   // too little is left: the store is offered
+        Tap(Root + "Offer/Buy");   // The balance is too low, so the game must offer the store.
         Assert.NotNull(Shown("CostConfirmGoShopPopup"));
         PopupManager.close(isAll: true);
 
-        // What every viewer in the field is told of the hero.
+        // The server must show the costume to all players in the field.
         Assert.Contains(Magpie, ServerHero.Sheet.Gear);
         Assert.Equal(Deer - 30, ServerHero.Sheet.Ride);
         Tap("UI Root (StyleShop)/Top/Back");
@@ -95,7 +96,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Assert.Equal([costume, weapon], Tried);
     }
 
-    // The other one's client is a bare socket; this one's picture shows what it wears.
+    // The other player uses a client without graphics. The screenshot of this client shows the costume.
     [Fact]
     public void Others_are_seen_in_what_they_have_bought()
     {
@@ -117,7 +118,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         client.SendSyn(20, 100201, []);
         client.SendData(20, [4, .. new byte[32], 7, .. new byte[8]]);
         PlayUntil(() => Server.Battles.HeroOf(other) is { IsLoading: false }, "The other one");
-        Hold(Key.A, 0.5);   // both have come by the same gate
+        Hold(Key.A, 0.5);   // Step aside, because both heroes have arrived at the same gate.
         Hold(Key.S, 0.3);
         Play(1.5);
         Save("CostumesOfOthers");

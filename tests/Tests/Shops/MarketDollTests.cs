@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>A lone player's market: the dolls fill it, and buy what is cheap.</summary>
+/// <summary>Tests the market with a single player: the dolls offer items and buy cheap ones.</summary>
 public sealed class MarketDollTests : IDisposable
 {
     readonly SteppedTime time = new(new(2030, 5, 1, 12, 0, 0, TimeSpan.Zero));

@@ -3,14 +3,16 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>The market's widgets against a scripted server: prices, counts, pages and what the player is told.</summary>
+/// <summary>Tests the market's widgets with a scripted server: prices, counts, pages and messages to the
+/// player.</summary>
 public sealed class MarketPanelTests : GameTest
 {
     const string Stack = "TradeStackPanel/";
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    public MarketPanelTests() => ChecksShow = false;   // the panels stand in no screen
+    // Turn off the check for visible faults, because these panels are shown without their screen.
+    public MarketPanelTests() => ChecksShow = false;
 
     public override void Dispose()
     {
@@ -30,7 +32,7 @@ public sealed class MarketPanelTests : GameTest
         return panel.GetComponent<T>()!;
     }
 
-    // The stackable panel with an item of these limits.
+    // Opens the panel for stackable items, with an item that has these price limits.
     TradeInfoPopoupController Offer(int least, int most, int held = 5_000, int stack = 999)
     {
         var panel = Open<TradeInfoPopoupController>("TradeStackPanel");
@@ -77,7 +79,8 @@ public sealed class MarketPanelTests : GameTest
     {
         var panel = Offer(1_000, 10_250);
         panel.setMaxCost();
-        Assert.Equal("10250", Cost(panel));   // the slider, which knows whole steps only, must not round it down
+        // The slider only has whole steps, but must not round the maximum price down.
+        Assert.Equal("10250", Cost(panel));
         panel.SubOneStep_Cost();
         Assert.Equal("9750", Cost(panel));
         panel.AddOneStep_Cost();
@@ -119,7 +122,7 @@ public sealed class MarketPanelTests : GameTest
         Answer();
         Assert.Equal("1* 2 3 4 5 >", Pages());
         list.SetPage(1);
-        Assert.Empty(Server.Open);   // it is on show already
+        Assert.Empty(Server.Open);   // The page is already shown, so no request is sent.
         list.Next_Page_Layer();
         Assert.Equal("trade.trade_history_list 6 ", Server.Calls[^1]);
         Answer();

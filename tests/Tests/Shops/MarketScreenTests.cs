@@ -3,7 +3,7 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>The market as a player uses it. Pictures of each step go to build/pictures.</summary>
+/// <summary>Tests the market as a player uses it. Saves screenshots of each step to build/pictures.</summary>
 public class MarketScreenTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/";
@@ -12,7 +12,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
     void Tap(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
-        Play(0.3);   // dialogs grow into place
+        Play(0.3);   // Wait until a dialog's opening animation has ended.
         Click(path);
         Settle();
     }
@@ -94,7 +94,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Open();
         Save("Market");
 
-        // Offers a sword: a typed price beyond the limit becomes the limit, and must be confirmed again.
+        // Offer a sword. A price above the limit is reduced to the limit.
         Tap(Root + "SaleTab");
         Save("MarketSaleEmpty");
         TapItem(Sale + "Bag/WEAPON", Sword);
@@ -111,7 +111,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Assert.DoesNotContain(Owned.getItemList(), owned => owned.ITEM_IDX == Sword);
         AssertBagsAgree();
 
-        // Offers some powder and takes it back.
+        // Offer some powder, then withdraw the offer.
         Tap(Sale + "Bag/MATERIALTab");
         TapItem(Sale + "Bag/MATERIAL", Powder);
         Tap(Sale + "Stack/Count/Most");
@@ -134,7 +134,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         PlayUntil(() => SlotsOf(Sale + "Own") == 1, "The end of the withdrawal");
         Assert.Equal(40, Held(Powder).ITEM_CNT);
 
-        // A neighbour buys the sword.
+        // Another player buys the sword.
         var listing = Owned.getMyTradeList()![0];
         Server.Store.Use(tx =>
         {
@@ -144,7 +144,7 @@ public class MarketScreenTests() : BagPlayTest(draws: true)
         Server.Call<RC.trade.buy_trade_item_res>(neighbour, listing.TRADE_SEQ);
         Assert.Contains(OnServer(player => player.Mailbox().Mails.ToList()), mail => mail.Goods == new Goods("GLD", 1425));
 
-        // The player finds something by its name, buys it and fetches it.
+        // The player searches for an item by name, buys it and collects it.
         Tap(Root + "SearchTab");
         Shown(Root + "Search/Categories/Tree/View")!.Children[1].Name = "Weapons";
         Tap(Root + "Search/Categories/Tree/View/Weapons");

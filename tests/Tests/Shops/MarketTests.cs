@@ -4,8 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>The market's rules, by its own calls: what may be listed, who gets what, and that nothing is lost or
-/// doubled.</summary>
+/// <summary>Tests the market's rules through its server calls: what can be listed, who receives what, and that nothing
+/// is lost or duplicated.</summary>
 public sealed class MarketTests : WorldTest
 {
     const int Sword = 13101, CommonSword = 11101, Staff = 13103, Ore = 10111, Ruby = 10411, Skin = 10501;
@@ -36,7 +36,8 @@ public sealed class MarketTests : WorldTest
     {
         player.Grant(Goods.Item(itemIdx, count), new("TEST"));
         var given = player.Get<Bag>().Items.Last(item => item.ItemIdx == itemIdx);
-        given.MaxTier = 5;   // some are born with too high a limit for the market
+        // The limit for upgrading a new item is random. If it is too high, the item can't be sold on the market.
+        given.MaxTier = 5;
         return given.Seq;
     });
 
@@ -186,7 +187,7 @@ public sealed class MarketTests : WorldTest
             }
             catch (CallError)
             {
-                // A refused call must change nothing either.
+                // Refused calls are expected, and must not change anything.
             }
         }
         var sales = Of(Seller, player => player.Tx.All<Listing>().Where(l => l.SoldAt > 0).ToList()

@@ -4,7 +4,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>Two people at two windows trade with each other in one world.</summary>
+/// <summary>Lets two players trade with each other, each in their own window of the game.</summary>
 public sealed class MarketWindowTests : IDisposable
 {
     const string Root = "UI Root (Trade)/", Sale = Root + "Sale/", Sword = "새벽 부리";
@@ -19,7 +19,7 @@ public sealed class MarketWindowTests : IDisposable
         world.Dispose();
     }
 
-    // Somebody from the state "market" in front of a window of their own, in the market.
+    // Starts the game in a new window for a player with the starting state "market".
     (Startup.Player Player, long UserSeq) SitDown(VirtualScreen screen, string pid, string name)
     {
         var userSeq = StartingStates.Make(world.Server, "market", pid, name);
@@ -51,7 +51,7 @@ public sealed class MarketWindowTests : IDisposable
         seller.Click("TradeRegistConfirmPopup/Window/Ok");
         seller.Read(Sale + "Own/Count", "1/10");
 
-        buyer.Click(Root + "Search/Find");   // without a name: all, and the newest first
+        buyer.Click(Root + "Search/Find");   // a search without a name lists all offers, newest first
         buyer.Read(Root + "Search/List/View/Grid/TradeItemSlot/Offer/Note", "콩떡");
         buyer.Picture("market-buyer");
         buyer.Click(Root + "Search/List/View/Grid/TradeItemSlot");

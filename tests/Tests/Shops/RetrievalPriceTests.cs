@@ -10,8 +10,10 @@ public sealed class RetrievalPriceTests : GameTest
         Tries = "TRY_CNT: TRY_CNT_IDX,CNT,RESET_TYPE,DP_TEXT; 1,3,DAILY_5,; 2,5,DAILY_5,";
 
     [Theory]
-    [InlineData("1 2", 200)]      // (3 - 1) * 100 + (5 - 5) * 200
-    [InlineData("1 9 2", 0)]      // a challenge without a row: a part of the price would be a wrong price
+    // two unused entries for 100 each, and none for 200
+    [InlineData("1 2", 200)]
+    // one challenge has no table row; the total is then 0, because a partial price would be wrong
+    [InlineData("1 9 2", 0)]
     [InlineData("", 0)]
     public void All_missed_entries_cost_what_was_left_of_them(string challenges, int price)
     {

@@ -3,7 +3,8 @@ using Larkfield.Tests.Items;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>The store as a player uses it, against the real server. Pictures of each step go to build/pictures.</summary>
+/// <summary>Uses the store like a player, with the real server. Screenshots of each step are saved to
+/// build/pictures.</summary>
 public sealed class StorePlayTests() : BagPlayTest(draws: true)
 {
     const string Root = "UI Root (Store)/";
@@ -13,7 +14,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
     void Tap(string path)
     {
         PlayUntil(() => Shown(path) != null, path);
-        Play(0.3);   // dialogs grow into place
+        Play(0.3);   // wait for the opening animation of dialogs
         Click(path);
         Settle();
     }
@@ -25,13 +26,13 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(1);
     }
 
-    // A picture that can't be had is asked for again at the next showing, and dots are made once.
+    // The first download of a banner's image fails. It must be repeated when the tab is opened again.
     [Fact]
     public void Banners_come_over_the_web_and_lead_to_their_goods()
     {
         Enter("veteran");
         Switches.Next(new() { Method = "/content/banner/StarRain", ErrorCode = 500 });
-        PopupManager.showPopup("PeddlerPopup");   // as a talk to 두루 opens it
+        PopupManager.showPopup("PeddlerPopup");   // normally opened by talking to the NPC 두루
         Tap("PeddlerPopup/Window/Store");
         Tap(Root + "CashTab");
         Play(1);
@@ -157,7 +158,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(0.5);
         Assert.Null(Shown("CashBuyPopup"));
 
-        MainSceneItem.UnloadAllUI();   // the news of the purchase names the events
+        // return to the field, where the notification about the purchase updates the event counters
+        MainSceneItem.UnloadAllUI();
         PlayUntil(() => MainSceneItem.IsHome() && CountChecker.getCount("FLATRATE_1_CNT") == 1, "The event's dot");
         PopupManager.showPopup("EventPopup");
         Tap("EventPopup/Window/PassTab");
@@ -174,7 +176,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         OpenStore();
         Tap(Root + "CashTab");
         Tap(Root + "Cash/GemTab");
-        Tap(Root + "Cash/PassTab");   // it knows that the player holds it
+        Tap(Root + "Cash/PassTab");   // must show that the player owns this pass
         PlayUntil(() => Shown(Root + "Cash/Money/Passes/Grid/PassWare") != null, "The pass again");
         Play(0.3);
         Assert.NotNull(Shown(Root + "Cash/Money/Passes/Grid/PassWare/Done"));
@@ -239,7 +241,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("NormalAlertPopup/Body/Window/Ok");
         Assert.False(MainDataManager.IsLoading());
 
-        Return();   // one a day
+        Return();   // this second purchase must be refused, because only one a day is allowed
         PlayUntil(() => Shown("NormalAlertPopup") != null, "The refusal");
         Assert.Equal("구매할 수 있는 횟수를 초과하였습니다.", Read("NormalAlertPopup/Body/Message"));
         Assert.Equal(180, Gems);
@@ -280,8 +282,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         PlayUntil(MainSceneItem.IsHome, "The way home");
     }
 
-    // The program ends between the payment and its end: first before the server has verified it, then before its answer
-    // has come.
+    // The program is killed after the payment: once before the server has verified the purchase, and once before its
+    // reply has arrived.
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -333,7 +335,8 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("ProductBuyPopup/Window/Cancel");
         Tap(Root + "Goods/Shelf/View/Grid/StoreWare");
         Tap("ProductBuyPopup/Window/Chooser/Most");
-        Assert.Equal("10,000", Read("ProductBuyPopup/Window/Total/Amount"));   // all that the player has
+        // the price for as many as the player can afford
+        Assert.Equal("10,000", Read("ProductBuyPopup/Window/Total/Amount"));
         Tap("ProductBuyPopup/Window/Chooser/Count");
         Input.Post(new(InputKind.Text, Text: "2"));
         Play(0.2);
@@ -381,7 +384,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("SummonInfoPopup/Window/Ok");
         Tap("SummonBuyPopup/Window/Ok");
         PlayUntil(() => Shown("SummonResultPopup/Opening/Far/Star") != null, "The second star");
-        PressBack();   // skips the star, not the cards
+        PressBack();   // skips only the star animation; the cards are still shown
         PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Cards/SummonCard") != null, "The cards");
         Play(0.3);
         Picture("Star");

@@ -10,7 +10,7 @@ using RC;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>What the server's shops hand over, and what they refuse.</summary>
+/// <summary>Tests what the server's shops deliver and what they refuse.</summary>
 public sealed class StoreRuleTests : WorldTest
 {
     const int GearSummon = 27201, TenSummons = 27202, Candles = 27104, Tea = 27101, VipCandles = 27161;
@@ -29,9 +29,9 @@ public sealed class StoreRuleTests : WorldTest
         Refused<trade.register_trade_item_res>(Server.Store.Use(tx => tx.GetPlayer(early).Get<Bag>().Items[0].Seq), 1, 100);
     }
 
-    // --- Purchases for money
+    // --- Purchases for real money
 
-    // The store's key, where the program has it.
+    // The store's key, read from the same file as in the game.
     static readonly string StoreKey = (string)XDocument.Load(Path.Combine(BuiltContent.Root, "content", "sdk", "Services.xml"))
         .Descendants("ServiceKeys").Single().Attribute("testStoreKey")!;
 
@@ -74,7 +74,8 @@ public sealed class StoreRuleTests : WorldTest
         Assert.True(order > 1L << 53);
         var again = Verify(Receipt(order, Gems));
         Assert.False(again.result);
-        Assert.Single(new ConsumeData(false, again.res).getConsumeData());   // the store may forget it all the same
+        // the server refuses the receipt as a duplicate, but still lists the purchase, so that the store can close it
+        Assert.Single(new ConsumeData(false, again.res).getConsumeData());
         Assert.Equal(400, Balance("GEM"));
     }
 
@@ -135,7 +136,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal(mails + 2, Read(player => player.Mailbox().Mails.Count));
     }
 
-    // --- Purchases for currency
+    // --- Purchases for in-game currency
 
     [Fact]
     public void A_limit_holds_until_the_morning_and_prices_are_the_servers()
@@ -169,7 +170,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Throws<CallError>(() => Summon(Tea, 200));
     }
 
-    // Purchases for money and currency, summons and refusals in any order, with nights and restarts between them.
+    // Makes purchases, summons and invalid requests in random order, with day changes and server restarts in between.
     [Fact]
     public void After_four_hundred_purchases_goods_and_money_add_up()
     {
@@ -238,7 +239,7 @@ public sealed class StoreRuleTests : WorldTest
             + player.Mailbox().Mails.Sum(mail => mail.Goods is { Type: Goods.ItemType } goods && goods.Idx == idx ? goods.Amount : 0));
     }
 
-    // By the weights that the client shows as chances.
+    // The results must match the chances that the client shows.
     [Fact]
     public void Draws_follow_the_shown_chances()
     {

@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Shops;
 
-/// <summary>A purchase in the program's own window, which is killed while the money changes hands.</summary>
+/// <summary>Makes a purchase in the program's own window and kills the program during the payment.</summary>
 public sealed class StoreWindowTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("larkfield-store-").FullName;
@@ -27,7 +27,7 @@ public sealed class StoreWindowTests : IDisposable
             player.Click("CashBuyPopup/Window/Ok");
             player.Read("PaymentPage/Window/Notice", "돈이 나가지 않습니다");
             player.Click("PaymentPage/Window/Ok");
-            // Until the store knows of it; the purchase may be over by the next look.
+            // Wait until the purchase has been recorded, or even completed.
             Patience.Until(() => File.ReadAllText(Publisher).Contains("transactionId") || player.Sees("Purse/Gem/Text", "400"));
             player.Game.Kill();
         }

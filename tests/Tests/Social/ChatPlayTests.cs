@@ -4,8 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>The chat by clicks and keys in the real client, with another player in the same world. Pictures go to
-/// build/pictures.</summary>
+/// <summary>Uses the chat with mouse and keyboard in the real client, with another player in the same world.
+/// Screenshots are saved to build/pictures.</summary>
 public sealed class ChatPlayTests : CompanyPlayTest
 {
     const string Window = "ChatRoot/Window/", Field = Window + "Any/Input";
@@ -27,7 +27,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Play(0.4);
     }
 
-    // The box ignores clicks in the first second after it has come on show.
+    // The chat box ignores clicks during the first second after it appears.
     void OpenChat()
     {
         Play(1);
@@ -43,7 +43,7 @@ public sealed class ChatPlayTests : CompanyPlayTest
         Step();
     }
 
-    // Each row below the one before it, and none over another.
+    // Checks that the rows are listed below each other without overlapping.
     void CheckRows(int count)
     {
         var rows = Table.Children.Where(row => row.ActiveSelf).OrderBy(row => row.Name, StringComparer.Ordinal).ToList();
@@ -72,10 +72,10 @@ public sealed class ChatPlayTests : CompanyPlayTest
         var place = ServerHero.Position;
         Say("빵집 앞에 계세요");
         Assert.Equal("빵집 앞에 계세요", History[^1].MESSAGE);
-        TypeHangul("와");   // the field keeps the keyboard after Enter
+        TypeHangul("와");   // the text field must keep the focus after Enter
         Press(Key.W);
         Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
-        Input.Post(new(InputKind.Text, Text: "저"));   // a fast typist's next line, within the frame
+        Input.Post(new(InputKind.Text, Text: "저"));   // a fast typist may start the next line within the same frame
         Step();
         Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
         TypeHangul("기");

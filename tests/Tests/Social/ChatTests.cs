@@ -4,7 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>What the world does with a line: who hears it, what is left of it, and when it refuses.</summary>
+/// <summary>Tests how the server handles chat messages: who receives them, how they are shortened, and when they are
+/// refused.</summary>
 public sealed class ChatTests : WorldTest
 {
     readonly long friend, stranger;
@@ -33,7 +34,7 @@ public sealed class ChatTests : WorldTest
     int Refused(string channel, string text, long to = 0, string emoticon = "")
         => Assert.Throws<CallError>(() => Say(channel, text, to, emoticon)).Code;
 
-    // The lines that have come since the last time.
+    // Returns the chat messages received since the last call.
     List<JsonElement> Heard(long userSeq)
     {
         var client = clients[userSeq];
@@ -60,7 +61,8 @@ public sealed class ChatTests : WorldTest
             Assert.Equal((partner, friend), (copy.GetProperty("StringValue").GetString(), copy.GetProperty("IntValue").GetInt64()));
 
         Say("PT", "누구 없어요?");
-        Assert.Equal("PT", Heard(UserSeq).Single().GetProperty("StringValue").GetString());   // there is no party
+        // the player isn't in a party, so the server only returns the message with its channel
+        Assert.Equal("PT", Heard(UserSeq).Single().GetProperty("StringValue").GetString());
         Say("GD", "길드는요?");
         Assert.Equal("NO_CH", Heard(UserSeq).Single().GetProperty("Type").GetString());
         Server.Call<party.invite_user_res>(UserSeq, stranger);
@@ -99,7 +101,8 @@ public sealed class ChatTests : WorldTest
     public void Long_lines_are_cut_and_floods_stopped()
     {
         Say("CH", new string('가', 79) + "\U0001F600 끝");
-        Assert.Equal([new string('가', 79)], Texts(friend));   // half an emoji is none
+        // the emoji at the limit is removed completely, not cut in half
+        Assert.Equal([new string('가', 79)], Texts(friend));
         var most = Server.Tables.Number("CHAT_PAINTED_COUNT") * 2;
         for (var i = 1; i < most; i++)
             Say("CH", $"{i}");

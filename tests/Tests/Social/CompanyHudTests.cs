@@ -4,7 +4,8 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Smaller things of the company, by clicks. Pictures go to build/pictures.</summary>
+/// <summary>Tests various HUD features for playing with others, using clicks. Screenshots are saved to
+/// build/pictures.</summary>
 public sealed class CompanyHudTests : CompanyPlayTest
 {
     const string Friends = "FriendsInfo/Window/";
@@ -41,8 +42,10 @@ public sealed class CompanyHudTests : CompanyPlayTest
 
         Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL");
         PlayUntil(() => History[^1].CHANNEL == "ADS", "advert");
-        Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL"));   // too soon
-        Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY"));   // it has none
+        // too soon after the previous advertisement
+        Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "INDIVIDUAL"));
+        // the player has no party
+        Assert.Throws<CallError>(() => Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY"));
         for (var i = 0; i < 6; i++)
             Server.Store.Use(tx => tx.GetPlayer(friend).Grant(Goods.Item(sword.ITEM_IDX), new("SUMMON")));
         const string box = "Field/BottomLeft/Chat";
@@ -66,7 +69,7 @@ public sealed class CompanyHudTests : CompanyPlayTest
         var advert = rows.First(row => row.Name.EndsWith("_ADS", StringComparison.Ordinal));
         advert.Name = "Advert";
         var link = advert.Find("Name")!.GetComponent<BoxCollider>()!;
-        link.center = link.center with { X = 92 };   // the name, not the channel before it
+        link.center = link.center with { X = 92 };   // click on the name, not on the channel before it
         Click("ChatRoot/Window/Lines/Table/Advert/Name");
         PlayUntil(() => Server.Store.Use(tx => tx.Find<Party>(tx.GetPlayer(UserSeq).Get<PartyMembership>().PartySeq)?.Invited
             .ContainsKey(friend)) == true, "invitation");
@@ -146,7 +149,8 @@ public sealed class CompanyHudTests : CompanyPlayTest
         Server.Call<party.invite_user_res>(friend, third);
         Server.Call<party.join_party_res>(third, PartyOf(friend));
         Server.Call<user.send_advertisement_res>(friend, 1002, "PARTY");
-        Assert.Throws<CallError>(() => Server.Call<party.join_party_res>(UserSeq, PartyOf(friend)));   // the leader wants to be asked
+        // joining requires the leader's approval
+        Assert.Throws<CallError>(() => Server.Call<party.join_party_res>(UserSeq, PartyOf(friend)));
         Server.Call<party.change_auto_join_res>(friend);
         Play(1);
         VLTabManager.setTabMenu("FRIENDS", "PARTY");

@@ -2,7 +2,7 @@ using Larkfield.Tests.Cameras;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Plays with another player in the same place, who acts by calls.</summary>
+/// <summary>Base class for play tests with a second player in the same place, who acts through server calls.</summary>
 public abstract class CompanyPlayTest : PicturedPlayTest
 {
     protected long friend;

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Friends and the party by clicks. Pictures go to build/pictures.</summary>
+/// <summary>Tests friends and parties using clicks. Screenshots are saved to build/pictures.</summary>
 public sealed class FriendPlayTests : CompanyPlayTest
 {
     const string Window = "FriendsInfo/Window/";
@@ -126,7 +126,8 @@ public sealed class FriendPlayTests : CompanyPlayTest
         Tap(Window + "Party/Info/List/View/Grid/Other/Others/OutOfModes/Follow");
         PopupManager.close(isAll: true);
         PlayUntil(() => MainDataManager.areaNpcMgr!.CURRENT_STAGE?.STAGE_IDX == 1002 && IsInField, "meadow", seconds: 240);
-        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));   // a hero without a client leaves an empty field
+        // heroes without a client are removed from an empty field, so add the friend again
+        Server.Store.Use(tx => tx.GetPlayer(friend).Admit(1002, 1));
         Server.Battles.Embody(friend);
         PlayUntil(() => Server.Battles.HeroOf(friend) is { } other && ServerHero.GapTo(other) < 5000, "friend", seconds: 120);
         Picture("party-followed");

@@ -4,7 +4,7 @@ using GuildList = Larkfield.LocalWorld.Guilds;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Friends as the world keeps them, on both sides.</summary>
+/// <summary>Tests friendships on the server, from the view of both players.</summary>
 public sealed class FriendTests : WorldTest
 {
     readonly long friend;
@@ -18,7 +18,7 @@ public sealed class FriendTests : WorldTest
 
     T Call<T>(long userSeq, params object?[] arguments) where T : struct => Server.Call<T>(userSeq, arguments);
 
-    // What each is to the other.
+    // The status of the friendship as each of the two players sees it.
     (string? Own, string? Others) Status => (StatusOf(UserSeq), StatusOf(friend));
     string? StatusOf(long seq) => Call<friend.get_friend_list_res>(seq).list!.SingleOrDefault()?.STATUS;
 
@@ -31,10 +31,11 @@ public sealed class FriendTests : WorldTest
     [Fact]
     public void A_request_is_answered_withdrawn_or_ended()
     {
-        Assert.False(Call<friend.accept_friend_res>(UserSeq, friend).ret);   // nobody has asked
+        Assert.False(Call<friend.accept_friend_res>(UserSeq, friend).ret);   // there is no request to accept
         Assert.True(Call<friend.request_friend_res>(UserSeq, friend).ret);
         Assert.Equal(("REQUEST", "REQUESTED"), Status);
-        Assert.False(Call<friend.accept_friend_res>(UserSeq, friend).ret);   // that is for the other one
+        // only the other player can accept the request
+        Assert.False(Call<friend.accept_friend_res>(UserSeq, friend).ret);
         Call<friend.cancel_request_friend_res>(UserSeq, friend);
         Assert.Equal(("CANCEL", "CANCELED"), Status);
         Call<friend.request_friend_res>(UserSeq, friend);
@@ -91,7 +92,7 @@ public sealed class FriendTests : WorldTest
     public void Players_are_found_by_a_part_of_their_name()
     {
         Assert.Equal(["달래"], Call<friend.search_friend_list_res>(UserSeq, "달래").list!.Select(found => found.USER_NAME));
-        Assert.Empty(Call<friend.search_friend_list_res>(UserSeq, "종달").list!);   // that is the player
+        Assert.Empty(Call<friend.search_friend_list_res>(UserSeq, "종달").list!);   // players don't find themselves
         Assert.Empty(Call<friend.search_friend_list_res>(UserSeq, "%%").list!);
         Assert.Equal(["달래"], Call<friend.get_recommend_friend_list_res>(UserSeq, new[] { UserSeq, friend, 99L })
             .recommendUserInfoList!.Select(found => found.USER_NAME));

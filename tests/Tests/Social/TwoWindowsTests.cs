@@ -5,7 +5,8 @@ using Player = Larkfield.Tests.Startup.Player;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Two people at two windows, in one world. Pictures go to build/pictures, named window-….</summary>
+/// <summary>Tests two players in the same world, each in their own window. Screenshots are saved to build/pictures as
+/// window-….</summary>
 public sealed class TwoWindowsTests : IDisposable
 {
     const string Letters = "안녕하세요솔바람달무리네";
@@ -23,7 +24,7 @@ public sealed class TwoWindowsTests : IDisposable
         Directory.Delete(folder, recursive: true);
     }
 
-    // Somebody in town, whose account the publisher knows already.
+    // Starts the game with an existing account whose player is in the town.
     Player Sit(string name)
     {
         StartingStates.Make(world.Server, "town", name, name);
@@ -37,7 +38,7 @@ public sealed class TwoWindowsTests : IDisposable
         return player;
     }
 
-    // The folded menu stays open once it is.
+    // The menu stays open, so it is opened only once.
     void OpenFriends(Player player, string tab)
     {
         if (unfolded.Add(player))

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Social;
 
-/// <summary>Voice rooms by clicks. Pictures go to build/pictures.</summary>
+/// <summary>Tests voice chat rooms using clicks. Screenshots are saved to build/pictures.</summary>
 public sealed class VoiceTests : CompanyPlayTest
 {
     const string Page = "VoiceTalkPopup/Window/Party/";
@@ -35,7 +35,7 @@ public sealed class VoiceTests : CompanyPlayTest
         EnterWithFriend();
         JoinParty();
         Play(1);
-        Assert.Equal(VoiceTalkType.None, Room);   // nobody asked for it
+        Assert.Equal(VoiceTalkType.None, Room);   // joining a party must not start voice chat
         VLTabManager.setTabMenu("FRIENDS", "PARTY");
         PopupManager.showPopup("FriendsInfo");
         Play(0.8);
@@ -64,7 +64,7 @@ public sealed class VoiceTests : CompanyPlayTest
         Play(0.3);
         ClickRow(1, "Other/Mute");
         Assert.False(Voices.getPartyVoiceTalkProfileList()[1].TALK_STATE);
-        Assert.True(Seat(friend)!.Speaks);   // muted here only
+        Assert.True(Seat(friend)!.Speaks);   // muted only for this player
         Play(0.3);
         Picture("voice-muted");
         Click(Page + "Action");
@@ -73,7 +73,7 @@ public sealed class VoiceTests : CompanyPlayTest
 
         Click(Page + "Action");
         PlayUntil(() => Room == VoiceTalkType.Party, "room again");
-        Voices.setMuteVoiceTalkUser(Voices.getVoiceTalkProfile($"{friend}"));   // heard again
+        Voices.setMuteVoiceTalkUser(Voices.getVoiceTalkProfile($"{friend}"));   // switches the friend's sound on again
         Play(0.5);
         PopupManager.close(isAll: true);
         Play(0.5);

@@ -4,14 +4,14 @@ using Result = HalvernS.Result;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>Refusals, the back key and the queue: each must leave the player somewhere from where the game can be
-/// reached.</summary>
+/// <summary>Tests refused requests, the back key and the entry queue. After each of them, the player must still be able
+/// to reach the game.</summary>
 public sealed class EntryTests : StartTest
 {
     const string Ok = "/Body/Window/Ok", Message = "/Body/Message", Enter = "ServerScript/UI/Login/World/Enter",
         Count = "ServerScript/Queue/Window/Count";
 
-    // At the worlds, with a hero in the first.
+    // Goes to the world selection, with an existing hero in the first world.
     void BeKnown()
     {
         GoToWorlds();
@@ -32,13 +32,15 @@ public sealed class EntryTests : StartTest
         UntilShown("Splash/Sign/Sound");
         Assert.Null(Shown("Splash/Film"));
         UntilShown("Patch");
-        Assert.InRange(Clock.RealTime - begin, 2, 3.5);   // long enough to read, short enough to see each day
+        // the opening screens must stay long enough to read, but not so long that they annoy
+        Assert.InRange(Clock.RealTime - begin, 2, 3.5);
         Click("PublisherPages/TermsPage/Window/Agree");
         Click(Detailed + Ok);
         UntilWorldIsChosen();
         Name("달빛");
         Click(ServerQuestion + Ok);
-        Assert.Null(Shown("UserNameInputPopup"));   // a late click must not send the name again
+        // the popup must be closed, so that a second click can't send the name again
+        Assert.Null(Shown("UserNameInputPopup"));
         Until(() => Shown(ServerAlert) != null || Shown("Choice/Info/Begin") != null, "choice");
         Assert.Null(Shown(ServerAlert));
         ChooseHero();
@@ -69,7 +71,7 @@ public sealed class EntryTests : StartTest
 
         Name("별");
         BackFrom(ServerAlert);
-        Pointers.Select(null);   // else the key only leaves the field
+        Pointers.Select(null);   // otherwise the back key would only remove the focus from the text field
         BackFrom("UserNameInputPopup");
         Click("ServerScript/UI/Login/World/Recommended");
         BackFrom("ServerScript/UI/Login/Worlds");
@@ -129,7 +131,7 @@ public sealed class EntryTests : StartTest
         Assert.EndsWith("타이틀 화면으로 돌아갑니다.", Shown(ServerAlert + Message)!.GetComponent<Label>()!.text);
         Click(ServerAlert + Ok);
         UntilWorldIsChosen();
-        Assert.Single(Errors, error => error.Contains("Exception"));   // of the reply
+        Assert.Single(Errors, error => error.Contains("Exception"));   // the exception caused by the invalid reply
         Click(Enter);
         Until(() => IsInTown, "town");
     }

@@ -1,7 +1,7 @@
 namespace Larkfield.Tests.Startup;
 
-/// <summary>The prologue, played in the program's window with the mouse and the keyboard, from the choice of a hero to
-/// the town. Each part leaves a picture in build/pictures, named window-night-….</summary>
+/// <summary>Plays the prologue in the program's window with mouse and keyboard, from the selection of a hero to the
+/// town. Screenshots are saved to build/pictures as window-night-….</summary>
 [Takes(seconds: 120)]
 public sealed class FirstFiveMinutesTests : IDisposable
 {

@@ -3,8 +3,8 @@ using System.Text.Json;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>The first minute, played with the whole program in its window on a virtual screen. Each step leaves a
-/// picture in build/pictures, named window-…: look at them when you have changed a scene of the start.</summary>
+/// <summary>Plays the first minute with the whole program in its window on a virtual screen. Screenshots of each step
+/// are saved to build/pictures as window-…. Look at them after changing a start scene.</summary>
 [Takes(seconds: 55)]
 public sealed class FirstMinuteTests : IDisposable
 {
@@ -106,7 +106,7 @@ public sealed class FirstMinuteTests : IDisposable
         control.PostAsJsonAsync(at["control"] + "/next", new { times = 6 }).Result.EnsureSuccessStatusCode();
         control.PostAsJsonAsync(at["control"] + "/next", new { never = true }).Result.EnsureSuccessStatusCode();
         player.Click(Download + "Window/Ok");
-        // A file takes one request or two, and several may come in one frame.
+        // Wait for the fourth file or a later one: several files may arrive in one frame, so a number can be skipped.
         player.Read("Each/Number", "the fourth file or a later one", says => int.TryParse(says.Split(' ')[0], out var n) && n >= 4);
         player.Picture("20-downloading", after: 2.5);
         world.Kill();
@@ -129,7 +129,7 @@ public sealed class FirstMinuteTests : IDisposable
         Assert.False(Directory.Exists(Path.Combine(Data, "world")));
         var fetched = AssertNothingWentWrong().Split('\n').Where(line => line.Contains("[Download] "))
             .Select(line => line[line.IndexOf('[')..]).ToArray();
-        Assert.Equal(fetched.Length - 1, fetched.Distinct().Count());   // only the one that was cut off, twice
+        Assert.Equal(fetched.Length - 1, fetched.Distinct().Count());   // only the interrupted file was requested twice
 
         static string Size(string question) => question[question.IndexOf('총')..].TrimEnd(' ', ')');
     }
@@ -156,7 +156,7 @@ public sealed class FirstMinuteTests : IDisposable
         Assert.True(player.Colours > 10_000, $"The town has {player.Colours} colours");
     }
 
-    // Gives the log of the last run.
+    // Checks the log of the last run for errors and returns it.
     string AssertNothingWentWrong()
     {
         var log = File.ReadAllText(Path.Combine(Data, "logs", "game.log"));

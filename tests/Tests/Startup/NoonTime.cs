@@ -1,13 +1,13 @@
 namespace Larkfield.Tests.Startup;
 
-/// <summary>Real time, moved so that each test begins at a minute past noon, on a Wednesday. Guild battles and ancient
-/// dungeons open at certain minutes of every hour, and are announced over whatever is on show; weekdays have their own
-/// prizes and days off. None of that must depend on when the tests run.</summary>
+/// <summary>A clock that runs in real time but starts each test at one minute past noon on a Wednesday. Otherwise,
+/// tests would depend on when they run: some events open and are announced at certain minutes of every hour, and
+/// rewards differ by weekday.</summary>
 sealed class NoonTime : TimeProvider
 {
     readonly TimeSpan ahead = Noon.AddMinutes(1) - DateTimeOffset.UtcNow;
 
-    /// <summary>Of today, if it is a Wednesday, or else of the last one.</summary>
+    /// <summary>Noon of the current day if it is a Wednesday, otherwise of the last Wednesday.</summary>
     public static DateTimeOffset Noon
     {
         get

@@ -5,13 +5,13 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>Somebody in front of the game's window. The game only tells what is on show; all that it hears comes
-/// through the window system. Things are named by the ends of their paths.</summary>
+/// <summary>Plays the game through its window. The game only reports what it shows; all input goes through the window
+/// system. Objects are identified by the ends of their paths.</summary>
 sealed class Player : IDisposable
 {
     const int Width = 1280, Height = 720;
 
-    // A choice of the game's own options. Drawing in software takes three cores at its usual rate.
+    // The game's option for a low frame rate. At the normal rate, software rendering would need three CPU cores.
     const string FewFrames = """{ "FrameValue": "15" }""";
 
     sealed record Text(string Path, string Says);
@@ -33,14 +33,14 @@ sealed class Player : IDisposable
 
     public RunningProgram Game { get; }
 
-    /// <summary>Once the window is there.</summary>
+    /// <summary>Waits for the window, then moves it to the top left and gives it the focus.</summary>
     public void SitDown()
     {
         Until("window", () => sight.Texts.Length > 0);
         screen.Do("search --sync --onlyvisible --name ^Larkfield$ windowmove --sync 0 0 windowfocus --sync");
     }
 
-    // Goes through all that was on show since the last wait, however briefly.
+    // Waits for a condition. Checks everything that the game has shown since the last wait, even if only briefly.
     void Until(string what, Func<bool> isSo)
     {
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
@@ -57,7 +57,7 @@ sealed class Player : IDisposable
         return true;
     }
 
-    /// <summary>Whether anything with this in its path says something now.</summary>
+    /// <summary>Whether an object with `path` in its path currently shows a text containing `part`.</summary>
     public bool Sees(string path, string part = "")
     {
         while (Look(TimeSpan.Zero))
@@ -66,7 +66,7 @@ sealed class Player : IDisposable
         return Array.Exists(sight.Texts, text => text.Path.Contains(path) && text.Says.Contains(part));
     }
 
-    /// <summary>Waits for a text that holds `part`, and gives all of it.</summary>
+    /// <summary>Waits for a text that contains `part`, and returns the whole text.</summary>
     public string Read(string path, string part = "") => Read(path, $"\"{part}\"", says => says.Contains(part));
 
     public string Read(string path, string what, Func<string, bool> isSo)
@@ -77,7 +77,8 @@ sealed class Player : IDisposable
         return found!.Says;
     }
 
-    /// <summary>Reads these lines of a dialogue. A tap on a line that is still being written only ends its writing.</summary>
+    /// <summary>Reads these lines of a dialogue and taps after each. Waits for the complete line first, because an
+    /// earlier tap would only complete it.</summary>
     public void ReadOn(params string[] lines)
     {
         const string page = "Page/Text";
@@ -98,7 +99,7 @@ sealed class Player : IDisposable
         }
     }
 
-    /// <summary>Waits until it is on show and nothing lies over it; gives the pixel of its middle.</summary>
+    /// <summary>Waits until an object is visible and not covered, and returns the pixel at its centre.</summary>
     public (int X, int Y) See(string path)
     {
         Target? found = null;
@@ -109,7 +110,7 @@ sealed class Player : IDisposable
     public void Click(string path)
     {
         See(path);
-        while (Look(TimeSpan.Zero))   // a new window is elsewhere in its first frame
+        while (Look(TimeSpan.Zero))   // use the latest position, because a new window may move after its first frame
         {
         }
         var (x, y) = See(path);
@@ -132,7 +133,8 @@ sealed class Player : IDisposable
         screen.Do("keyup " + key);
     }
 
-    /// <summary>Goes this way and that until a text is there: straight ahead there may be a wall.</summary>
+    /// <summary>Walks in alternating directions until a text appears, because there may be a wall in one
+    /// direction.</summary>
     public void RoamUntil(string path, string part)
     {
         const string keys = "wasd";
@@ -140,11 +142,13 @@ sealed class Player : IDisposable
             turn => screen.Do($"keydown {keys[turn % keys.Length]}"), turn => screen.Do($"keyup {keys[turn % keys.Length]}"));
     }
 
-    /// <summary>Strikes or reads on until a text is there. A fight may take three times as long as a screen.</summary>
+    /// <summary>Presses a key repeatedly until a text appears, to attack or to continue a dialogue. Waits up to three
+    /// times as long as other methods, because fights take longer.</summary>
     public void PressUntil(string key, string path, string part)
         => RepeatUntil(path, part, 3 * Patience.Limit, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
 
-    // Takes turns until a text is there. A turn begins, lasts for a time or until then, and ends.
+    // Repeats an action until a text appears. `begin` starts each turn, and `end` is called after `eachTurn` or as soon
+    // as the text appears.
     void RepeatUntil(string path, string part, TimeSpan limit, TimeSpan eachTurn, Action<int> begin, Action<int> end)
     {
         bool IsThere() => Array.Exists(sight.Texts,
@@ -169,7 +173,7 @@ sealed class Player : IDisposable
 
     public void Press(string key) => screen.Do("key " + key);
 
-    /// <summary>Into build/pictures, when what fades in has had its time.</summary>
+    /// <summary>Saves a screenshot to build/pictures. Waits first, so that fade-ins can finish.</summary>
     public void Picture(string name, double after = 0.5)
     {
         Thread.Sleep(TimeSpan.FromSeconds(after));
@@ -180,7 +184,7 @@ sealed class Player : IDisposable
         Colours = picture.Pixels.Distinct().Count();
     }
 
-    /// <summary>Of the last picture: a window in which nothing is drawn has a few.</summary>
+    /// <summary>The number of colours in the last screenshot. It is very small if the window is empty.</summary>
     public int Colours { get; private set; }
 
     public void Dispose() => Game.Dispose();

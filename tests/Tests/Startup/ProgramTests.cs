@@ -4,7 +4,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>The real program, started in ways that can't go well.</summary>
+/// <summary>Starts the real program under conditions that must fail.</summary>
 public sealed class ProgramTests : IDisposable
 {
     readonly string data = Directory.CreateTempSubdirectory("larkfield-data-").FullName;
@@ -27,7 +27,7 @@ public sealed class ProgramTests : IDisposable
         Patience.Until(() => program.Log.Contains(words));
     }
 
-    // Waits until a text is on show.
+    // Waits until the program shows a text.
     static string Await(RunningProgram program, string text)
     {
         while (program.NextLine(Patience.Limit) is { } line)
@@ -71,7 +71,7 @@ public sealed class ProgramTests : IDisposable
         Assert.Equal(Damage, File.ReadAllText(kept));
     }
 
-    // The stranger's manifest has the name of the player's own, and leads to no file.
+    // A manifest from another server must not be used, even if it has the same name as the local one.
     [Fact]
     public void A_strangers_manifest_is_not_used_at_home()
     {

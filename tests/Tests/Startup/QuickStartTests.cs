@@ -26,7 +26,7 @@ public sealed class QuickStartTests : StartTest
         QuickStart.Begin(pid => StartingStates.Make(Server, state, pid), open);
         Until(() => QuickStart.Fault != null, "fault");
         Assert.StartsWith(words, QuickStart.Fault);
-        _ = Errors;   // the state's exception is logged
+        _ = Errors;   // clears the log, because the exception is expected
     }
 
     [Fact]

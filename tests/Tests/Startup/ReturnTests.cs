@@ -3,8 +3,7 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>What stays when the player comes again: after a return to the title, and after the program was started
-/// anew.</summary>
+/// <summary>Tests what is kept after a return to the title, and after a restart of the program.</summary>
 public sealed class ReturnTests : StartTest
 {
     const string Hero = "ServerScript/UI/Login/World/Hero", Enter = "ServerScript/UI/Login/World/Enter";
@@ -18,7 +17,7 @@ public sealed class ReturnTests : StartTest
         Until(() => IsInTown, "town");
     }
 
-    // One click from the worlds into the town.
+    // Enters the town from the world selection with a single click.
     static void EnterTown(string name)
     {
         UntilWorldIsChosen();
@@ -64,11 +63,13 @@ public sealed class ReturnTests : StartTest
         GC.Collect();
         GC.WaitForPendingFinalizers();
         GC.Collect();
-        // Caches may know the first or the latest of something; a leak holds those between as well.
+        // Check only the sessions in the middle. Caches may keep objects of the first or the last one, but a leak keeps
+        // all.
         Assert.Empty(sessions[1].Where(watched => watched.Part.IsAlive).Select(watched => watched.Name));
     }
 
-    [MethodImpl(MethodImplOptions.NoInlining)]   // or the caller's stack may hold them
+    // A separate method that isn't inlined, because references on the caller's stack could keep the objects alive.
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static (string, WeakReference)[] WatchSession()
     {
         object[] parts = [MainDataManager.instance!, MainDataProvider.instance!, Session.vsession!, KBattleScript.s_instance!,
@@ -76,7 +77,7 @@ public sealed class ReturnTests : StartTest
         return [.. parts.Select(part => (part.GetType().Name, new WeakReference(part)))];
     }
 
-    // The tops of all trees, and how many of each kind of component there are.
+    // Lists all root objects and the number of components of each type.
     static string[] Census()
     {
         Step(30, 0.04);
@@ -97,7 +98,7 @@ public sealed class ReturnTests : StartTest
         Assert.DoesNotContain(LogLines, l => l.Text.StartsWith("[Download] "));
     }
 
-    // The white list is asked before the sign-in.
+    // The whitelist is checked before the sign-in, so the account code must already be known.
     [Fact]
     public void A_player_who_comes_again_during_maintenance_has_an_account_code()
     {

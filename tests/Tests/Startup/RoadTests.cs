@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>The ways round what can go wrong before the game begins. Each is told so that the player knows what to do,
-/// and leads on. The dialogs are drawn into build/pictures.</summary>
+/// <summary>Tests errors that can occur before the game starts. Each must tell the player what to do and offer a way to
+/// continue. Screenshots of the dialogs are saved to build/pictures.</summary>
 public sealed class RoadTests() : StartTest(draws: true)
 {
     const string Ok = "/Body/Window/Ok", Cancel = "/Body/Window/Cancel", Message = "/Body/Message";
@@ -60,7 +60,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilShown(Alert);
         Assert.EndsWith("/content/store", opened);
         Announce = info => info.MAX_VERSION = "1.0.1";
-        World.TellFocus(true);   // back from the store
+        World.TellFocus(true);   // the player returns from the store
         See(Question, "update-recommended", "최신 권장 버전이 존재합니다");
         Assert.False(Shown(Alert).Alive());
         Click(Question + Cancel);
@@ -87,7 +87,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilWorldIsChosen();
     }
 
-    /// <summary>The queue moves only when a test moves the world's clock.</summary>
+    /// <summary>Long enough that the queue advances only when a test moves the clock.</summary>
     protected override TimeSpan QueueStep => TimeSpan.FromHours(1);
 
     [Fact]
@@ -99,7 +99,8 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilShown("ServerScript/UI/Login/Worlds");
         Click("ServerScript/UI/Login/Worlds/List/View/Grid/WorldSelectSlot");
         foreach (var slot in Shown("ServerScript/UI/Login/Worlds/List/View/Grid")!.Children.ToArray())
-            slot.GetComponent<WorldSelectInfoController>()!.EnterWorld();   // the last is full; the one before is closed
+            // the last world is full, and the one before it is closed
+            slot.GetComponent<WorldSelectInfoController>()!.EnterWorld();
         See(ServerAlert, "closed-world", "안개 나루는 점검 중입니다.\n다른 서버를");
         Click(ServerAlert + Ok);
         Click("ServerScript/UI/Login/Worlds/Window/Ok");
@@ -134,7 +135,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         Name("별");
         See(ServerAlert, "name-short", "최소 2글자");
         Click(ServerAlert + Ok);
-        TypeHangul("별빛");   // the field waits for it
+        TypeHangul("별빛");   // the text field must have the focus
         Click("UserNameInputPopup/Window/Ok");
         See(ServerQuestion, "name-ask", "생성하시겠습니까");
         Click(ServerQuestion + Cancel);

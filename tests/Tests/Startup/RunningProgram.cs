@@ -5,10 +5,10 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>The game's program as ./play starts it, with its input closed.</summary>
+/// <summary>Runs the game's program as ./play starts it, but without console input.</summary>
 sealed partial class RunningProgram : IDisposable
 {
-    // Where it is noon: after a midnight between two starts, the publisher's news would lie over the town.
+    // A time zone in which it is noon now, so that no new day begins during a test.
     static readonly string Zone = $"Etc/GMT{DateTime.UtcNow.Hour - 12:+0;-0}";
 
     readonly Process process;
@@ -41,10 +41,10 @@ sealed partial class RunningProgram : IDisposable
         atEnd();
     }) { IsBackground = true }.Start();
 
-    /// <summary>Its last words, for a test that fails.</summary>
+    /// <summary>The last lines of the output, for error messages.</summary>
     public string Log => string.Join('\n', log.TakeLast(15));
 
-    /// <summary>The next line that it prints; none when it doesn't come in time.</summary>
+    /// <summary>Returns the next line of the output, or null if none arrives in time.</summary>
     public string? NextLine(TimeSpan within)
         => output.TryTake(out var line, within > TimeSpan.Zero ? within : TimeSpan.Zero) ? line : null;
 
@@ -54,14 +54,14 @@ sealed partial class RunningProgram : IDisposable
         return process.ExitCode;
     }
 
-    /// <summary>As a power cut does.</summary>
+    /// <summary>Kills the program immediately, as a power failure would.</summary>
     public void Kill()
     {
         process.Kill();
         process.WaitForExit();
     }
 
-    /// <summary>As the system does when it shuts down.</summary>
+    /// <summary>Asks the program to end, as the system does at shutdown.</summary>
     public int End() => End(process);
 
     internal static int End(Process process)

@@ -2,13 +2,13 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>The window off any screen in which tests draw the whole game, one after the other. In a window of its own,
-/// the first frame of each would take ten times as long as any other.</summary>
+/// <summary>An offscreen window that tests share, one after the other. With a new window for each test, the first frame
+/// would take ten times as long as any other.</summary>
 static class SharedWindow
 {
     static GameWindow? window;
 
-    // Keeps the library in memory after `Close`: each thread that has drawn calls into it at its end.
+    // Keeps the library loaded, because threads that have drawn with it still call it when they end.
     static SharedWindow() => NativeLibrary.TryLoad("libEGL.so.1", out _);
 
     public static void Resume()
@@ -17,10 +17,11 @@ static class SharedWindow
         window.Resume();
     }
 
-    /// <summary>Until the next `Resume` the world runs without a window.</summary>
+    /// <summary>Lets the world run without a window until the next `Resume`.</summary>
     public static void Pause() => window!.Pause();
 
-    /// <summary>For a test that opens a window on a screen: a program's windows are all of one kind.</summary>
+    /// <summary>Closes the window. Needed before a test opens one on a screen, because offscreen and normal windows
+    /// can't be mixed in a program.</summary>
     public static void Close()
     {
         window?.Resume();

@@ -7,9 +7,9 @@ using Larkfield.Tests.Widgets;
 
 namespace Larkfield.Tests.Startup;
 
-/// <summary>For tests of the way from the first scene into the game, gone as a player goes it: with the built content,
-/// a local world over real sockets and the publisher's stand-in. All that the game keeps lies in a folder of the test.
-/// Paths are those of objects on show.</summary>
+/// <summary>Base class for tests that go from the first scene into the game like a player. They use the built content,
+/// a local server over real sockets and a simulated publisher. All saved data is kept in a folder of the test. Paths
+/// refer to visible objects.</summary>
 public abstract class StartTest : EngineTest
 {
     protected const string Question = "Patch/Confirm", Detailed = "Patch/Confirm2", Alert = "Patch/Alert",
@@ -25,13 +25,14 @@ public abstract class StartTest : EngineTest
     protected LocalWorldServer Server => Outside.Server;
     protected TestSwitches Switches => Server.Switches;
 
-    /// <summary>How the server information differs from the usual one.</summary>
+    /// <summary>Changes the server information that the client receives.</summary>
     protected Action<rk.ServerInfo>? Announce;
 
-    /// <summary>How soon the next of the three players before a full world goes in.</summary>
+    /// <summary>The time until the next player in the queue can enter. Three players wait before a full
+    /// world.</summary>
     protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
 
-    /// <summary>How the world differs from the usual one. Called before the constructor of the test itself.</summary>
+    /// <summary>Changes the server's options. Called before the constructor of the derived class.</summary>
     protected virtual WorldOptions Change(WorldOptions options) => options;
 
     protected StartTest(bool draws = false)
@@ -45,14 +46,15 @@ public abstract class StartTest : EngineTest
         if (draws)
         {
             SharedWindow.Resume();
-            Renderer.Current!.IsPaused = true;   // nearly all of the time would go into frames that nobody looks at
+            // draw only for screenshots; otherwise nearly all of the time would be spent on frames that nobody sees
+            Renderer.Current!.IsPaused = true;
             Screen.Display = new(1920, 1080);
         }
         ChecksShow = true;
         StartProgram();
     }
 
-    /// <summary>As after a restart: what isn't in a file is gone.</summary>
+    /// <summary>Restarts the program: everything that isn't stored in a file is lost.</summary>
     protected void StartProgram()
     {
         EndProgram();
@@ -94,16 +96,16 @@ public abstract class StartTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    // --- What a player does
+    // --- Actions of the player
 
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 
-    /// <summary>Plays frames until something is so. Game time runs some times as fast as real time, so that films and
-    /// pauses are short and servers still have time to answer. On a busy machine it waits for answers and assets, or
-    /// the game would give them up.</summary>
+    /// <summary>Runs frames until a condition is true. Game time passes several times faster than real time, which
+    /// shortens films and pauses but leaves servers enough time to reply. On a busy machine, it waits for replies and
+    /// assets before the game would time out.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
-        var patience = TimeSpan.FromSeconds(3);   // a test may hold an answer back
+        var patience = TimeSpan.FromSeconds(3);   // limited, because a test may delay a reply on purpose
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
             Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
@@ -133,8 +135,8 @@ public abstract class StartTest : EngineTest
     protected static void Click(string path)
     {
         UntilShown(path);
-        Step(8, 0.04);   // it may still be growing
-        UntilShown(path);   // its list may have been drawn anew
+        Step(8, 0.04);   // wait for an opening animation
+        UntilShown(path);   // the list may have been redrawn in the meantime
         CheckShow();
         var o = Shown(path)!;
         var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)
@@ -147,7 +149,8 @@ public abstract class StartTest : EngineTest
         Step(2);
     }
 
-    /// <summary>Through an input method, which shows each syllable while it is composed.</summary>
+    /// <summary>Types Korean text like a Korean input method, which already shows a syllable while its letters are
+    /// being typed.</summary>
     protected internal static void TypeHangul(string text)
     {
         foreach (var syllable in text)
@@ -168,10 +171,12 @@ public abstract class StartTest : EngineTest
         Step();
     }
 
-    /// <summary>Spares a test that isn't about the download most of its time: the content is there already.</summary>
+    /// <summary>Installs the built content. This saves the time for downloading it in tests of other
+    /// features.</summary>
     protected static void InstallContent() => BuiltContent.Install(VLAssetBundleManager.AssetBundleSavePath);
 
-    /// <summary>Straight into the game, as `./play --start STATE --open NAME` goes. Returns the player's number.</summary>
+    /// <summary>Starts the game directly in a state, like `./play --start STATE --open NAME`. Returns the player's
+    /// id.</summary>
     protected long StartAs(string state = "fresh", string? open = null)
     {
         long userSeq = 0;
@@ -182,7 +187,8 @@ public abstract class StartTest : EngineTest
         return userSeq;
     }
 
-    /// <summary>From the title, or from the splash before it, to the worlds, agreeing to everything.</summary>
+    /// <summary>Goes from the title or the splash scene to the world selection. Agrees to the terms and to the download
+    /// on the way.</summary>
     protected static void GoToWorlds(string first = "Patch")
     {
         Scenes.Load(first);
@@ -200,7 +206,7 @@ public abstract class StartTest : EngineTest
         => Until(() => Shown("ServerScript/UI/Login/World/Hero") != null && Read("ServerScript/UI/Login/World/Hero") != "",
             "world");
 
-    /// <summary>Gives the new hero a name.</summary>
+    /// <summary>Enters a name for the new hero.</summary>
     protected static void Name(string name)
     {
         Click("ServerScript/UI/Login/World/Enter");
@@ -210,19 +216,19 @@ public abstract class StartTest : EngineTest
         Click("UserNameInputPopup/Window/Ok");
     }
 
-    /// <summary>The first one by the campfire, as every new player must.</summary>
+    /// <summary>Chooses the preselected hero, as every new player must choose one.</summary>
     protected static void ChooseHero()
     {
         Click("Choice/Info/Begin");
         Click("NormalConfirmPopup/Body/Window/Ok");
     }
 
-    /// <summary>Whether the player stands in the lobby or in the first town.</summary>
+    /// <summary>Whether the player is in the lobby or the first town.</summary>
     protected static bool IsInTown
         => (Shown("UI_Default_Town") != null || KBattleScript.CurrentStageIdx == Larkfield.LocalWorld.Places.FirstTown)
             && Shown("MAINBATTLE") != null && !LoadingController.GetActiveLoadingController();
 
-    /// <summary>What the player sees, into build/pictures.</summary>
+    /// <summary>Saves a screenshot to build/pictures.</summary>
     protected static void Save(string name)
     {
         var file = Path.Combine(BuiltContent.Root, "build", "pictures", $"start-{name}.png");

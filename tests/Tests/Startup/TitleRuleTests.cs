@@ -9,7 +9,7 @@ public sealed class TitleRuleTests : EngineTest
     [InlineData("1.2.3", "1.2.3", "1.2.3", OK)]
     [InlineData("1.2.3", "1.2.4", "1.2.4", BUILD_UPDATE_FORCE)]
     [InlineData("1.2.3", "1.2.0", "1.2.4", BUILD_UPDATE_RECOMMEND)]
-    [InlineData("1.3.0", "1.2.5", "1.3.0", OK)]   // the first difference decides
+    [InlineData("1.3.0", "1.2.5", "1.3.0", OK)]   // the first number in which the two versions differ decides
     [InlineData("2.0.0", "1.0.0", "1.9.9", OK)]
     [InlineData("1.9.0", "1.10.0", "1.10.0", BUILD_UPDATE_FORCE)]
     [InlineData("1.2.3", "1.2.3.9", "1.2.3.9", OK)]
@@ -28,7 +28,7 @@ public sealed class TitleRuleTests : EngineTest
     [InlineData(2L << 40, "")]
     public void Sizes(long bytes, string text) => Assert.Equal(text, PatchScript.getSize(bytes));
 
-    // The display has more pixels than the window shows, or there is none.
+    // `display` is the height of the display in pixels, or null if it is unknown.
     [Theory]
     [InlineData(null, 1137, 640)]
     [InlineData(1080f, 1280, 720)]
@@ -42,7 +42,7 @@ public sealed class TitleRuleTests : EngineTest
         Screen.SetSize(1280, 720);
     }
 
-    // World: status and players.
+    // Each world is given by its status and its number of players.
     [Theory]
     [InlineData("RECOMMEND 10, RECOMMEND 10, OPEN 5", 0)]
     [InlineData("RECOMMEND 100, OPEN 5, RECOMMEND 40", 2)]

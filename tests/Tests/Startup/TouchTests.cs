@@ -8,7 +8,7 @@ public sealed class TouchTests : EngineTest
 {
     sealed class Reader : VLInputTouchMouse
     {
-        // The interface's part of the screen.
+        // The left part of the screen belongs to the UI.
         protected override bool IsInvalidPosition(Vector2 pos) => pos.X < 100;
     }
 
@@ -28,16 +28,17 @@ public sealed class TouchTests : EngineTest
         }
     }
 
-    // Each step is what happens in one frame, or a number of frames without news.
+    // Each step is an event, or a number of frames without any.
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]
-    // It has moved 30 pixels and more.
+    // the finger returns, but has moved too far for a tap
     [InlineData("down 500|2|move 530|move 502|move 501|up 501|3", "DRAG_BEGIN DRAGGING DRAG_END")]
     [InlineData("down 500|2|move 504|2|up 505|3", "DRAG_BEGIN DRAGGING PRESS_END")]
     [InlineData("down 500|second 700|3|second-up 700|3", "PINCH_BEGIN PINCHING PINCH_END")]
-    [InlineData("down 50|2|move 500|5|up 500|3", "")]   // begun on the interface
-    [InlineData("down 500|2|pause|5|up 500|3", "")]     // nobody looked: the finger counts when it comes again
+    [InlineData("down 50|2|move 500|5|up 500|3", "")]   // the touch started on the UI
+    // input wasn't read during the pause, so the touch is ignored until the finger is lifted
+    [InlineData("down 500|2|pause|5|up 500|3", "")]
     public void Gestures(string play, string expected)
     {
         Play();

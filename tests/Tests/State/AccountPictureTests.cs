@@ -4,7 +4,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>Draws the player, the mailbox and what is read of the connection, into build/pictures.</summary>
+/// <summary>Saves screenshots of the player's profile, the mailbox and the connection display to
+/// build/pictures.</summary>
 public sealed class AccountPictureTests : PictureTest
 {
     readonly TestSession server = new() { userInfo = new() { USER_SEQ = 1, USER_NAME = "종달새" } };
@@ -94,7 +95,8 @@ public sealed class AccountPictureTests : PictureTest
             {
                 Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = slot, StringValue2 = text, IntValue = 3
             });
-        Assert.Single(MainDataManager.chatMgr!.message_list.ToArray());   // each becomes a line when its turn comes
+        // each notice is added to the chat only when it is shown
+        Assert.Single(MainDataManager.chatMgr!.message_list.ToArray());
         Step(10, 0.1);
         Save("notice");
         Assert.Equal(["오늘 밤 아홉 시, 광장의 큰 등불에 불을 붙입니다."], Shown());

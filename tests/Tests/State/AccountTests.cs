@@ -4,8 +4,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>What the account does with the server's answers: the ways through the world, channels, resources, people
-/// and mail.</summary>
+/// <summary>Tests how the account handles the server's replies: entering stages, channels, resources, NPCs and
+/// mail.</summary>
 public sealed class AccountTests : GameTest
 {
     const string Refused = "NormalAlertPopup/Body/Message";
@@ -35,7 +35,7 @@ public sealed class AccountTests : GameTest
     static void Lead(int hero) => MainDataManager.unitMgr!.MAIN_UNIT = new(hero) { HERO_IDX = hero };
     int Count(string call) => Server.Calls.Count(c => c == call);
 
-    // As if the field that has begun to load, if any, were there.
+    // Simulates the end of loading a field, if one is being loaded.
     void FinishLoading()
     {
         LoadingController.SetLoading(false);
@@ -43,7 +43,7 @@ public sealed class AccountTests : GameTest
             Server.Answer(call);
     }
 
-    // --- Ways through the world
+    // --- Entering stages
 
     [Fact]
     public void A_field_is_entered_once_and_what_waits_for_it_runs_when_it_is_decided()
@@ -118,7 +118,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal((expected, stage, false), (done, Here, KBattleScript.IsHoldLoading()));
     }
 
-    // They come by two connections.
+    // The reply and the end of the effect arrive through different connections, so their order varies.
     [Fact]
     public void A_warp_arrives_also_when_its_effect_ends_before_its_reply()
     {
@@ -220,7 +220,7 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        Assert.False(PopupManager.isPopupOn());   // it was so before
+        Assert.False(PopupManager.isPopupOn());   // no warning, because this resource was already full before
         Load(999, 49);
         Load(1000, 51, checkMax: false);
         Load(999, 50);
@@ -244,7 +244,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal(0, Account.getUserResource("NONE").ALL_AMT);
     }
 
-    // --- People
+    // --- NPCs
 
     [Fact]
     public void Each_hero_is_known_to_people_by_themselves()
@@ -343,7 +343,7 @@ public sealed class AccountTests : GameTest
             }.Select(Of));
     }
 
-    // --- The last fight, and small things
+    // --- The last fight, and other features
 
     [Fact]
     public void The_result_of_a_fight_is_kept_until_it_was_seen()

@@ -10,7 +10,7 @@ public sealed class DataManagerTests : EngineTest
         public void Sell() => onSold.Raise();
     }
 
-    // Inherits the event, which is private to its class.
+    // The event is private to the base class and must be found in the derived class as well.
     sealed class SmallShop : Shop;
 
     [Fact]
@@ -23,7 +23,7 @@ public sealed class DataManagerTests : EngineTest
         shop.setVoidDelegate("onSold", one);
         shop.setVoidDelegate("onsold", one);
         shop.setVoidDelegate(null, one);
-        shop.removeVoidDelegate("onSold", same);   // does the same, but is another one
+        shop.removeVoidDelegate("onSold", same);   // no effect, because this is a different delegate
         shop.Sell();
         Assert.Equal(2, heard);
         shop.removeVoidDelegate("onSold", one);

@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>What players read when the server refuses something, and that every end leads to the title.</summary>
+/// <summary>Tests the messages for refused requests, and that every end of a session leads to the title.</summary>
 public sealed class HubTests : GameTest
 {
     const string Alert = "NormalAlertPopup/Body/", End = "NetworkAlertPopup/Body/", Ask = "UI/Ask/Body/";
@@ -99,7 +99,8 @@ public sealed class HubTests : GameTest
         }
         var loaded = 0;
         Hub.loadUser(() => loaded++);
-        Patience.Until(() => Server.HasOpen("quest.get_user_collection_summary"));   // the last manager's
+        // the last data manager has sent its request
+        Patience.Until(() => Server.HasOpen("quest.get_user_collection_summary"));
         AnswerAllBut([late, .. unawaited]);
         Step(2);
         Assert.Equal(0, loaded);
@@ -134,7 +135,8 @@ public sealed class HubTests : GameTest
         Hub.ShowConfirmReconnect();
         Step(15, 1);
         Assert.False(World.Find("NetworkConfirmPopup").Alive());
-        Assert.False(PopupManager.IsActiveLoadingPopup());   // the player couldn't close the summon
+        // a loading cover would prevent the player from closing the summon
+        Assert.False(PopupManager.IsActiveLoadingPopup());
 
         PopupManager.close(summon);
         Step(1, 0.01);
@@ -144,7 +146,8 @@ public sealed class HubTests : GameTest
         Assert.StartsWith("7초", Read(Left), StringComparison.Ordinal);
         Step(7, 1);
         Assert.Equal("네트워크 확인 중입니다...\n[ 재연결 시도 ]", LoadingIndicatorController.s_instance!.GetText());
-        Assert.True(PopupManager.IsActiveLoadingPopup() && !PopupManager.isPopupOn());   // the request still waits
+        // the request is still waiting for its reply
+        Assert.True(PopupManager.IsActiveLoadingPopup() && !PopupManager.isPopupOn());
     }
 
     [Theory]
@@ -218,7 +221,7 @@ public sealed class HubTests : GameTest
         StepUntil(() => PopupManager.isPopupOn());
         Assert.Equal(expected, Read(End + "Message"));
 
-        PopupManager.close(isAll: true);   // a screen that opens only now
+        PopupManager.close(isAll: true);   // simulates a newly opened screen, which closes all popups
         Step(30);
         Click(End + "Window/Ok");
         Step(2);
@@ -242,7 +245,7 @@ public sealed class HubTests : GameTest
     {
         Hub.ShowConfirmReconnect();
         MainDataManager.ReceivedPushMessage(new() { Type = type, Msg = text });
-        Step(15, 1);   // the question's countdown is over with it
+        Step(15, 1);   // wait longer than the reconnect countdown, which must have been cancelled
         Assert.Equal(expected, Read(End + "Message"));
         Click(End + "Window/Ok");
         Step(2);
@@ -275,7 +278,8 @@ public sealed class HubTests : GameTest
     }
 }
 
-/// <summary>The login's scene without a login.</summary>
+/// <summary>The script of the scene in which players sign in to a world. This one does nothing, so that tests start
+/// without a login.</summary>
 public sealed class QuietServer : ServerScript
 {
     protected override void OnStarted() { }

@@ -3,15 +3,15 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>A reply that the client can't handle leaves neither a cover nor a busy flag behind: the player can go on,
-/// and try again.</summary>
+/// <summary>Tests that a reply that can't be handled leaves no loading cover or busy flag behind, so that the player
+/// can try again.</summary>
 public sealed class LockTests : GameTest
 {
     const string Done = "\"_0\":true", Broken = "\"_0\":[null]";
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    // What the player does, and the replies that come of it.
+    // For each case: what the player does, the calls that this causes, and the replies to these calls.
     static readonly Dictionary<string, (Action Act, (string Call, string Reply)[] Replies)> cases = new()
     {
         ["sale"] = (() => Items.AutoSellItem2([], () => throw new InvalidDataException("broken on purpose")),
@@ -27,7 +27,8 @@ public sealed class LockTests : GameTest
     [MemberData(nameof(Cases))]
     public void A_reply_that_breaks_locks_nothing(string name)
     {
-        ChecksShow = false;   // it counts what is logged as a fault
+        // turns off the check for logged exceptions at the test's end, because this test provokes some
+        ChecksShow = false;
         TestTables.UseContent();
         MainDataManager.instance!.IsLoadedUIDefault = true;
         var (act, replies) = cases[name];
@@ -37,7 +38,8 @@ public sealed class LockTests : GameTest
             Assert.Equal(times, Server.Calls.Count(call => call.StartsWith(replies[0].Call, StringComparison.Ordinal)));
             foreach (var (call, reply) in replies)
                 Server.Answer(call, reply);
-            while (Server.Open.FirstOrDefault() is { } call)   // such as the rest of the bag
+            // Answer all other open calls too.
+            while (Server.Open.FirstOrDefault() is { } call)
                 Server.Answer(call);
             Assert.False(MainDataManager.IsLoading());
             PopupManager.close(isAll: true);
@@ -49,7 +51,7 @@ public sealed class LockTests : GameTest
     public void A_reply_takes_away_only_its_own_cover()
     {
         MainDataManager.instance!.IsLoadedUIDefault = true;
-        MainDataManager.StartLoading(true, false);   // another request's
+        MainDataManager.StartLoading(true, false);   // the loading cover of another request
         MainDataManager.questMgr!.ReceiveGuildAchievement(1, null, null);
         MainDataManager.questMgr!.ReceiveAchievement(1, null, null);
         Server.Answer("quest.receive_achievement_reward", error: 1018);

@@ -1,6 +1,6 @@
 namespace Larkfield.Tests.State;
 
-/// <summary>What a player sees and keeps when the connection breaks.</summary>
+/// <summary>Tests what the player sees, and which data is kept, after the connection is lost.</summary>
 public sealed class LostLinkTests : WorldGameTest
 {
     const string Question = "NetworkConfirmPopup/Body/Window/";

@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>The whole way from the title into the town and, over a lost link, back again.</summary>
+/// <summary>Repeats the way from the title into the town and, after a lost connection, back to the title.</summary>
 [Takes(seconds: 60)]
 public sealed class ManyLoginsTests : StartTest
 {
@@ -30,7 +30,8 @@ public sealed class ManyLoginsTests : StartTest
 
             OpenMailbox();
             Switches.Next(new() { Method = "post.receive_all_post", Never = true });
-            MainDataManager.userInfoMgr!.receiveAllPost(null);   // its cover is up when the link goes
+            // The request shows a loading cover, which is visible when the connection breaks.
+            MainDataManager.userInfoMgr!.receiveAllPost(null);
             Server.Proxy.CutLinks();
             UntilShown(GiveUp);
             Step(30);
@@ -41,7 +42,7 @@ public sealed class ManyLoginsTests : StartTest
             Assert.True(SpinWait.SpinUntil(() => GameThreads().Length == 0, Patience.Limit),
                 string.Join(", ", GameThreads()));
             LogLines.Clear();
-            // Loading pictures are chosen by chance, and each that was seen once is kept.
+            // Loading images are chosen at random and stay cached, so clear them before measuring the memory.
             SharedFiles.ForgetDecoded();
             Bundles.ReleaseUnused();
             after.Add((Sockets(), GC.GetTotalMemory(forceFullCollection: true)));
@@ -49,7 +50,8 @@ public sealed class ManyLoginsTests : StartTest
         }
         TestContext.Current.TestOutputHelper!.WriteLine($"Sockets and bytes after each round: {string.Join(' ', after)}");
         Assert.InRange(after[4].Sockets, 0, after[2].Sockets);
-        // What stays of each login grows each time; what is loaded once, late, grows once.
+        // A leak grows with each login, but data that is loaded late grows only once. So use the smaller of two
+        // increases.
         Assert.InRange(Math.Min(after[3].Memory - after[2].Memory, after[4].Memory - after[3].Memory), long.MinValue, 1_000_000);
     }
 
@@ -61,7 +63,7 @@ public sealed class ManyLoginsTests : StartTest
         Step(30);
     }
 
-    // By the first letters of their names, as the system has them. Those of the runtime and of the world aren't the game's.
+    // Returns the game's threads, without those of the runtime and the server. The system shortens their names.
     string[] GameThreads() => [.. Threads().Where(thread => !threadsBefore.ContainsKey(thread.Key)).Select(thread => thread.Value)
         .Where(name => !name.StartsWith(".NET", StringComparison.Ordinal)
             && name is not ("Kestrel Timer" or "Battle steps" or "Battle facts"))];
@@ -76,7 +78,7 @@ public sealed class ManyLoginsTests : StartTest
             }
             catch (IOException)
             {
-                // It has just ended.
+                // The thread has ended in the meantime.
             }
         return threads;
     }

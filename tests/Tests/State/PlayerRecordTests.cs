@@ -2,7 +2,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>What screens show of a player.</summary>
+/// <summary>Tests the player data that screens show.</summary>
 public sealed class PlayerRecordTests : StaticDataTest
 {
     public PlayerRecordTests() => Load(

@@ -2,10 +2,12 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>What the server tells unasked.</summary>
+/// <summary>Tests push messages, which the server sends without a request.</summary>
 public sealed class PushTests : WorldGameTest
 {
-    static readonly string[] Ends = ["DUPLICATE_LOGIN", "OP_KICKED", "MOVE_ZONE"];   // the last: to a server that isn't there
+    // Push messages that end the session. "MOVE_ZONE" does so here, because it moves the player to a server that
+    // doesn't exist.
+    static readonly string[] Ends = ["DUPLICATE_LOGIN", "OP_KICKED", "MOVE_ZONE"];
 
     static readonly Func<string, Push>[] Forms =
     [
@@ -39,7 +41,7 @@ public sealed class PushTests : WorldGameTest
         Assert.Equal(UserSeq, got);
         Assert.True(MainDataManager.instance!.Enabled);
         CountChecker.setCount("POST_CNT", 0);
-        Assert.NotEmpty(Errors);   // unreadable ones are logged
+        Assert.NotEmpty(Errors);   // unreadable messages must be logged
     }
 
     [Theory]
@@ -60,7 +62,7 @@ public sealed class PushTests : WorldGameTest
         Assert.False(PopupManager.isPopupOn());
     }
 
-    // Pushes that only say that something has changed, and the call by which the client learns what.
+    // Push messages that only announce a change, each with the call that the client then makes to load the new data.
     static readonly (string Type, string? Text, string Call)[] news =
     [
         ("USER_RESOURCE_UPDATE", null, "user.user_resource_list"),

@@ -2,7 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>A player who signs in sees who they are and what they own, and what the server sends afterwards.</summary>
+/// <summary>Tests the client with a signed-in player: the displayed profile and possessions, and later messages of the
+/// server.</summary>
 public sealed class SignedInTests : WorldGameTest
 {
     const string Top = "UI_Default_Town/UI Root (Town)/00_Basic/TopCenter/", Mailbox = "UI_Post/UI Root (Post)/Window/";
@@ -39,10 +40,10 @@ public sealed class SignedInTests : WorldGameTest
         Until(() => World.Find("UI_Post").Alive() && Read(Mailbox + "Count") == "(12개)", "The list");
         Click(Mailbox + "All");
         Until(() => PopupManager.isPopupOn(), "The gifts");
-        for (var page = 0; page < 2; page++)   // six soups and the gold, four a page
+        for (var page = 0; page < 2; page++)   // six soups and the gold make seven gifts, with four per page
         {
             Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));
-            Until(() => !MainDataManager.IsLoading());   // it covers the button
+            Until(() => !MainDataManager.IsLoading());   // wait, because the loading cover hides the button
             Step(30);
             Click("PostReceiveAllPopup/Window/Ok");
         }

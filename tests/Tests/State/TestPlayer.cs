@@ -1,9 +1,9 @@
 namespace Larkfield.Tests.State;
 
-/// <summary>The signed-in player of a test, without a server.</summary>
+/// <summary>Simulates a signed-in player without a server.</summary>
 static class TestPlayer
 {
-    /// <summary>Null signs out.</summary>
+    /// <summary>Signs in with a profile, or signs out if it is null.</summary>
     public static void SignIn(rk.UserInfo? profile) => Session.vsession = profile == null ? null : new() { userInfo = profile };
 
     public static void Hold(this UserInfoDataManager account, string code, long amount)
@@ -11,8 +11,7 @@ static class TestPlayer
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
         => account.UpdateUserResource(VLJson.ToJson(resource));
 
-    /// <summary>Lets a manager load, and answers its first call of `method` as a server would: `values` are `_0`, `_1`
-    /// and so on.</summary>
+    /// <summary>Runs the load of a manager, and answers its first call of `method` with these values.</summary>
     public static void Load(Action load, string method, params object[] values)
     {
         var (before, server) = (Session.vsession, new TestSession());
@@ -31,7 +30,7 @@ static class TestPlayer
 
     public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
-    /// <summary>A new manager of fights, and the record that it has made of this one.</summary>
+    /// <summary>Returns the fight record with the values that the client's manager adds to it.</summary>
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
     {
         var fights = MainDataManager.pvpMgr = new();
@@ -39,7 +38,7 @@ static class TestPlayer
         return fights.GetUserPvPRecord()!;
     }
 
-    // Replies count only while there is a hub. This one never starts, so the test's managers stay.
+    // Provides an inactive `MainDataManager`, because the client ignores server replies without one.
     sealed class IdleHub : IDisposable
     {
         readonly SceneObject holder = new("Idle hub");

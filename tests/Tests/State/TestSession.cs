@@ -1,11 +1,11 @@
 namespace Larkfield.Tests.State;
 
-/// <summary>A server that answers only as the test says.</summary>
+/// <summary>A simulated server that replies only when the test says so.</summary>
 sealed class TestSession : Session
 {
     readonly List<(string Method, Action<string, APIError?> Reply)> open = [];
 
-    /// <summary>Method and arguments of each call: "user.enter_field 5 0".</summary>
+    /// <summary>The method and arguments of each call, such as "user.enter_field 5 0".</summary>
     public List<string> Calls { get; } = [];
 
     public override void CallAsList<T>(string methodName, PacketType packetType, Action<T, APIError?> onResponse,
@@ -24,7 +24,7 @@ sealed class TestSession : Session
             return open.Exists(call => call.Method == method);
     }
 
-    /// <summary>The methods of the calls that wait for their answers.</summary>
+    /// <summary>The methods of all calls that haven't been answered yet.</summary>
     public string[] Open
     {
         get
@@ -34,7 +34,7 @@ sealed class TestSession : Session
         }
     }
 
-    /// <summary>Answers the oldest open call of this method. The values are those of the reply's fields:
+    /// <summary>Answers the oldest open call of this method. `values` contains the reply's fields, such as
     /// `"_0":true,"_1":5`.</summary>
     public void Answer(string method, string values = "", int error = 0, string? text = null)
     {

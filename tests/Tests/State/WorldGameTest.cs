@@ -5,8 +5,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.State;
 
-/// <summary>The client against a local world, with the game's own tables and layouts: sign in, play frames, read and
-/// click. The clock of the game stands still while the network works; `Step` moves it.</summary>
+/// <summary>Base class for tests of the client with a local server and the game's own tables and layouts. Game time
+/// stands still while the network is working, and advances only with `Step`.</summary>
 public abstract class WorldGameTest : GameTest
 {
     readonly int networkSleep = SocketManager.NETWORK_THREAD_SLEEP_MILLISEC;
@@ -36,7 +36,8 @@ public abstract class WorldGameTest : GameTest
         Change(player =>
         {
             player.Heroes[0].IsLeader = true;
-            player.Get<BattleState>().LastOpenField = Local.Server.Places.Lobby;   // loads faster than a town with people
+            // the lobby loads faster than a town with NPCs
+            player.Get<BattleState>().LastOpenField = Local.Server.Places.Lobby;
         });
     }
 
@@ -47,7 +48,7 @@ public abstract class WorldGameTest : GameTest
         Local.Dispose();
     }
 
-    /// <summary>Plays frames until something has happened.</summary>
+    /// <summary>Runs frames until a condition is true.</summary>
     protected static void Until(Func<bool> done, string what = "It")
     {
         var since = Stopwatch.StartNew();
@@ -59,11 +60,11 @@ public abstract class WorldGameTest : GameTest
         }
     }
 
-    /// <summary>The way from the login's scene into the lobby.</summary>
+    /// <summary>Signs in from the server scene and enters the lobby.</summary>
     protected void SignIn()
     {
         TestTables.UseContent();
-        // Or the first field would take the tables away.
+        // Otherwise, loading the first field would destroy the tables.
         MainDataProvider.instance!.Object.GetOrAddComponent<DontDestroyObject>();
         var (host, port) = (Local.Server.ProxyAddress.Split(':')[0], Local.Server.Proxy.Port);
         var isThere = false;
@@ -85,13 +86,13 @@ public abstract class WorldGameTest : GameTest
         Step(30);
     }
 
-    /// <summary>The player's state in the world.</summary>
+    /// <summary>Changes the player's data on the server.</summary>
     protected void Change(Action<Player> change) => Local.Server.Store.Use(tx => change(tx.GetPlayer(UserSeq)));
 
     protected void Push(Push push) => Local.Server.Push(push, UserSeq);
 }
 
-/// <summary>Clears up as the title does when it opens, and then waits.</summary>
+/// <summary>A title scene that clears the session like the real one, but does nothing else.</summary>
 public sealed class QuietTitle : PatchScript
 {
     protected override void OnStarted() { }

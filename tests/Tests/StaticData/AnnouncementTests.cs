@@ -2,7 +2,7 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>What the tables put on the screen, with the game's own layouts and pictures.</summary>
+/// <summary>Tests announcements and images from the tables, with the game's own layouts.</summary>
 public sealed class AnnouncementTests : PictureTest
 {
     public AnnouncementTests()

@@ -2,14 +2,14 @@ using System.Text;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Records against bytes that are written out by hand.</summary>
+/// <summary>Compares binary records with hand-written bytes.</summary>
 public sealed class BattleRecordTests
 {
     static byte[] I(int n) => BitConverter.GetBytes(n);
     static byte[] F(float n) => BitConverter.GetBytes(n);
     static byte[] S(string text) => [(byte)Encoding.UTF8.GetByteCount(text), .. Encoding.UTF8.GetBytes(text)];
 
-    // It takes its own bytes and no more, and gives the same ones back.
+    // Reads a record. Checks that it uses exactly these bytes and is written back identically.
     static T Read<T>(byte[] bytes) where T : class, IBattleRecord, new()
     {
         var from = new BinaryReader(new MemoryStream([.. bytes, 0xAA]));

@@ -5,7 +5,7 @@ namespace Larkfield.Tests.StaticData;
 
 public sealed class DatabaseBuildTests : StaticDataTest
 {
-    // The tables of the game itself.
+    // Returns the game's own tables.
     static SourceFile[] Content()
     {
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
@@ -33,7 +33,7 @@ public sealed class DatabaseBuildTests : StaticDataTest
         Assert.Equal(32400, SettingProvider.GlobalSetting.SERVER_TIME_ZONE);
     }
 
-    // "|" stands between tables.
+    // The character "|" separates tables.
     [Theory]
     [InlineData("ITEM: ITEM_IDX,ITEM_NAM; 1,등불", "tables/ITEM.csv(1): ITEM has no column ITEM_NAM. Did you mean ITEM_NAME?")]
     [InlineData("ITEMS: ITEM_IDX; 1", "tables/ITEMS.csv(1): The game has no table ITEMS. Did you mean ITEM?")]
@@ -98,7 +98,7 @@ public sealed class DatabaseBuildTests : StaticDataTest
             Problems("HERO: HERO_IDX; 101", "QUEST: QUEST_TYPE,NPC_IDX; HERO,101; SUB,101")
                 .Where(text => text.Contains("NPC_IDX")));
 
-    // The bytes as the game's reader expects them, written out by hand.
+    // Compares the records with hand-written bytes in the format that the game reads.
     [Fact]
     public void Battle_records_are_bytes_with_numbers_for_names()
     {

@@ -2,7 +2,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>The database on the player's way into the game.</summary>
+/// <summary>Tests the database during the start of the game.</summary>
 public sealed class DatabaseRoadTests() : StartTest(draws: true)
 {
     static string[] Databases

@@ -4,8 +4,8 @@ using SQLitePCL;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>The whole road: the server names the database, the client fetches it over HTTP, checks it and fills its
-/// tables.</summary>
+/// <summary>Tests loading the static data from beginning to end: the server names the database, and the client
+/// downloads it, verifies it and fills its tables.</summary>
 public sealed class LoadTests : StaticDataTest
 {
     const string FailureText = "리소스를 읽어 오는 중 오류가 발생하여 재시작합니다.";
@@ -46,7 +46,7 @@ public sealed class LoadTests : StaticDataTest
         return hash;
     }
 
-    // Steps frames until the load ends in the callback (true) or the failure popup (false).
+    // Runs frames until loading has ended. Returns true if the callback ran, false if the failure message appeared.
     bool Run(Action? onDone = null, Action? onFrame = null)
     {
         var done = false;
@@ -86,7 +86,8 @@ public sealed class LoadTests : StaticDataTest
         world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", After = fiftyFrames.Task });
         Assert.True(Run(() =>
         {
-            Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);   // the serial phase is over
+            // The loading sets this value at its very end, so everything else must have been loaded too.
+            Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);
             thread = Environment.CurrentManagedThreadId;
         }, onFrame: () =>
         {
@@ -139,7 +140,8 @@ public sealed class LoadTests : StaticDataTest
         Assert.Empty(Files());
     }
 
-    // Without GUID rows the first serial phase fails, too: that of battles.
+    // The table GUID has no rows, so the battle tables can't be loaded. This must not stop the other tables from
+    // loading.
     [Fact]
     public void A_broken_table_and_a_bad_setting_cost_only_themselves()
     {
@@ -160,7 +162,7 @@ public sealed class LoadTests : StaticDataTest
             fault => Assert.Contains(Errors, text => text.Contains(fault)));
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
-        // what each of the later serial phases makes
+        // These values are calculated at the end of the load, so they show that the errors above didn't stop it.
         Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
         Assert.NotNull(MainDataProvider.getStageProvider()!.getLobby());
         Assert.NotNull(MainDataProvider.getCommunityProvider()!.getInfoByKey("SMITH"));
@@ -170,7 +172,7 @@ public sealed class LoadTests : StaticDataTest
         Assert.Equal("MARKET", Assert.Single(MainDataManager.instance!.TimedKeys));
     }
 
-    // The name becomes a path and an address.
+    // The client uses the name in a file path and a URL, so it must reject anything that isn't a valid hash.
     [Theory]
     [InlineData("../../../../etc/passwd")]
     [InlineData("")]

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>"Go to this monster", from guides and achievements.</summary>
+/// <summary>Tests the "go to this monster" function of guides and achievements.</summary>
 public sealed class MonsterTraceTests : StaticDataTest
 {
     readonly List<string> happened = [];

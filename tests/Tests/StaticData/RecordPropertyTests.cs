@@ -4,8 +4,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Layouts read the records' properties by name, and nobody else notices one that throws or shows its
-/// placeholders.</summary>
+/// <summary>Reads all properties of all records. Layouts refer to them by name, so nothing else would detect one that
+/// throws an exception or contains unfilled placeholders.</summary>
 public sealed class RecordPropertyTests : PlayTest
 {
     const BindingFlags Fields = BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.Instance | BindingFlags.DeclaredOnly;
@@ -49,7 +49,8 @@ public sealed class RecordPropertyTests : PlayTest
         try
         {
             if (property.GetValue(record) is string text && text.Contains("{0") && record is not rk.HeroSkill)
-                faults.Add($"{record.GetType().Name}.{property.Name} is unfilled: {text}");   // skills wait for their level
+                // Skill texts are filled in later, depending on the skill's level.
+                faults.Add($"{record.GetType().Name}.{property.Name} is unfilled: {text}");
         }
         catch (TargetInvocationException e)
         {

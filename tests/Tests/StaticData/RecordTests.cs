@@ -34,8 +34,8 @@ public class RecordTests
         record.GetFields(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
             .Where(field => !field.IsDefined(typeof(ClientStateAttribute)));
 
-    // Whatever public field a record has without the mark is read from tables and replies by its name.
-    // So a field that a feature adds for itself, or one of another width, shows here.
+    // Every public field without `[ClientState]` is read by name from tables and server replies. This test detects
+    // fields that were added without the attribute, or whose type has changed.
     [Fact]
     public void Records_have_the_columns_of_the_tables_and_replies()
     {
@@ -57,7 +57,7 @@ public class RecordTests
         }.OrderBy(type => type.Key.ToString()), counts.OrderBy(type => type.Key.ToString()));
     }
 
-    // What a row or reply leaves out must read as 0, false or null.
+    // Fields that are missing in a table row or reply must be 0, false or null.
     [Fact]
     public void Columns_of_a_new_record_are_empty()
     {

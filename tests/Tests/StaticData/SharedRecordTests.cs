@@ -2,7 +2,8 @@ using Larkfield.Tests.State;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>What prices, rewards and levels show, with the tables and the player's state behind them.</summary>
+/// <summary>Tests the display texts of prices, rewards and levels, which depend on tables and on the player's
+/// state.</summary>
 public sealed class SharedRecordTests : StaticDataTest
 {
     readonly UserInfoDataManager account = new();
@@ -33,7 +34,7 @@ public sealed class SharedRecordTests : StaticDataTest
         base.Dispose();
     }
 
-    // Name, icon, what an attachment shows, kind, place in the achievement's list, description
+    // Expected values: name, icon, text as a mail attachment, kind, sort order in achievement lists, and description.
     [Theory]
     [InlineData("ITEM", 5, "꿀차|Honey|꿀차 x1,234|아이템|106|따뜻하다")]
     [InlineData("ITEM", 6, "저녁놀 옷|Robe|저녁놀 옷 x1,234|아이템|103|곱다")]
@@ -67,7 +68,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Contains("No Item Error", Errors);
     }
 
-    // The changed items come in any order: here the gear before the rune that it holds.
+    // Changed items can arrive in any order. Here the gear arrives before the rune that it contains.
     [Fact]
     public void Gear_counts_the_new_score_of_what_it_holds()
     {
@@ -83,13 +84,13 @@ public sealed class SharedRecordTests : StaticDataTest
         };
     }
 
-    // The bonus belongs to formula rewards of quests in the gold and experience dungeons.
+    // Only quest rewards with a formula, in the gold and experience dungeons, get the VIP bonus.
     [Theory]
     [InlineData("QUEST", 1, "1000", 1000, 1150)]
     [InlineData("QUEST", 2, "1000", 1000, 1000)]
     [InlineData("QUEST", 1, null, 1000, 1000)]
     [InlineData("RANK", 1, "1000", 1000, 1000)]
-    [InlineData("QUEST", 1, "200000000", 200_000_000, 230_000_000)]   // more than 32 bits on the way
+    [InlineData("QUEST", 1, "200000000", 200_000_000, 230_000_000)]   // The intermediate result exceeds 32 bits.
     public void Vip_bonus(string system, int order, string? formula, int value, int result)
     {
         TestPlayer.SignIn(new() { VIP_LV = 2 });
@@ -101,7 +102,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
 
-    // A redraw reads the points again; the win behind them happened once.
+    // Reading the points again, as a redraw does, must not count the win a second time.
     [Fact]
     public void A_battle_counts_once_for_the_streak()
     {

@@ -4,9 +4,9 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Gives the game small tables: `Load("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름")` makes the database and loads
-/// all providers. Tables that are not named are empty. What the content builder would object to is let
-/// through.</summary>
+/// <summary>Base class for tests with small tables. `Load("ITEM: ITEM_IDX,ITEM_NAME; 1,등불; 2,기름")` creates the database
+/// and loads all data providers. All other tables are empty. Errors that the content builder would report are
+/// ignored.</summary>
 public abstract class StaticDataTest : EngineTest
 {
     protected readonly string Folder = Directory.CreateTempSubdirectory("larkfield-static-").FullName;
@@ -18,7 +18,8 @@ public abstract class StaticDataTest : EngineTest
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Root = new("Root");
         Root.AddComponent<MainDataProvider>();
-        ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;   // they outlive a load
+        // These static values aren't reset by loading other tables.
+        ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;
         Step();
         TimerUtil.setServerTime(DateTimeOffset.UtcNow.ToUnixTimeSeconds());
     }
@@ -33,7 +34,8 @@ public abstract class StaticDataTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>A row ends with a semicolon, or with the line when there are several.</summary>
+    /// <summary>Creates a database from tables. Rows are separated by line breaks if the text contains any, otherwise
+    /// by semicolons.</summary>
     protected static byte[] Database(params string[] tables) => DatabaseBuild.Make(tables.Select(File), _ => { });
 
     protected static List<string> Problems(params string[] tables)
@@ -52,7 +54,8 @@ public abstract class StaticDataTest : EngineTest
 
     protected void LoadFile(byte[] database) => LoadFile(database, Folder);
 
-    /// <summary>For other tests that need some tables: MainDataProvider must stand in the scene.</summary>
+    /// <summary>Loads tables for tests that don't derive from this class. The scene must contain a
+    /// `MainDataProvider`.</summary>
     internal static void LoadInto(string folder, params string[] tables) => LoadFile(Database(tables), folder);
 
     internal static void LoadFile(byte[] database, string folder)

@@ -1,9 +1,9 @@
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>The store as a whole: the shared connection, and what the small tables answer.</summary>
+/// <summary>Tests the static data's database connection and the lookups of small tables.</summary>
 public sealed class StoreTests : StaticDataTest
 {
-    // Half a table must not pass for the whole.
+    // If the database is damaged, a query must fail instead of returning only some of the rows.
     [Fact]
     public void Damage_found_while_reading_fails_the_query()
     {
@@ -27,7 +27,8 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(["기름"], items.GetRows("GRADE = ? AND ITEM_NAME = ?", 2L, "기름").Select(i => i.ITEM_NAME));
         Assert.Equal("심지", items.getInfo("3")!.ITEM_NAME);
         Assert.All(new[] { "x3", "3.5", "", "9" }, key => Assert.Null(items.getInfo(key)));
-        Assert.Empty(items.GetRows("GRADE = ?", TimeSpan.Zero));   // a type that can't be bound is NULL
+        // Types that can't be bound become NULL, so nothing matches.
+        Assert.Empty(items.GetRows("GRADE = ?", TimeSpan.Zero));
         Assert.Equal(3, DataProvider.FastQueryOtherOne<int>("SELECT count(*) FROM ITEM"));
         Assert.Equal(0, DataProvider.FastQueryOtherOne<int>("SELECT ITEM_IDX FROM ITEM WHERE GRADE = 9"));
         Assert.Null(DataProvider.QueryScalarString("SELECT ITEM_NAME FROM ITEM WHERE GRADE = 9"));
@@ -38,23 +39,26 @@ public sealed class StoreTests : StaticDataTest
         Assert.Same(ItemProvider.EMPTY, ItemProvider.EMPTY);
     }
 
-    // Statements are kept for the next query of their text.
+    // A cached query must not be affected by earlier calls with the same text.
     [Fact]
     public void A_query_knows_nothing_of_the_one_before()
     {
         const string OfGrade = "SELECT * FROM ITEM WHERE GRADE = ?";
         Load("ITEM: ITEM_IDX,GRADE; 1,2; 2,2; 3,5");
         using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
-        Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);   // leaves a row unread
-        Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));                // another kind of answer
-        Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));            // not the value from before
+        // Leaves the second row unread, which must not affect the next query.
+        Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);
+        // The same statement with another result type.
+        Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));
+        // The parameter must not keep its previous value.
+        Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));
         Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2])
             from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
-        // More than are kept.
+        // Run more queries than the statement cache can hold.
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
-    // A replaced file is seen as soon as the connection was opened anew.
+    // A replaced database file is only noticed after the connection has been closed and opened again.
     [Fact]
     public void The_eleventh_idle_check_closes_the_connection()
     {
@@ -87,7 +91,8 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal([1, 2, 3], settings.ALCHEMY_COST!);
         Assert.Equal(["GRADE", "POWER"], settings.SORT_ORDER_ITEM!);
         Assert.Equal("body, HAND", settings.FILTER_ITEM_EQUIP_ARMOR);
-        Assert.Equal((12, 5), (settings.COST_REBIRTH, settings.PARTY_MAX_USER));   // a key without a row keeps its value
+        // A setting without a row keeps its default value.
+        Assert.Equal((12, 5), (settings.COST_REBIRTH, settings.PARTY_MAX_USER));
 
         var provider = MainDataProvider.getSettingProvider()!;
         Assert.Equal(12, provider.getIntValue("COST_REBIRTH", 1));
@@ -120,7 +125,8 @@ public sealed class StoreTests : StaticDataTest
 
         var guids = MainDataProvider.getGuidProvider()!;
         DataProvider.Clear();
-        MainDataProvider.SQLiteDBFullPath = "";   // the names of all stats are known without asking again
+        // The cache must contain the names of all stats, so that no database is needed.
+        MainDataProvider.SQLiteDBFullPath = "";
         Assert.Equal(("HP", 3), (guids.getInfo(1), guids.getInfoByKey2("p_att")));
         Assert.Throws<ArgumentException>(() => guids.getInfoByKey2("PLAYER"));
     }
@@ -166,8 +172,9 @@ public sealed class StoreTests : StaticDataTest
             pool.AddJob(() =>
             {
                 if (isFirst)
-                    both.SignalAndWait(Patience.Limit);   // one thread may be slow to start
-                Assert.True(Thread.CurrentThread.IsBackground);   // a closed window must end the process
+                    both.SignalAndWait(Patience.Limit);   // Wait for both threads, because one may start late.
+                // A foreground thread would keep the process running after the window is closed.
+                Assert.True(Thread.CurrentThread.IsBackground);
                 lock (threads)
                     threads.Add(Thread.CurrentThread);
                 Thread.Sleep(1);

@@ -3,7 +3,7 @@ using static Larkfield.MainDataProvider;
 
 namespace Larkfield.Tests.StaticData;
 
-// The database that players get.
+// Tests with the actual game database.
 public sealed partial class TableLookupTests
 {
     [Fact]
@@ -52,7 +52,8 @@ public sealed partial class TableLookupTests
             ("[메인 퀘스트]첫 번째 불빛 퀘스트를 마치면 열립니다.", () => conditions.getInfo("MAIN_FORGE", 0)!.LOCKED_STRING_DP),
 
             ("2001 2002", () => spawns.getBaseMobIdxesByStageIdx(1002)!.Take(2)),
-            ("성 앞의 까마귀", () => spawns.getStageMonsterNoDuplicateByStageIdx(1007, false)   // and not the gate
+            // Only the boss must be listed, not the gate.
+            ("성 앞의 까마귀", () => spawns.getStageMonsterNoDuplicateByStageIdx(1007, false)
                 .Select(spawn => spawn.MONSTER!.MOB_NAME)),
             ("True", () => spawns.getDropRouteListByItem(10104).SelectMany(route => route.MONSTER_LIST!)
                 .Any(spawn => spawn.MONSTER!.MOB_NAME == "옹이뿔")),
@@ -62,7 +63,7 @@ public sealed partial class TableLookupTests
         Assert.Empty(Errors);
     }
 
-    // A column that a statement names and the table lacks shows only when somebody asks.
+    // An SQL statement that names a missing column fails only when it is executed. So call every lookup once.
     [Fact]
     public void No_lookup_fails_on_the_games_own_database()
     {

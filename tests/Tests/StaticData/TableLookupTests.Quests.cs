@@ -12,7 +12,6 @@ public sealed partial class TableLookupTests
         var (quests, conditions, npcs) = (getQuestProvider()!, getQuestConditionProvider()!, getNpcProvider()!);
         var (guides, achievements) = (getGrowthGuideProvider()!, getAchievementProvider()!);
         Check(
-            // Of the row that comes first.
             ("MAIN 3 9", () => quests.GetQuestSimple(7) is { } q
                 ? $"{q.QUEST_TYPE} {q.MAX_QUEST_ORDER} {q.REQUIRE_LV}" : null),
             ("STAGE", () => quests.GetQuestSimple2(7, 2)!.PROCESS_TYPE),
@@ -89,10 +88,11 @@ public sealed partial class TableLookupTests
         Assert.Contains("NO DIALOGUE KEY [SILENCE]", Errors);
 
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 5);
-        Assert.Equal(9, quests.checkFirstHeroQuest(9));   // quest 8 wants another one, too
+        // Quest 8 isn't returned, because it also requires another quest.
+        Assert.Equal(9, quests.checkFirstHeroQuest(9));
     }
 
-    // They go into conditions: as values, whatever they hold.
+    // SQL injection test: texts must be passed as parameters, whatever they contain.
     [Fact]
     public void Texts_cannot_change_a_question()
     {
@@ -127,13 +127,14 @@ public sealed partial class TableLookupTests
             ("null", () => npcs.getAvailNpcCondition(7)),
             ("6", () => npcs.getAvailNpcConditionList(5)),
             ("8", () => npcs.getAvailNpcConditionList(9)),
-            ("null", () => npcs.getAvailNpcConditionList(7)),   // one a stage, and step 4 has no row
+            // The table has no rows for NPC 7.
+            ("null", () => npcs.getAvailNpcConditionList(7)),
             ("5=4 9=null 6=9", () => npcs.getNowNpcConditionDic(1, true)),
             ("5=4", () => npcs.getAllNowCondition([5, 7])),
             ("", () => npcs.getAllNowCondition([])),
             ("null", () => npcs.getNowCondition(9, true)));
         Play(quest: 7, order: 3, status: "GIVEUP", level: 2);
-        // The quest is for level 9.
+        // The quest requires level 9, so its condition applies only if the level isn't checked.
         Check(("1", () => npcs.getNowCondition(5, true)), ("4", () => npcs.getNowCondition(5, false)));
     }
 
@@ -155,7 +156,7 @@ public sealed partial class TableLookupTests
         bool Map() => conditions.getDisplayConditionResult("MAP", 2);
         Play(quest: 7, order: 3, status: "OPEN", level: 9);
         Check(
-            ("True", () => conditions.getDisplayConditionResult("PVP", 0)),   // has no rule
+            ("True", () => conditions.getDisplayConditionResult("PVP", 0)),   // Content without a rule is always open.
             ("False", () => conditions.getDisplayConditionResult("SKILL", 1)),
             ("False False", () => new[] { Map(), conditions.getDisplayConditionResult("RUNE", 0) }),
             ("7", () => conditions.getInfo("SKILL", 0)),
@@ -164,12 +165,12 @@ public sealed partial class TableLookupTests
             ("null", () => conditions.getInfo("", 0)),
             ("Lv.10", () => conditions.GetLockedString(conditions.getInfo("RUNE", 0)!)),
             (" 완료 후 등불 숲으로", () => conditions.GetLockedString(conditions.getInfo("MAP", 2)!)),
-            // Stage 4 is locked but doesn't say so.
+            // Stage 4 is locked but has no message, so it counts as open here.
             ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 10);
         Assert.True(Map() && conditions.getDisplayConditionResult("RUNE", 0));
         Play(quest: 7, order: 3, status: "OPEN", level: 10);
-        Assert.True(conditions.getDisplayConditionResult("MAP", 7));   // step 2 is behind the player
+        Assert.True(conditions.getDisplayConditionResult("MAP", 7));   // The player has already finished step 2.
     }
 
     [Fact]

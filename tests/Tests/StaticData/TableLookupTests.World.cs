@@ -57,16 +57,16 @@ public sealed partial class TableLookupTests
             ("1 null", () => new[] { areas.getAreaByStageIdx(100, 2, 1), areas.getAreaByStageIdx(100, 3, 0) }));
     }
 
-    // The device's own zone must not matter, so the clock is set by the server's.
+    // The results must not depend on the device's time zone, so the test sets the server's time.
     [Theory]
     [InlineData("0900 1500 2100", "09:10", true, 1200)]
     [InlineData("0900 1500 2100", "10:00", false, 18000)]
     [InlineData("0900 1500 2100", "22:00", false, 39600)]
     [InlineData("0900 1500 2100", "08:00", false, 3600)]
     [InlineData("0900 1500 2100", "09:30", false, 0)]
-    [InlineData("0930 2350", "00:10", true, 600)]       // it came yesterday
+    [InlineData("0930 2350", "00:10", true, 600)]   // The boss that spawned at 23:50 is still there.
     [InlineData("0930 2350", "00:30", false, 32400)]
-    [InlineData("1230 930", "10:30", false, 7200)]      // by number, not by text
+    [InlineData("1230 930", "10:30", false, 7200)]   // Times must be sorted as numbers, not as text.
     [InlineData("1200", "12:10", true, 1200)]
     [InlineData("1200", "13:00", false, 82800)]
     [InlineData("soon", "13:00", false, 0)]
@@ -114,7 +114,8 @@ public sealed partial class TableLookupTests
             }),
             ("레드팀 ", () => new[] { 1, 3 }.Select(PvpProvider.GetCampName)),
 
-            ("1 2 4 1 0 10 0", () => Enumerable.Range(1, 7).Select(ranks.GetRankMinValue)),   // the fourth begins another board
+            // The fourth row belongs to another ranking.
+            ("1 2 4 1 0 10 0", () => Enumerable.Range(1, 7).Select(ranks.GetRankMinValue)),
             ("1 2 3", () => ranks.getArenaRankList()),
             ("8 7 null", () => new[]
             {
@@ -159,7 +160,8 @@ public sealed partial class TableLookupTests
             ("6 8", () => talents.getTalentList([8, 6])),
             ("", () => talents.getTalentList(null)),
             ("True False", () => new[] { 6, 9 }.Select(talents.IsExists)),
-            // Both would be "123"
+            // Hero 1 at level 23 and hero 12 at level 3 must not be confused. Joining hero and level as text would give
+            // "123" for both.
             ("23 3", () => new[] { tiers.getInfoByHeroIdx_Level(1, 5), tiers.getInfoByHeroIdx_Level(12, 1) }),
             ("null", () => tiers.getInfoByHeroIdx_Level(1, 0)),
             ("3", () => tiers.getInfo("123")),

@@ -4,10 +4,11 @@ using static Larkfield.MainDataProvider;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>All tables side by side in one database, and what their providers answer. Records show as their key.</summary>
+/// <summary>Tests the lookups of all data providers with one database. In the expected values, each record is
+/// represented by its key.</summary>
 public sealed partial class TableLookupTests : StaticDataTest
 {
-    // What shows of a record whose first field is not its key.
+    // Records are identified by their first field in the expected values. For these types, another field is used.
     static readonly Dictionary<Type, string> Keys = new()
     {
         [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",
@@ -19,7 +20,7 @@ public sealed partial class TableLookupTests : StaticDataTest
         [typeof(rk.DropReward)] = "REWARD_VALUE", [typeof(rk.Emoticon)] = "EMOTICON_TYPE",
     };
 
-    /// <summary>The player of a test begins with nothing.</summary>
+    /// <summary>Starts each test without any player data.</summary>
     public TableLookupTests()
     {
         (MainDataManager.unitMgr, MainDataManager.questMgr, MainDataManager.itemMgr, MainDataManager.pvpMgr) =
@@ -39,7 +40,7 @@ public sealed partial class TableLookupTests : StaticDataTest
             ?? RkTypes.MapFields(answer.GetType()).First().Name)!.Get(answer)),
     };
 
-    // All differences at once.
+    // Compares all cases and reports all differences together.
     static void Check(params (string Expected, Func<object?> Answer)[] cases)
     {
         var wrong = cases.Select((c, i) => (c.Expected, Got: Show(c.Answer()), i)).Where(c => c.Got != c.Expected).ToList();
@@ -57,7 +58,7 @@ public sealed partial class TableLookupTests : StaticDataTest
     [Fact]
     public void Items()
     {
-        ItemProvider.DEFAULT_RIDE = 0;   // stays when a table has none
+        ItemProvider.DEFAULT_RIDE = 0;   // Reset it, because it keeps its value if a table has no default ride.
         Load(Tables);
         var items = getItemProvider()!;
         var gacha = getGachaProvider()!;
@@ -81,7 +82,8 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("10 12", () => items.getItemListByIdx([12, 10, 10, 99])),
             ("", () => items.getItemListByIdx([])),
             ("11 12", () => items.getItemListInGroupIdxes([50, 51])),
-            ("10 15", () => items.getItemListByIdx([10, .. Enumerable.Range(1000, 998), 15])),   // more than one statement takes
+            // More indexes than a single SQL statement can take as parameters.
+            ("10 15", () => items.getItemListByIdx([10, .. Enumerable.Range(1000, 998), 15])),
             ("900 0", () => new[] { ItemProvider.DEFAULT_PET, ItemProvider.DEFAULT_RIDE }),
             (" I X ", () => new[] { 0, 1, 10, 11 }.Select(ItemProvider.GetRomanNumber)),
             ("True True False False", () => new[] { "WEAPON", "BOW", "weapon", "BODY" }.Select(ItemProvider.IsWeapon)),
@@ -114,7 +116,8 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("null", () => getProductProvider()!.getListByMarket(3)),
             ("3 4", () => getProductProvider()!.getTryCntIdxProducts()),
             ("4", () => getProductProvider()!.getFreeTryCntIdxList()),
-            ("3", () => getProductProvider()!.getFreeProductByMarketIdx(2)),   // the first product of a counter decides
+            // If several products share a counter, only the first one is checked.
+            ("3", () => getProductProvider()!.getFreeProductByMarketIdx(2)),
             ("null", () => getProductProvider()!.getRetrieveProductInfo(0)),
             ("0", () => getProductProvider()!.getRetrieveProductInfo(77)),
             ("2", () => getMarketProvider()!.getMarketInfo("GACHA")),
@@ -152,7 +155,7 @@ public sealed partial class TableLookupTests : StaticDataTest
         var owned = getItemProvider()!.setItem([Owned(10, o => o.LEVEL = 5), Owned(15, o => o.TIER = 2), Owned(10), unknown]);
         Assert.Equal((10, 15, true, null),
             (owned[0].ITEM!.ITEM_IDX, owned[1].ITEM!.ITEM_IDX, owned[0].ITEM == owned[2].ITEM, unknown.ITEM));
-        // a level bonus, and a tier bonus of a type without a formula of its own
+        // The first item has a level bonus. The second has a tier bonus, for an item type without its own formula.
         Assert.Equal((150, 300), (ItemProvider.GetItemFinalStat(owned[0], 100), ItemProvider.GetItemFinalStat(owned[1], 100)));
 
         SettingProvider.GlobalSetting.SORT_ORDER_ITEM_BASE = ["NEW", "SORT_ORDER_ITEM", "SEQ"];

@@ -2,7 +2,8 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Tables for tests of the running game, as StaticDataTest takes them. They stay until `Forget`.</summary>
+/// <summary>Tables for tests of the running game, in the same format as in `StaticDataTest`. They stay loaded until
+/// `Forget` is called.</summary>
 static class TestTables
 {
     static readonly Lazy<string> Folder = new(() =>
@@ -12,7 +13,8 @@ static class TestTables
         return folder;
     });
 
-    // No battle table loads without these stats; they are added unless the test brings names or stats of its own.
+    // Battle tables can't be loaded without these stats. They are added unless the test defines GUID or STAT_DEF
+    // itself.
     static readonly string[] Basics = ["GUID: GUKEY,GUIDX; HP,1; F_MOVE_SPEED,2; B_MON,3", "STAT_DEF: STAT_IDX; 1; 2; 3"];
 
     public static void Use(params string[] tables)
@@ -21,7 +23,7 @@ static class TestTables
         Load(() => StaticDataTest.LoadInto(Folder.Value, hasOwn ? tables : [.. tables, .. Basics]));
     }
 
-    /// <summary>The file of the game's own, as the last build has them.</summary>
+    /// <summary>The path of the game's own database from the latest build.</summary>
     public static string Built
         => Directory.GetFiles(Path.Combine(BuiltContent.Folder, "resource")).MaxBy(File.GetLastWriteTimeUtc)!;
 

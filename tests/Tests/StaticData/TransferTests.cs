@@ -7,10 +7,11 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.StaticData;
 
-/// <summary>Downloads from a server that says exactly what a test wants, however wrong.</summary>
+/// <summary>Tests downloads from a server that sends exactly the bytes that a test specifies, including invalid
+/// replies.</summary>
 public sealed class TransferTests : EngineTest
 {
-    // Some buffers long, packed and unpacked.
+    // Larger than several buffers, both compressed and uncompressed.
     static readonly byte[] Content = new Random(1).GetItems<byte>([1, 2, 3, 4, 5, 6, 7, 8], 900_000), Packed = Pack(Content);
 
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
@@ -32,7 +33,7 @@ public sealed class TransferTests : EngineTest
         return packed[..length];
     }
 
-    // Answers one request. With `stays` the link is left open afterwards, until the client gives up.
+    // Answers one request. With `stays`, keeps the connection open afterwards until the client closes it.
     string Serve(byte[] body, int status = 200, int missing = 0, bool stays = false)
     {
         listener.Start();

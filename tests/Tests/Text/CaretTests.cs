@@ -39,16 +39,16 @@ public class CaretTests
     [Theory]
     [InlineData(1, 0, 0, 3)]
     [InlineData(11, -3, 0, 4)]
-    [InlineData(20, -3, 0, 4)]    // an edge belongs to the glyph
+    [InlineData(20, -3, 0, 4)]   // A point on the edge counts as inside the glyph.
     [InlineData(15, -15, 0, 6)]
-    [InlineData(25, -15, 0, 0)]   // nothing there
+    [InlineData(25, -15, 0, 0)]   // There is no glyph at this point.
     [InlineData(15, -15, 10, 6)]
     public void Finds_the_glyph_under_a_point(float x, float y, int shift, int index)
     {
         new FixedFont().Use(20 + 2 * shift);
         WeftText.alignment = WeftText.Alignment.Center;
         WeftText.regionWidth = 20;
-        WeftText.PrintExactCharacterPositions("[b]ab c", verts, indices);   // breaks before the space
+        WeftText.PrintExactCharacterPositions("[b]ab c", verts, indices);   // The line breaks before the space.
         Assert.Equal(2 * indices.Count, verts.Count);
         Assert.Equal(index, WeftText.GetExactCharacterIndex(verts, indices, new(x + shift, y)));
     }

@@ -32,7 +32,7 @@ public class DynamicFontTests
         WeftText.ApplySettings(true);
     }
 
-    // The pixels of each quad, as they lie in the texture.
+    // Returns the pixels of each quad as they are in the texture.
     static List<string> Pictures(Printed printed, Texture texture)
     {
         var pictures = new List<string>();
@@ -68,7 +68,8 @@ public class DynamicFontTests
             var (before, texture) = (new Printed(Text), font.Texture);
             Assert.Equal(expected, Pictures(before, texture));
             font.RequestCharacters(Syllables(from, 50), 18, FontStyle.Normal);
-            Assert.Equal(expected, Pictures(before, texture));   // what is shown already keeps its texture
+            // The font may have moved to a new texture. Text that was printed earlier must still match the old one.
+            Assert.Equal(expected, Pictures(before, texture));
         }
         DynamicFont.TextureRebuilt -= count;
         Assert.InRange(rebuilds, 5, 20);
@@ -93,7 +94,8 @@ public class DynamicFontTests
         font.RequestCharacters("가 😀\t", 18, FontStyle.Normal);
         Assert.True(font.TryGetCharacter('가', 18, FontStyle.Normal, out _));
         Assert.True(font.TryGetCharacter(' ', 18, FontStyle.Normal, out var space) && space is { Advance: > 0 });
-        Assert.True(font.TryGetCharacter('.', 18, FontStyle.Normal, out _));   // for an ellipsis
+        // The dot must always be available, because the ellipsis needs it.
+        Assert.True(font.TryGetCharacter('.', 18, FontStyle.Normal, out _));
         Assert.False(font.TryGetCharacter('나', 18, FontStyle.Normal, out _));
         Assert.False(font.TryGetCharacter('가', 19, FontStyle.Normal, out _));
         Assert.False(font.TryGetCharacter('가', 18, FontStyle.Bold, out _));

@@ -15,7 +15,8 @@ public class GlyphCacheTests
         Assert.Same(cache, WeftText.currentFont);
         Assert.Equal(40, WeftText.CalculatePrintedSize("ab").X);
 
-        WeftText.fontSize = 5;   // at twice the density this is the same size for the font
+        // The glyphs have the same size in pixels as before, so the cache must be reused.
+        WeftText.fontSize = 5;
         WeftText.pixelDensity = 0.5f;
         WeftText.ApplySettings(true);
         Assert.Same(cache, WeftText.currentFont);

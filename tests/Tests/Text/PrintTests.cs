@@ -9,7 +9,7 @@ public class PrintTests
     [InlineData("ab\nc", WeftText.Alignment.Left, "0,0 10,0 0,-10")]
     [InlineData("ab\nc", WeftText.Alignment.Center, "15,0 25,0 20,-10")]
     [InlineData("ab\nc", WeftText.Alignment.Right, "30,0 40,0 40,-10")]
-    [InlineData("abcd\nc", WeftText.Alignment.Justified, "0,0 13,0 27,0 40,0 0,-10")]   // short lines stay as they are
+    [InlineData("abcd\nc", WeftText.Alignment.Justified, "0,0 13,0 27,0 40,0 0,-10")]   // Short lines aren't justified.
     [InlineData("abcdef", WeftText.Alignment.Right, "0,0 10,0 20,0 30,0 40,0 40,-10")]
     [InlineData("a\u0001 [b[/b] c", WeftText.Alignment.Left, "0,0 20,0 30,0 0,-10")]
     [InlineData("", WeftText.Alignment.Center, "")]
@@ -22,12 +22,12 @@ public class PrintTests
         var shifted = new Printed(text, -25, 5);
         foreach (ref var vertex in shifted.Verts.buf.AsSpan(0, shifted.Verts.size))
             vertex += new Vector3(25, -5, 0);
-        Assert.Equal(places, shifted.Places);   // the pivot moves all lines alike
+        Assert.Equal(places, shifted.Places);   // The pivot must shift all lines equally.
     }
 
     [Theory]
     [InlineData(10, 5)]
-    [InlineData(9, 6)]   // half a pixel more keeps the glyph on whole ones
+    [InlineData(9, 6)]   // 5.5 is rounded up, so that the glyph starts at a whole pixel.
     public void Centres_on_whole_pixels(int glyphWidth, float left)
     {
         new FixedFont { Widths = { ['a'] = glyphWidth } }.Use(20);
@@ -45,7 +45,7 @@ public class PrintTests
         Assert.Equal(new Vector2(3, 0), printed.Uvs[0]);
         Assert.Equal(new Vector2(4, 1), printed.Uvs[2]);
         Assert.Equal("9.75,0 10.25,0 10,-0.25 10,0.25", string.Join(' ', printed.Places.Split(' ')[1..5]));
-        Assert.Equal([21, 19, 29, 31], printed.Verts.Skip(20).Select(v => v.X));   // leans to the right
+        Assert.Equal([21, 19, 29, 31], printed.Verts.Skip(20).Select(v => v.X));   // Italic glyphs lean to the right.
     }
 
     [Theory]
@@ -81,7 +81,7 @@ public class PrintTests
         new FixedFont().Use();
         var verts = new Printed("[sub]a[/sub][sup]b[/sup]c").Verts;
         Assert.Equal([new(0, -4, 0), new(0, -11.5f, 0), new(7.5f, -11.5f, 0), new(7.5f, -4, 0)], verts.Take(4));
-        Assert.Equal(new Vector3(8, 0.5f, 0), verts[4]);    // the pen goes to whole pixels
+        Assert.Equal(new Vector3(8, 0.5f, 0), verts[4]);   // The pen position is rounded to whole pixels.
         Assert.Equal(new Vector3(16, 0, 0), verts[8]);
     }
 
@@ -99,7 +99,8 @@ public class PrintTests
     {
         new FixedFont { Widths = { ['W'] = 60 } }.Use(50);
         Assert.Equal("0,0", new Printed("[FF0000]a\nWb").Places);
-        Assert.Equal(Vector4.One, new Printed("a").Cols[0]);   // the colour left open is forgotten
+        // The unclosed colour tag of the previous text must not affect this one.
+        Assert.Equal(Vector4.One, new Printed("a").Cols[0]);
     }
 
     [Fact]
@@ -145,7 +146,8 @@ public class PrintTests
         Assert.Equal([1, 7, 20, 35, 44], Enumerable.Range(0, 5).Select(i => printed.Verts[4 * i].X));
         Assert.Equal([new(1, -11, 0), new(1, -2, 0), new(9, -2, 0), new(9, -11, 0)], printed.Verts.Take(4));
         Assert.Equal([new(0.1f, 0.72f), new(0.1f, 0.9f), new(0.18f, 0.9f), new(0.18f, 0.72f)], printed.Uvs.Take(4));
-        Assert.Equal(new Vector4(1, 0, 0, 0.245f), printed.Cols[0]);   // the red channel holds this glyph
+        // The colour tells the shader that the glyph is in the texture's red channel.
+        Assert.Equal(new Vector4(1, 0, 0, 0.245f), printed.Cols[0]);
         Assert.Equal([new(20, -13, 0), new(20, -1, 0), new(32, -1, 0), new(32, -13, 0)], printed.Verts.Skip(8).Take(4));
         Assert.Equal(new Vector4(1, 1, 1, 0.5f), printed.Cols[8]);
         Assert.Equal(new(66, 10), WeftText.CalculatePrintedSize("ab\u2009:)a:))"));

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Text;
 
-/// <summary>A font of exact sizes: each character is 10 wide at any size, but for those in `Widths`, and as high as the
-/// size.</summary>
+/// <summary>A font with fixed measurements: each character is 10 wide at any size, except those in `Widths`. Its height
+/// is the font size.</summary>
 sealed class FixedFont : IDynamicFont
 {
     static int lastId = 1000000;
@@ -12,7 +12,7 @@ sealed class FixedFont : IDynamicFont
 
     public Dictionary<char, int> Widths { get; } = new() { ['\u200B'] = 0 };
     public string Missing { get; init; } = "";
-    public float Texture { get; set; }   // shows in the coordinates
+    public float Texture { get; set; }   // Becomes part of the texture coordinates, so that tests can recognise it.
     public int Reads { get; private set; }
     public int InstanceId { get; } = ++lastId;
 
@@ -29,7 +29,7 @@ sealed class FixedFont : IDynamicFont
         return requested.Contains(character) && !Missing.Contains(character);
     }
 
-    /// <summary>Selects this font at size 10, with all other settings as they are at the start.</summary>
+    /// <summary>Selects this font at size 10 and resets all other layout settings to their defaults.</summary>
     public FixedFont Use(int width = 1000000, int lines = 0)
     {
         WeftText.bitmapFont = null;
@@ -52,7 +52,7 @@ sealed class FixedFont : IDynamicFont
     }
 }
 
-/// <summary>A printed text as its quads.</summary>
+/// <summary>Prints a text and stores the resulting quads.</summary>
 sealed class Printed
 {
     public readonly VLList<Vector3> Verts = new();
@@ -61,7 +61,7 @@ sealed class Printed
 
     public Printed(string? text, float x = 0, float y = 0) => WeftText.Print(x, y, text, Verts, Uvs, Cols);
 
-    /// <summary>"left,top" of each quad.</summary>
+    /// <summary>The position of each quad, as "left,top".</summary>
     public string Places
         => string.Join(' ',
             Enumerable.Range(0, Verts.size / 4).Select(i => $"{Verts[4 * i].X:0.##},{Verts[4 * i].Y:0.##}"));

@@ -5,17 +5,18 @@ namespace Larkfield.Tests.Text;
 [Collection("engine")]
 public class WrapTests
 {
-    // all characters are 10 wide, so a width of 50 holds five
+    // Each character is 10 wide, so five fit into a width of 50.
     [Theory]
     [InlineData("ab cd", 50, 0, "ab cd", true)]
     [InlineData("ab cd", 40, 0, "ab\ncd", true)]
     [InlineData("ab cd ef", 50, 0, "ab cd\nef", true)]
     [InlineData("", 50, 0, " ", true)]
-    [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]             // the printer cuts the long word
+    // A word that is too long for a line isn't split.
+    [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]
     [InlineData("가나다라마바사", 50, 0, "가나다라마바사", true)]
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
-    [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]      // the space itself is the first that doesn't fit
-    [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]            // breaks inside the Korean part, not before it
+    [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]   // The space is the first character that doesn't fit.
+    [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]   // The line breaks within the Korean word, not before it.
     [InlineData("[b]가나다[/b] 라마", 50, 0, "[b]가나다[/b] 라마", true)]
     [InlineData("a\nb\nc", 50, 2, "a\nb", true)]
     [InlineData("aa bb cc dd", 20, 2, "aa\nbb", false)]
@@ -51,14 +52,14 @@ public class WrapTests
     [InlineData("가나다 라.", "가나다\n라.")]
     [InlineData("가나다라[b]마[/b]!", "가나다라[b]\n마[/b]!")]
     [InlineData("가나다라.마", "가나다라.\n마")]
-    [InlineData("가나.......", "가나...\n....")]   // no line holds them all
+    [InlineData("가나.......", "가나...\n....")]   // There are too many dots for a single line.
     public void Closing_punctuation_stays_with_the_character_before_it(string text, string expected)
     {
         new FixedFont().Use(50);
         Assert.True(WeftText.WrapText(text, out var withFeeds, false, false, false));
         Assert.Equal(expected, withFeeds);
 
-        // a label's text gets no new line feeds: printer, measure and caret must find the same break
+        // Labels wrap text without inserting line feeds. The result must look the same.
         WeftText.WrapTextRawDynamic(text, out var kept, true, false, true);
         Assert.Equal(new Printed(expected).Places, new Printed(kept).Places);
         Assert.Equal(WeftText.CalculatePrintedSize(expected), WeftText.CalculatePrintedSize(kept));
@@ -88,7 +89,7 @@ public class WrapTests
         WeftText.WrapText(text, out var wrapped, true, false, true);
         Assert.Equal(expected, wrapped);
         var places = new Printed(wrapped).Places;
-        Assert.DoesNotContain($",{-10 * lines}", places);   // no dot slips to a further line
+        Assert.DoesNotContain($",{-10 * lines}", places);   // No dots may be drawn below the last line.
     }
 
     [Fact]
@@ -114,7 +115,7 @@ public class WrapTests
     {
         new FixedFont().Use(50);
         WeftText.regionHeight = 30;
-        WeftText.fontScale = 1.0015f;   // room for 2.995 lines
+        WeftText.fontScale = 1.0015f;   // The region has room for 2.995 lines, which must count as three.
         WeftText.ApplySettings(false);
         Assert.False(WeftText.WrapText("a\nb\nc\nd", out var wrapped, true, false, false));
         Assert.Equal("a\nb\nc", wrapped);
@@ -151,7 +152,7 @@ public class WrapTests
 
         WeftText.maxLines = 2;
         WeftText.WrapTextRawDynamicAndCalcSize("가나\n다\n라마바", ref size, out wrapped, true, false, true);
-        Assert.Equal(new(20, 20), size);   // the dropped line doesn't count
+        Assert.Equal(new(20, 20), size);   // The line that was cut off must not count.
     }
 
     [Theory]
@@ -170,7 +171,7 @@ public class WrapTests
     [Theory]
     [InlineData("가나다", 0)]
     [InlineData("가나다라마바사아자차", 5)]
-    [InlineData("가나다라마바😀사아자차", 5)]   // the font has no such character, but it counts
+    [InlineData("가나다라마바😀사아자차", 5)]   // The font doesn't have this character, but it still counts in the index.
     public void Finds_the_end_of_a_text_that_fits_on_one_line(string text, int expected)
     {
         new FixedFont { Missing = "😀" }.Use(50);
@@ -187,7 +188,7 @@ public class WrapTests
         Assert.Same(first, second);
     }
 
-    // The printer breaks the lines that wrapping could not mark, so both have to agree to the last half pixel.
+    // Text can be printed without wrapping it first. The lines must then break at the same places as in wrapped text.
     [Theory]
     [InlineData(50)]
     [InlineData(51)]

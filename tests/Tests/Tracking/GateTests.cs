@@ -3,7 +3,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
 
-/// <summary>Automatic travel to another field, against the real server.</summary>
+/// <summary>Tests automatic travel to another field against the real server.</summary>
 public sealed class GateTests : PlayTest
 {
     const int Meadow = 1002, OldWood = 1003;
@@ -17,7 +17,8 @@ public sealed class GateTests : PlayTest
         KBattleScript.MoveToNPCInStage(Meadow, 0, explicitCancel: true, isWithFighting: false, null);
         PlayUntil(() => Flat.Distance(shown.displayPosition, gate) < 3, "hero before the gate", 10);
         while (hero.IsMoving)
-            Server.Battles.Step();   // the client hears of all this at once
+            // Let the server run ahead, so that the client receives all these updates in one frame.
+            Server.Battles.Step();
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow", 10);
     }
 }

@@ -2,8 +2,8 @@ namespace Larkfield.Tests.Tracking;
 
 public sealed class RouteTests
 {
-    // Stage 1 leads to 3 through 2 (NPCs 12 and 23), or directly over a long warp (13). NPC 21 leads back to another
-    // part of stage 1, where alone NPC 14 can be used.
+    // Stage 1 leads to stage 3 through stage 2 (NPCs 12 and 23), or directly with a high warp cost (NPC 13). NPC 21
+    // leads back to another part of stage 1, the only part from which NPC 14 can be reached.
     static readonly MapPathConfig Map = new()
     {
         Portals =
@@ -30,14 +30,16 @@ public sealed class RouteTests
     [InlineData(1, 2, 0, "12>2:10000")]
     [InlineData(1, 3, 0, "12>2:10000 23>3:30000")]
     [InlineData(1, 3, 23, "13>3:91000")]
-    [InlineData(1, 4, 0, "14>4:16000")]   // only the hops from the last departure
+    // The shortest route passes the start stage again. Only the portals after that belong to the result.
+    [InlineData(1, 4, 0, "14>4:16000")]
     [InlineData(1, 2, 12, null)]
     [InlineData(3, 1, 0, null)]
     [InlineData(1, 9, 0, null)]
     public void The_shortest_route_through_open_portals_is_found(int from, int to, int closed, string? expected)
     {
         var finder = new MapPathFinder(Map);
-        finder.FindWayToStage(1, default, 4, null);   // must leave nothing behind
+        // Run another search first, to check that it doesn't affect the next one.
+        finder.FindWayToStage(1, default, 4, null);
         var route = finder.FindWayToStage(from, default, to, (_, npc) => npc != closed);
         Assert.Equal(expected, route == null
             ? null : string.Join(' ', route.Select(hop => $"{hop.npcIndex}>{hop.dropStageIndex}:{hop.length}")));

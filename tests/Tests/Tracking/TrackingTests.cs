@@ -5,7 +5,7 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Tracking;
 
-/// <summary>The hero finds the way by itself, walked by the real server.</summary>
+/// <summary>Tests automatic walking against the real server.</summary>
 public sealed class TrackingTests : PlayTest
 {
     const int Town = 1001, Meadow = 1002, Baker = 3002, Miller = 3004, Capling = 2001, LanternFlower = 2020, LampOil = 10102;
@@ -59,9 +59,9 @@ public sealed class TrackingTests : PlayTest
     public void A_goal_without_a_way_ends_in_the_toast_and_one_callback()
     {
         Enter();
-        Assert.False(GoTo(1, Baker));   // no portal leads to the lobby
+        Assert.False(GoTo(1, Baker));   // The lobby can't be reached through any portal.
         Assert.Equal("현재 지역에서는 이용할 수 없습니다.", PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
-        Assert.True(GoTo(Meadow, Baker));   // he is not in this stage
+        Assert.True(GoTo(Meadow, Baker));   // The trace starts, although this NPC doesn't exist in the stage.
         Play(1);
         Assert.Equal([false, false], told);
         Assert.False(Scene.IsAutoTracking());
@@ -89,7 +89,8 @@ public sealed class TrackingTests : PlayTest
     public void A_hunt_that_replaces_a_walk_keeps_its_prey_and_goes_from_one_monster_to_the_next()
     {
         Enter();
-        TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);   // its default callback forgets the goal
+        // The next trace replaces this one, whose callback must not clear the new goal.
+        TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);
         HashSet<int> prey = [Capling];
         Assert.True(TraceUtil.BeginTraceMob(Meadow, prey, true, true, false));
         Assert.True(TraceUtil.CheckTrace(Capling));

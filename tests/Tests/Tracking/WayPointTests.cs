@@ -5,7 +5,7 @@ using static Larkfield.KBattleScript;
 
 namespace Larkfield.Tests.Tracking;
 
-/// <summary>On the sketch of a village, with its corridor, its long wall and its bridge.</summary>
+/// <summary>Tests way points in a simplified village with a corridor, a long wall and a bridge.</summary>
 public sealed class WayPointTests : EngineTest
 {
     sealed record Spot(Vector3 displayPosition) : IDisplayPosition;

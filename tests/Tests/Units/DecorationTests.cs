@@ -2,8 +2,8 @@ using vq;
 
 namespace Larkfield.Tests.Units;
 
-/// <summary>Which plate, bar, ring and marker a unit gets. The test's templates are named after the fields that hold
-/// them.</summary>
+/// <summary>Tests which name plate, health bar, ring and minimap marker a unit gets. The test's templates are named
+/// after the configuration fields that refer to them.</summary>
 public class DecorationTests : FieldObjectTest
 {
     readonly CBattleCameraConfigPreset config;
@@ -36,7 +36,7 @@ public class DecorationTests : FieldObjectTest
         return holder;
     }
 
-    // Without the markers of its job, which would come before those of the configuration.
+    // Returns the names of the unit's decorations.
     static string Of(ZUnitObject unit)
     {
         unit.jobConfigSet.MINI_MAP_MARKER_ALLY = 0;
@@ -52,7 +52,8 @@ public class DecorationTests : FieldObjectTest
     [InlineData(2, MyCamp, "HPBAR_ME USER_NAME_ALLY")]
     [InlineData(0, MyCamp, "HPBAR_ME MiniMapNpcArrow USER_NAME_NPC")]
     [InlineData(0, MonsterCamp, "HPBAR_ENEMY MiniMapMobArrow USER_NAME_ENEMY")]
-    [InlineData(2, 1003, "ENEMY_FOCUS ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]   // the third camp has its own
+    // The third camp has its own decorations.
+    [InlineData(2, 1003, "ENEMY_FOCUS ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]
     [InlineData(0, 3, "ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]
     [InlineData(2, 10, "HPBAR_ENEMY MiniMapMobArrow USER_NAME_ENEMY")]
     public void They_depend_on_the_unit_s_owner_and_camp(uint player, uint camp, string worn)

@@ -8,9 +8,9 @@ using vq;
 
 namespace Larkfield.Tests.Units;
 
-/// <summary>A battle scene with the game's own tables, models and field assets on the sketched village, without a
-/// server or a camera. The test hands it server messages with `Apply`, and reads what it sends from `Sent`. For the
-/// HUD, the camera and the scene's life cycle there is `SceneTest`.</summary>
+/// <summary>Base class for tests of units in a battle scene. Uses the game's own tables and models in a simplified
+/// village, without a server or camera. Tests pass server messages to `Apply` and check the client's messages in
+/// `Sent`. For tests with the HUD and camera, see `SceneTest`.</summary>
 public abstract class FieldObjectTest : EngineTest
 {
     protected const uint HeroId = 1000, MyPlayer = 1, MyCamp = 1, MonsterCamp = 2;
@@ -31,7 +31,7 @@ public abstract class FieldObjectTest : EngineTest
         TestTables.UseContent();
         Session.vsession = new TestSession { userInfo = new() { USER_SEQ = MyPlayer } };
         new SceneObject("Hub").AddComponent<MainDataManager>();
-        Step();   // the hub makes its managers
+        Step();   // Run a frame, in which `MainDataManager` creates the other managers.
         LevelSketch.Load(LevelSketch.Village);
 
         Scene = KBattleScript.s_instance = new SceneObject("Battle").AddComponent<KBattleScript>();
@@ -53,7 +53,8 @@ public abstract class FieldObjectTest : EngineTest
         BuiltContent.Close();
     }
 
-    /// <summary>Unlike the frame loop, it lets a handler's exception fail the test.</summary>
+    /// <summary>Handles server messages. An exception in a handler makes the test fail, whereas the game's frame loop
+    /// would only log it.</summary>
     protected void Apply(params IServerMessage[] messages)
     {
         foreach (var message in messages)
@@ -73,7 +74,8 @@ public abstract class FieldObjectTest : EngineTest
         change?.Invoke(info);
     });
 
-    /// <summary>A monster with its model, unless `change` makes something else of it. Forgets what was sent so far.</summary>
+    /// <summary>Adds a monster and waits for its model. `change` can turn it into another kind of unit. Clears
+    /// `Sent`.</summary>
     protected ZUnitObject Add(float x = 4, float z = 2, Action<VMsgUnitInfo>? change = null)
     {
         var info = Monster(x, z);
@@ -99,7 +101,8 @@ public abstract class FieldObjectTest : EngineTest
         Stats = new() { [Stat("HP")] = 80_000, [Stat("HP_MAX")] = 100_000, [Stat("F_MOVE_SPEED")] = 4000 },
     };
 
-    /// <summary>Plays frames of no length while models load.</summary>
+    /// <summary>Runs frames with a duration of zero until the condition is true, for example while models
+    /// load.</summary>
     protected static void Until(Func<bool> isSo)
     {
         for (var frames = 0; !isSo(); frames++)
@@ -124,15 +127,16 @@ public abstract class FieldObjectTest : EngineTest
 
     protected static MilliSeconds Ms(uint milliseconds) => new() { milliSeconds = milliseconds };
 
-    /// <summary>The id by which messages name an asset of the field.</summary>
+    /// <summary>Returns the id of an asset in network messages.</summary>
     protected static ushort Asset(string name) => (ushort)Enumerable.Range(1, Tables.MapPrefab2.Length)
         .First(id => Tables.MapPrefab2[id - 1].GetHexCode() == ContentBuilder.BattleTables.KeyOf(name));
 
-    /// <summary>The id by which messages name a pivot or another text.</summary>
+    /// <summary>Returns the number that stands for this text in network messages, for example for a pivot's
+    /// name.</summary>
     protected static ushort Text(string text)
         => (ushort)Enumerable.Range(1, 999).First(id => BattleProvider.GetPivotString((uint)id) == text);
 
-    /// <summary>The copies of a template that are on show.</summary>
+    /// <summary>Returns the active copies of a template.</summary>
     protected static List<SceneObject> Copies(string template)
         => [.. World.FindComponents<Transform>(false).Select(t => t.Object).Where(o => o.Name == template)];
 

@@ -7,11 +7,11 @@ namespace Larkfield.Tests.Units;
 public class GroundTests : EngineTest
 {
     [Theory]
-    [InlineData(2, 3, 2, 0)]   // above flat ground
-    [InlineData(39, 4.5f, 21.5f, 2)]   // above the ramp: the nearest mesh point lies uphill
-    [InlineData(39, 1.4f, 21.5f, 2)]   // inside the ramp
-    [InlineData(46, 3.5f, 21.5f, 4)]   // on the bridge
-    [InlineData(46, 0.8f, 21.5f, 0)]   // below it
+    [InlineData(2, 3, 2, 0)]   // Above flat ground.
+    [InlineData(39, 4.5f, 21.5f, 2)]   // Above the ramp. The nearest mesh point is further uphill.
+    [InlineData(39, 1.4f, 21.5f, 2)]   // Inside the ramp.
+    [InlineData(46, 3.5f, 21.5f, 4)]   // On the bridge.
+    [InlineData(46, 0.8f, 21.5f, 0)]   // Below the bridge.
     public void A_point_goes_straight_down_or_up_to_its_floor(float x, float y, float z, float floor)
     {
         LevelSketch.Load(LevelSketch.Village);
@@ -60,7 +60,9 @@ public class GroundTests : EngineTest
 
     [Theory]
     [InlineData(8, true)]
-    [InlineData(1.5f, false)]   // less than half a metre to either side is not worth a push
+    // The corridor is so narrow that even its middle is less than half a metre from the walls. The point isn't moved
+    // then.
+    [InlineData(1.5f, false)]
     public void In_a_corridor_the_clearance_shrinks_until_it_fits(float width, bool isPushed)
     {
         new LevelSketch().Floor(0, 0, 60, width).Load();

@@ -18,7 +18,7 @@ public class MovementTests : FieldObjectTest
         Near(new(4, 0, 3), unit.displayPosition);
         Assert.Equal(45, unit.angle, 0.1f);
 
-        Apply(Move(unit, At(6, 3, 1800), 200));   // it goes on from where it is shown
+        Apply(Move(unit, At(6, 3, 1800), 200));   // The new move must start from the displayed position.
         Step(1, 0.1);
         Near(new(5, 0, 3), unit.displayPosition);
         Step(2, 0.1);
@@ -86,7 +86,7 @@ public class MovementTests : FieldObjectTest
         Near(new(2, 0, 2), hero.displayPosition);
         Near(new(3, 0, 2), second.displayPosition);
 
-        Assert.Equal(4000, second.mgoUnit.walkSpeed);   // until the server says so
+        Assert.Equal(4000, second.mgoUnit.walkSpeed);   // The speed must not change until the server says so.
         Apply(new VMsgWalkSpeed { ObjId = second.getId });
         Assert.Equal((0, false), (second.mgoUnit.walkSpeed, second.isMyUnItMove));
     }
@@ -129,7 +129,7 @@ public class MovementTests : FieldObjectTest
 
     [Theory]
     [InlineData(6.5f, 6)]
-    [InlineData(8, 8)]   // more than a metre off: it jumps
+    [InlineData(8, 8)]   // The displayed position is off by more than a metre, so the unit jumps to the end point.
     public void The_end_of_a_long_walk_stops_the_unit(float endX, float shownX)
     {
         var unit = Add(4, 2);
@@ -170,7 +170,7 @@ public class MovementTests : FieldObjectTest
     }
 
     [Theory]
-    [InlineData(9, 7)]   // its speed is used up after 3 m
+    [InlineData(9, 7)]   // The unit comes to a stop after 3 m, before it reaches the goal.
     [InlineData(5.5f, 5.5f)]
     public void A_knockback_slows_down_and_never_passes_its_goal(float goalX, float endX)
     {
@@ -237,7 +237,7 @@ public class MovementTests : FieldObjectTest
         Assert.Equal([5, 6], arrivals.Select(x => MathF.Round(x)));
     }
 
-    // A walk with the id 7 that notes how it ended, and then hands over to `next`.
+    // A test double for a walk with the id 7. Records how it ended, and then continues with `next`.
     sealed class Walk(ITrackInstance? next = null) : ITrackInstance
     {
         public bool? Arrived;
@@ -274,7 +274,7 @@ public class MovementTests : FieldObjectTest
         Assert.Equal((null, null, PlayerAutoMode.MANUAL), (Scene.currentTracking, walk.Arrived, Scene.autoMode));
         if (anotherBegins)
             Scene.currentTracking = another;
-        Scene.calls.Dequeue()();   // as the late step does
+        Scene.calls.Dequeue()();   // Run the call that the scene has put off until the end of the frame.
         Assert.Equal((anotherBegins ? another : nextLeg, !isCancelled), (Scene.currentTracking, walk.Arrived));
     }
 

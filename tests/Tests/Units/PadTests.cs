@@ -36,7 +36,7 @@ public class PadTests : ScreenTest
         base.Dispose();
     }
 
-    // Polls the pad every frame, as the battle scene does.
+    // Reads the pad in every frame, like the battle scene.
     sealed class PadReader : Component
     {
         protected override void OnUpdate() => _ = Push;
@@ -55,8 +55,8 @@ public class PadTests : ScreenTest
 
     [Theory]
     [InlineData(30, 50, 0, 30)]
-    [InlineData(90, 100, 30, 90)]   // past the rim the base follows
-    [InlineData(200, 100, 50, 110)]   // but not past its limit
+    [InlineData(90, 100, 30, 90)]   // Beyond the rim, the base follows the finger.
+    [InlineData(200, 100, 50, 110)]   // The base doesn't move beyond its limit.
     public void The_knob_follows_a_drag_and_snaps_back(float drag, float push, float baseX, float knobX)
     {
         var to = center + new Vector2(drag, 0);
@@ -98,7 +98,7 @@ public class PadTests : ScreenTest
     {
         Press(center + new Vector2(30, 0));
         Hold(Key.W);
-        Near(new(50, 0), Push);   // the finger wins
+        Near(new(50, 0), Push);   // Touch takes precedence over the keyboard.
 
         Find("Pad").SetActive(false);
         Assert.Null(Push);
@@ -118,7 +118,8 @@ public class PadTests : ScreenTest
 
         Hold(Key.Left);
         Near(new(-70.71f, 70.71f), Push);
-        Assert.Equal(-45, DPadController.Angle(camera)!.Value, 0.01f);   // a tilted camera must not bend it
+        // The tilt of the camera must not affect the direction.
+        Assert.Equal(-45, DPadController.Angle(camera)!.Value, 0.01f);
         Hold(Key.D);
         Hold(Key.Down);
         Assert.Null(Push);

@@ -10,7 +10,7 @@ public class PoleTests : FieldObjectTest
 
     readonly PoleControllerTest pole;
 
-    /// <summary>Camp 2 holds it.</summary>
+    /// <summary>Creates a pole that camp 2 has captured.</summary>
     public PoleTests()
     {
         Apply(new VMsgPoleCreated

@@ -34,7 +34,7 @@ public class ProjectileTests : FieldObjectTest
         Dest = Point(12, 2), ElapsedTime = Ms(1000), Angle = 8,
     };
 
-    // The server's point of the projectile arrives there.
+    // Moves the projectile to this position, as the server would.
     void Fly(float x, float z, short dAngle = 0)
     {
         Apply(new VMsgUnitMove { ObjId = ShotId, Pos = At(x, z, dAngle), Duration = 50 });
@@ -61,7 +61,7 @@ public class ProjectileTests : FieldObjectTest
         Assert.Single(Copies("StarBolt"));
         Remove();
         Assert.Single(Copies("StarBolt"));
-        Step(20);   // until its tail has run out
+        Step(20);   // Wait until the projectile's trail has faded.
         Assert.Empty(Copies("StarBolt"));
     }
 

@@ -14,10 +14,10 @@ public class TargetingTests : FieldObjectTest
         Scene.uiCache.currentToT = [targetOfTargetFrame = new SceneObject().AddComponent<XUICurrentToT>()];
         targetFrame.Object.AddComponent<Shown>();
         targetOfTargetFrame.Object.AddComponent<Shown>();
-        hero = AddHero(28, 5);   // west of the long wall, which ends at z 30
+        hero = AddHero(28, 5);   // A long wall stands just to the east of this position.
     }
 
-    // Remembers the unit that its frame shows.
+    // Records which unit its frame displays.
     sealed class Shown : XUIHeroElement
     {
         public ZUnitObject? Unit;
@@ -30,7 +30,7 @@ public class TargetingTests : FieldObjectTest
 
     IEnumerable<uint> Proposed => Sent.OfType<CMsgSetTarget>().Select(message => message.TargetId);
 
-    // One frame of the targeting step, as the frame loop runs it.
+    // Runs one frame with the targeting step, like the game's frame loop.
     void StepTargeting(double seconds = 0.02, bool justStopped = false)
     {
         Step(1, seconds);
@@ -144,7 +144,7 @@ public class TargetingTests : FieldObjectTest
     [Fact]
     public void In_auto_mode_the_hero_proposes_a_target_twice_a_second_until_the_server_confirms_it()
     {
-        var monster = Add(12, 5);   // beyond the radius of manual play
+        var monster = Add(12, 5);   // Outside the detection radius for manual play.
         StepTargeting(1, justStopped: true);
         Assert.Empty(Proposed);
 
@@ -181,7 +181,7 @@ public class TargetingTests : FieldObjectTest
     {
         KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, option);
         MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = stageType };
-        Add(27, 5);   // nearer, but no attacker
+        Add(27, 5);   // An enemy that is closer than the others, but doesn't attack the hero.
         ZUnitObject archer = Add(20, 5), biter = Add(25, 5);
         Aim(archer, hero);
         Aim(biter, hero);
@@ -227,7 +227,7 @@ public class TargetingTests : FieldObjectTest
         Fight(true);
         Assert.Same(view.cameraOptionForBigger, hero.currentCameraParam);
         Aim(hero, small);
-        Aim(hero, null);   // the fight's camera stays
+        Aim(hero, null);   // Losing the target must not change the battle camera.
         Assert.Same(view.cameraOptionForSmall, hero.currentCameraParam);
 
         hero.bossDistance = 7;

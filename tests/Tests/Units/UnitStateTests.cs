@@ -62,7 +62,8 @@ public class UnitStateTests : FieldObjectTest
         var third = Add(change: info => info.Target = first.getId);
         Assert.Equal((first, second), (third.target, first.target));
 
-        Aim(first, null);   // its first target is outdated now
+        // Clear the target of `first`. A unit that arrives later must not bring it back.
+        Aim(first, null);
         Add(change: info => info.Target = first.getId);
         Assert.Null(first.target);
     }
@@ -105,7 +106,7 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Theory]
-    [InlineData(3, "", "<옛>")]   // only the emblem is new
+    [InlineData(3, "", "<옛>")]   // The emblem changes, and the name stays.
     [InlineData(0, "", "")]
     [InlineData(3, "새", "<새>")]
     public void A_guild_message_changes_the_name_and_tells_the_listeners(int emblem, string name, string shown)

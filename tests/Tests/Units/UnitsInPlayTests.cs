@@ -5,7 +5,7 @@ using vq;
 
 namespace Larkfield.Tests.Units;
 
-/// <summary>Units in the meadow as the real server drives them. Some leave a picture in build/pictures.</summary>
+/// <summary>Tests units in the meadow with the real server. Some tests save a screenshot in build/pictures.</summary>
 public class UnitsInPlayTests() : PlayTest(draws: true)
 {
     const int Capling = 2001, Barkbeast = 2002, Sporecap = 2003, Scarecrow = 2005, Ferryman = 2008, Owl = 2009;
@@ -17,7 +17,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
     static Vector3 ChestOf(ZUnitObject unit) => unit.FindPivot2("Pivot_Center").position;
 
-    // Returns when monsters may attack the hero.
+    // Enters a field and waits until monsters can attack the hero.
     void Begin(string state = "meadow")
     {
         Enter(state);
@@ -26,12 +26,12 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
     static void Picture(string name) => Save(name);
 
-    // A monster so many metres right of the hero and ahead of it, with its model.
+    // Places a monster at this distance in metres to the right of the hero and ahead, and waits for its model.
     MonsterUnit Place(int mobIdx, float right, float ahead)
     {
         var (field, at) = (ServerHero.Field, KBattleScript.StickToGround(ServerHero.Position + new Vector3(right, 0, ahead)));
         var monster = field.Spawns.Place(field.Content.Monsters[mobIdx], new(at, 0), camp: 2);
-        monster.Slots.Clear();   // it uses only the skills that the test casts
+        monster.Slots.Clear();   // Remove the monster's own skills, so that it uses only those that the test triggers.
         SetSpeed(monster, 0);
         PlayUntil(() => Scene.data.GetDisplayObject(monster.Id) is ZUnitObject { isRealized: true }, "monster");
         return monster;
@@ -43,7 +43,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         => caster.Field.Blows.Begin(caster.Field.Content.Skills[skill], new(1, 4, 0), caster, target,
             Flat.Heading(caster.Position, target.Position), canBeBroken: false);
 
-    // Plays, and notes a value after each frame.
+    // Runs the game for some seconds and returns the value of `read` after each frame.
     List<T> Record<T>(double seconds, Func<T> read)
     {
         List<T> seen = [];
@@ -60,7 +60,9 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
 
         protected override void OnLateUpdate()
         {
-            const float shortest = 0.005f;   // a frame of the fixture's, which waits for the wire: nobody moves in it
+            // Skip the very short frames in which the test only waits for network messages, because nothing moves in
+            // them.
+            const float shortest = 0.005f;
             if (Clock.RealDelta > shortest)
                 Note!();
         }
@@ -81,7 +83,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         CheckFlight(Ferryman, 200803, typeof(ZBoomerangObject));
         CheckFlight(Ferryman, 200804, typeof(ZPierceBulletObject));
 
-        var lance = ServerHero.Field.Content.Skills[200804].Acts[0];   // no skill of the tables flies by the client's clock
+        // No skill in the tables uses this kind of flight, so change one temporarily.
+        var lance = ServerHero.Field.Content.Skills[200804].Acts[0];
         lance.FLIGHT = Flight.TimedPierce;
         try
         {
@@ -117,7 +120,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
             ZBulletObject => flown[^1].Chest,
             ZBoomerangObject => thrownFrom,
             ZMortarObject => aimedAt,
-            _ => thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14,   // the length of its box
+            // 14 m is the length of the skill's hit area.
+            _ => thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14,
         };
         Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, 1);
 
@@ -128,7 +132,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         ServerHero.Place(home, heading);
         PlayUntil(() => Flat.Distance(Hero.displayPosition, home) < 0.1f, "return");
         Hero.SetRotation(Quaternion.Identity, 0);
-        Scene.ChangeCameraLockState2();   // the key steers by the camera, and must not lead into the portal
+        // Reset the camera, because the movement key is relative to it and could lead the hero into the portal.
+        Scene.ChangeCameraLockState2();
         Play(0.1);
     }
 
@@ -184,7 +189,8 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     public void The_hero_runs_over_the_bridge_and_up_the_hill_with_the_feet_on_the_ground()
     {
         Begin();
-        Scene.Send(new CMsgPeace { IsPeace = true });   // or the scarecrows throw things in the way of the ray
+        // Stop the monsters' attacks, because projectiles in the air would be mistaken for the ground.
+        Scene.Send(new CMsgPeace { IsPeace = true });
         ServerHero.Place(KBattleScript.StickToGround(new(0, 0, -4)), ServerHero.Heading);
         Play(0.5);
         static (Vector3 Feet, float Ground) Stand()
@@ -196,7 +202,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         var run = Record(2.2, Stand);
         Picture("bridge");
         run.AddRange(Record(4, Stand));
-        Hold(Key.A, 0.5);   // the road bends left, round the rock
+        Hold(Key.A, 0.5);   // Follow the road, which bends to the left around the rock.
         run.AddRange(Record(2.5, Stand));
         Picture("hill");
 
@@ -264,7 +270,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
         });
         Scene.Send(new CMsgRideSet());
         PlayUntil(() => Hero.mgoUnit.rideObject.Alive() && Hero.pet is { isRealized: true }, "ride and pet");
-        // A hero in a fight hides his own plate.
+        // Include inactive objects, because the hero's own name plate is hidden during a fight.
         var guild = World.FindComponents<Label>(true).First(plate => plate.text == "<종달새>");
         Assert.Equal("EmblemSwallow", guild.Object.Find("Emblem")!.GetComponent<Sprite>()!.spriteName);
         Assert.Contains(World.FindComponents<Label>(true), plate => plate.text == Hero.text["Title"] && plate.text[0] == '★');

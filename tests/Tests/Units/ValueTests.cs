@@ -12,7 +12,8 @@ public class ValueTests : FieldObjectTest
         unit.hpRatio!.onChanged_t += () => ratios.Add(unit.hpRatio.ex.Eval());
 
         Apply(new VMsgStatChangedUInt8 { ObjId = unit.getId, StatId = Stat("HP"), Value = 50 },
-            new VMsgStatChangedU32 { ObjId = unit.getId, StatId = Stat("HP"), Value = 50_000 },   // no change
+            // The same value again, so no event must be raised.
+            new VMsgStatChangedU32 { ObjId = unit.getId, StatId = Stat("HP"), Value = 50_000 },
             new VMsgStatChangedU32 { ObjId = unit.getId, StatId = Stat("HP"), Value = 25_000 });
         Assert.Equal([0.5f, 0.25f], ratios);
 

@@ -159,7 +159,7 @@ public class ControlTests : ScreenTest
             </Layout>
             """);
         var template = Template("""<Layout name="Popup"><Object name="Window" use="Window" size="560 320" /></Layout>""");
-        Check(template);                            // before anything was shown
+        Check(template);   // Anchors must also work in a template that has never been shown.
         Check(template.Instantiate(UI, active: false));
         Check(template.Instantiate(template.Instantiate(UI)));
 
@@ -180,7 +180,7 @@ public class ControlTests : ScreenTest
         }
     }
 
-    // All that a layout can set must reach the copy, and nothing of a template's running state.
+    // A copy must have all values that a layout can set, but no runtime state of the template.
     [Fact]
     public void A_copy_of_any_widget_equals_its_template()
     {
@@ -250,7 +250,7 @@ public class ControlTests : ScreenTest
         Assert.Equal(new Vector3(90, 40, 0), Bounds.OfWidgets(Find("Text"), Shown.Transform).Max);
     }
 
-    // Chat has no further room to shrink a long word into, but any number of lines.
+    // The text isn't shrunk here, because the number of lines isn't limited.
     [Theory]
     [InlineData("가나다라 마바사아", "가나다라\n마바사아", 2)]
     [InlineData("가나다라마바사아자차카타", "가나다라마바사아자차카타", 3)]

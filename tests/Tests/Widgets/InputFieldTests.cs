@@ -32,7 +32,7 @@ public class InputFieldTests : ScreenTest
         Input.Post(new(InputKind.Composition, Text: "그"));
         Step();
         Assert.Equal(("한", "한그"), (field.value, Read("Name")));
-        Type(Key.Enter);                       // the input method hands the syllable over after the key
+        Type(Key.Enter);   // The input method delivers the last syllable only after the Enter key.
         Assert.Empty(submitted);
         Input.Post(new(InputKind.Composition, Text: ""));
         Type("글");
@@ -53,7 +53,8 @@ public class InputFieldTests : ScreenTest
         Step();
         Click("Other");
         Assert.Equal(["한글"], submitted);
-        Input.Post(new(InputKind.Composition, Text: ""));   // what the window says then
+        // The window reports the end of the composition only now. That must not change the text.
+        Input.Post(new(InputKind.Composition, Text: ""));
         Step();
         Assert.Equal("한글", field.value);
     }
@@ -94,7 +95,7 @@ public class InputFieldTests : ScreenTest
         Type(Key.Control, Key.A);
         Type("😀x");
         Type(Key.Left);
-        Type(Key.Backspace);                   // a pair of 16-bit units is one character
+        Type(Key.Backspace);   // Must delete both halves of the surrogate pair.
         Assert.Equal("x", field.value);
         Type(Key.Tab);
         Assert.Same(Get<InputField>("Other"), InputField.Active);
@@ -133,11 +134,12 @@ public class InputFieldTests : ScreenTest
     {
         var field = ShowField();
         Click("Name");
-        Type("0123456789012345678901234");     // 10 wide each, 20 fit
+        Type("0123456789012345678901234");   // Each character is 10 wide, so 20 of them fit.
         Assert.Equal("56789012345678901234", Get<Label>("Name").text);
         Type(Key.Home);
         Assert.StartsWith("0123", Get<Label>("Name").text);
-        Step(30);                              // or it would be a double click, which selects a word
+        // Wait, because a second click soon after the first would count as a double click and select a word.
+        Step(30);
         Click(Place("Name/Text") + new Vector2(-100 + 41, 0));
         Type("x");
         Assert.StartsWith("0123x4", field.value);

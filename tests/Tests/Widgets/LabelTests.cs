@@ -4,12 +4,12 @@ namespace Larkfield.Tests.Widgets;
 
 public class LabelTests : ScreenTest
 {
-    // The test font is half as wide as high, Hangul as wide as high.
+    // In the test font, Latin letters are half as wide as they are high, and Korean letters are square.
     [Theory]
     [InlineData("""text="gold" fontSize="20" """, "gold", 40, 20)]
     [InlineData("""text="골드\n은" fontSize="20" """, "골드\n은", 40, 46)]
     [InlineData("""text="one two" fontSize="20" width="60" """, "one\ntwo", 60, 46)]
-    // Smaller letters.
+    // The text is shrunk to fit.
     [InlineData("""text="one two" fontSize="20" width="35" height="20" """, "one two", 35, 20)]
     [InlineData("""text="one two" fontSize="20" width="50" height="20" overflow="Clamp" """, "one t", 50, 20)]
     [InlineData("""text="one two" fontSize="20" width="60" height="20" overflow="Ellipsis" """, "one...", 60, 20)]
@@ -20,7 +20,8 @@ public class LabelTests : ScreenTest
     public void Texts_take_or_fit_their_room(string settings, string shown, int width, int height)
     {
         var template = Template($"<Layout name='T'><Label {settings}/></Layout>");
-        var hidden = template.Instantiate(UI, active: false).GetComponent<Label>()!;   // measured before it was ever shown
+        // An inactive label must be measured correctly too.
+        var hidden = template.Instantiate(UI, active: false).GetComponent<Label>()!;
         Assert.Equal((width, height), (hidden.width, hidden.height));
         Show($"<Layout name='T'><Label {settings}/></Layout>");
         Assert.Equal(shown, hidden.markup ? Read() : hidden.ShownText);

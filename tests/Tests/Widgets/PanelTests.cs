@@ -4,8 +4,8 @@ namespace Larkfield.Tests.Widgets;
 
 public class PanelTests : ScreenTest
 {
-    // The quads of the whole screen from the bottom up, each by its lower left corner in pixels and its opacity, and
-    // how many calls it took.
+    // Returns all quads on the screen in drawing order, as the lower left corner in pixels and the opacity. `calls`
+    // receives the number of draw calls.
     static string Drawn(out int calls)
     {
         var quads = new List<string>();
@@ -93,7 +93,8 @@ public class PanelTests : ScreenTest
         Assert.True((new Vector4(150, 0, 50, 200) - call.Clip!.Value).Length() < 0.01f);
         Assert.Equal(new Vector2(4, 4), call.ClipSoftness);
         Find("Outer").Transform.LocalPosition += new Vector3(500, 500, 0);
-        Find("Outer/Inner").Transform.LocalPosition = new(300, 0, 0);   // no longer within the outer one
+        // The inner panel is now completely outside the outer one.
+        Find("Outer/Inner").Transform.LocalPosition = new(300, 0, 0);
         Step();
         Assert.Equal(0, call.Clip!.Value.Z);
     }
@@ -112,7 +113,8 @@ public class PanelTests : ScreenTest
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
         Assert.Equal(versions, Panel.All.SelectMany(p => p.DrawCalls).Select(c => c.Version));
 
-        Get<ScrollView>("List").MoveRelative(new(0, 30, 0));   // scrolling moves calls, it doesn't fill them
+        // Scrolling must only move the existing draw calls, not rebuild them.
+        Get<ScrollView>("List").MoveRelative(new(0, 30, 0));
         Step();
         Assert.Equal(versions, Panel.All.SelectMany(p => p.DrawCalls).Select(c => c.Version));
     }
@@ -134,7 +136,7 @@ public class PanelTests : ScreenTest
         Assert.Equal((32, 32), (Get<Widget>("Natural").width, Get<Widget>("Natural").height));
         Assert.Equal(0, Quads("None"));
 
-        // a clock's hand that has swept from twelve to half past four covers the right half up to there
+        // The sprite is filled clockwise to 37.5 %, so it covers a part of the right half only.
         var clock = Get<Sprite>("Clock");
         var area = 0f;
         for (var i = 0; i < clock.vertexCount; i += 4)

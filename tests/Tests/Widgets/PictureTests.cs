@@ -3,8 +3,8 @@ using SkiaSharp;
 
 namespace Larkfield.Tests.Widgets;
 
-/// <summary>A screen as it is drawn, off any display. The picture lies beside the test program as small-screen.png:
-/// have a look.</summary>
+/// <summary>Renders a screen without a display. The result is saved as small-screen.png next to the test program, for
+/// visual inspection.</summary>
 public class PictureTests : ScreenTest
 {
     readonly GameWindow window = new("Test", 1280, 720, "offscreen");
@@ -51,7 +51,7 @@ public class PictureTests : ScreenTest
         }
     }
 
-    // Red, green and blue of the last frame.
+    // Returns the red, green and blue values of a pixel in the last frame.
     static Vector3 Pixel(Vector2 at)
     {
         var i = ((719 - (int)at.Y) * 1280 + (int)at.X) * 4;
@@ -116,9 +116,10 @@ public class PictureTests : ScreenTest
         AssertNear(new Vector3(0xE2, 0xB0, 0x4A) * 0.94f, Pixel(Place("Window/Ok") + new Vector2(-70, 0)));
         AssertNear(new(176), Pixel(Place("Window/Gray")));
         AssertNear(new(0xD6, 0xA1, 0x3F), Pixel(Place("Window/Clock") + new Vector2(15, 15)));
-        AssertNear(window, Pixel(Place("Window/Clock") + new Vector2(-15, 15)));       // not filled that far
+        // This part of the clock isn't filled.
+        AssertNear(window, Pixel(Place("Window/Clock") + new Vector2(-15, 15)));
         var view = Place("Window") + new Vector2(-220 - 170, -30);
-        AssertNear(window, Pixel(view + new Vector2(0, 205)));                         // cut away
+        AssertNear(window, Pixel(view + new Vector2(0, 205)));   // This part of the list is clipped.
         Assert.True(Pixel(view + new Vector2(0, 175)).Y < Pixel(view + new Vector2(0, 120)).Y, "the upper edge fades");
     }
 }

@@ -6,7 +6,7 @@ public class PointerTests : ScreenTest
 {
     static readonly List<string> heard = [];
 
-    /// <summary>Notes all messages that reach its object.</summary>
+    /// <summary>Records all pointer messages that its object receives.</summary>
     public class Ear : Component
     {
         void OnPress(bool down) => Note(down ? "press" : "release");
@@ -64,7 +64,7 @@ public class PointerTests : ScreenTest
         Assert.Equal("A.press A.drag A.out A.drag A.drag A.drag A.release", Heard("hover", "leave", "select"));
 
         Press(a);
-        Move(a, a + new Vector2(4, 3), 2);   // a trembling hand
+        Move(a, a + new Vector2(4, 3), 2);   // Such a small movement must still count as a click.
         Release(a);
         Assert.Equal("A.press A.release A.click", Heard("hover", "leave", "select"));
     }
@@ -93,7 +93,7 @@ public class PointerTests : ScreenTest
         Assert.Empty(Errors);
     }
 
-    // Which of several overlapping colliders a touch in the middle reaches.
+    // Tests which of several overlapping colliders receives a touch. It must be the object "Hit".
     [Theory]
     [InlineData("the later one of the tree", """<Object name="A">W</Object><Object name="Hit">W</Object>""")]
     [InlineData("the child before its parent", """<Object name="A">W<Object name="Hit">W</Object></Object>""")]
@@ -142,7 +142,8 @@ public class PointerTests : ScreenTest
         Assert.False(Pointers.Tap(new(640, 700)).Alive());
     }
 
-    // The first click lets something happen; the second follows a moment later, at the same place or so many pixels beside it.
+    // Clicks a button twice. The first click causes the change that `what` names. The second click follows shortly
+    // after, `beside` pixels to the right.
     [Theory]
     [InlineData("nothing", true)]
     [InlineData("nothing", true, 6)]
@@ -190,7 +191,7 @@ public class PointerTests : ScreenTest
         });
         Click(at);
         heard.Clear();
-        Step(1, 0.8);   // a screen that opens may take long, and the second click waits for it
+        Step(1, 0.8);   // Simulate a long frame, as when a screen opens. The second click is processed only after it.
         Click(at + new Vector2(beside, 0));
         Assert.Equal(counts, Heard().Contains("click"));
         Step(20);

@@ -4,22 +4,21 @@ using Larkfield.Tests.Screens;
 
 namespace Larkfield.Tests.Widgets;
 
-/// <summary>
-/// For tests that use a screen as a player does: build it from a layout, click, drag and type at its widgets' places, step
-/// frames, and read what it shows. The screen has 1280x720 pixels, so a unit of a layout is a pixel.
+/// <summary>Base class for tests that use a screen like a player: create it from a layout, click, drag and type, run
+/// frames, and read the displayed texts. The screen has 1280x720 pixels, so that a layout unit equals a pixel.
 /// <code><![CDATA[
-///     Show("""<Layout name="Ask"><Object name="Ok"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""");
-///     Click("Ok");
+///  Show("""<Layout name="Ask"><Object name="Ok"><Sprite spriteName="any" width="100" height="40" /><Button /></Object></Layout>""");
+///  Click("Ok");
 /// ]]></code>
-/// </summary>
+///</summary>
 public abstract class ScreenTest : EngineTest, ILayoutSource
 {
     readonly Dictionary<string, SceneObject> templates = [];
 
-    /// <summary>Where screens are shown: "UI Root", with a panel.</summary>
+    /// <summary>The parent of all screens: the object "UI Root", which has a panel.</summary>
     protected SceneObject UI { get; }
 
-    /// <summary>What was shown last; paths begin below it.</summary>
+    /// <summary>The screen that was shown last. Paths are relative to it.</summary>
     protected SceneObject Shown { get; private set; }
 
     protected ScreenTest()
@@ -47,8 +46,8 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Shows a layout, given as XML or by the name of a file in the content, and steps a frame. `prepare` runs
-    /// before any hook.</summary>
+    /// <summary>Shows a layout, given as XML or as the name of a content file, and runs one frame. `prepare` runs
+    /// before the components' callbacks.</summary>
     protected SceneObject Show(string layout, Action<SceneObject>? prepare = null)
     {
         Shown = Template(layout).Instantiate(UI, prepare: prepare);
@@ -56,7 +55,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         return Shown;
     }
 
-    /// <summary>The template of a layout. Others can then `use` it by its name.</summary>
+    /// <summary>Creates the template of a layout. Other layouts can then include it by name with `use`.</summary>
     protected SceneObject Template(string layout)
     {
         if (!layout.TrimStart().StartsWith('<'))
@@ -65,7 +64,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         return templates[file.Name] = LayoutBuilder.Build(file, this);
     }
 
-    /// <summary>The pictures of real layouts are missing here; the content builder has checked them.</summary>
+    /// <summary>Allows missing pictures, because real layouts refer to sprites that aren't loaded here.</summary>
     public bool IsStrict => false;
 
     public virtual SceneObject? FindTemplate(string name)
@@ -79,12 +78,13 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         => type == typeof(Atlas) ? Atlas.Default
             : type == typeof(Font) ? Font.Default : type == typeof(Texture) ? Atlas.Default!.Pages[0] : null;
 
-    /// <summary>An object by its path below the shown screen, else anywhere among the active ones.</summary>
+    /// <summary>Finds an object by its path in the current screen, or else among all active objects.</summary>
     protected SceneObject Find(string path)
         => (path.Length == 0 ? Shown : Shown.Find(path).OrNull() ?? World.Find(path)).OrNull()
             ?? throw new ArgumentException($"There is no {path}{WhyNot(path)}");
 
-    // What hides it, or the part of the path that is missing, and what was logged last.
+    // Explains why an object wasn't found: which parent is hidden or which part of the path is missing. Adds the last
+    // log lines.
     string WhyNot(string path)
     {
         var all = World.FindComponents<Transform>(includeInactive: true).ConvertAll(place => place.Object);
@@ -104,10 +104,10 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         => Find(path).GetComponentBelow<T>(includeInactive: true)
             ?? throw new ArgumentException($"{path} has no {typeof(T).Name}");
 
-    /// <summary>The text a player reads there, without markup and with its line breaks.</summary>
+    /// <summary>Returns the displayed text, without markup but with its line breaks.</summary>
     protected string Read(string path = "") => WeftText.StripSymbols(Get<Label>(path).ShownText);
 
-    /// <summary>The middle of what can be touched there, or of its widgets, in pixels.</summary>
+    /// <summary>Returns the centre of an object's collider, or of its widgets, in screen pixels.</summary>
     protected Vector2 Place(string path)
     {
         var o = Find(path);
@@ -138,7 +138,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Step();
     }
 
-    /// <summary>Moves the held pointer in even steps, one a frame.</summary>
+    /// <summary>Moves the pointer in equal steps, one per frame.</summary>
     protected static void Move(Vector2 from, Vector2 to, int frames = 6)
     {
         for (var i = 1; i <= frames; i++)
@@ -148,7 +148,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         }
     }
 
-    /// <summary>Presses in the middle, drags by so many pixels and lets go.</summary>
+    /// <summary>Presses the centre of an object, drags by this number of pixels and releases.</summary>
     protected void Drag(string path, Vector2 by, int frames = 6)
     {
         var from = Place(path);
@@ -171,7 +171,8 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Step();
     }
 
-    /// <summary>What an input method shows while it composes a syllable, and then hands over: Compose("ㅎ", "하", "한").</summary>
+    /// <summary>Simulates an input method that composes a syllable and then delivers it, for example `Compose("ㅎ", "하",
+    /// "한")`.</summary>
     protected static void Compose(params string[] steps)
     {
         foreach (var step in steps)
@@ -183,7 +184,8 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         Type(steps[^1]);
     }
 
-    /// <summary>Presses and releases keys, the later ones while the earlier ones are held.</summary>
+    /// <summary>Presses all keys one after the other while holding the earlier ones, then releases them in reverse
+    /// order.</summary>
     protected static void Type(params Key[] keys)
     {
         foreach (var key in keys)
@@ -199,7 +201,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
         public string Text { get; set; } = "";
     }
 
-    // Letters half as wide as high, and Hangul as wide as high.
+    // A font in which Latin letters are half as wide as they are high, and Korean letters are square.
     sealed class EvenFont : IDynamicFont
     {
         static int lastId = 2000000;

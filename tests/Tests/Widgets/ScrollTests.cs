@@ -11,7 +11,7 @@ public class ScrollTests : ScreenTest
         void OnDrag() => drags++;
     }
 
-    // A view 200 high over rows of 50.
+    // Shows a list with rows of height 50 in a view of height 200.
     ScrollView ShowList(int rows, string view = "", string grid = "", Action? stopped = null)
     {
         var slots = string.Concat(Enumerable.Range(0, rows).Select(
@@ -34,7 +34,7 @@ public class ScrollTests : ScreenTest
         var stopped = 0;
         ShowList(10, stopped: () => stopped++);
         Step();
-        Assert.Equal(1, stopped);   // after the first layout, untouched
+        Assert.Equal(1, stopped);   // Raised once after the first layout, before any input.
         Drag("View/Grid/Row2", new(0, 120), 20);
         Assert.InRange(Y, 105, 130);
         Step(300);
@@ -52,7 +52,7 @@ public class ScrollTests : ScreenTest
     public void Beyond_its_ends_it_springs_back()
     {
         var view = ShowList(10);
-        Drag("View/Grid/Row1", new(0, -150), 10);   // down: there is nothing above the first row
+        Drag("View/Grid/Row1", new(0, -150), 10);   // Drags down beyond the first row. The list must spring back.
         Assert.True(Y < -20);
         Step(200);
         Assert.Equal(0, Y, 0.5f);
@@ -64,7 +64,7 @@ public class ScrollTests : ScreenTest
             Step(60);
         }
         Step(200);
-        Assert.Equal(300, Y, 0.5f);   // ten rows of 50 less the view
+        Assert.Equal(300, Y, 0.5f);   // 10 rows of 50 pixels, minus the view's height of 200.
         view.ResetPosition();
         Assert.Equal(0, Y);
     }
@@ -104,7 +104,8 @@ public class ScrollTests : ScreenTest
         {
             told++;
             Assert.Equal(-Y, p.clipOffset.Y);
-            Assert.NotEqual(0, grid.GetFirstSeenIndex(100, true));   // listeners ask at once
+            // The grid must already know the new position when the event is raised.
+            Assert.NotEqual(0, grid.GetFirstSeenIndex(100, true));
         };
         view.MoveRelative(new(0, -50, 0));
         Assert.Equal(1, told);
@@ -138,7 +139,7 @@ public class ScrollTests : ScreenTest
         Release(at + new Vector2(5, 60));
         Step(300);
         var before = Find("List").Transform.LocalPosition.Y;
-        Wheel("List", 1);                      // no view is held any more
+        Wheel("List", 1);   // After the drag, the wheel scrolls the view under the pointer again.
         Step(60);
         Assert.Equal(before - 96, Find("List").Transform.LocalPosition.Y, 0.5f);
     }
@@ -148,7 +149,7 @@ public class ScrollTests : ScreenTest
     {
         ShowList(1);
         var popup = Shown.Instantiate(UI, active: false);
-        popup.Transform.LocalScale = Vector3.Zero;      // as it is before an opening animation
+        popup.Transform.LocalScale = Vector3.Zero;   // A popup has a scale of 0 before its opening animation.
         var (grid, view) = (popup.Find("View/Grid")!, popup.Find("View")!.GetComponent<ScrollView>()!);
         for (var i = 0; i < 9; i++)
             grid.Children[0].Instantiate(grid);
@@ -202,7 +203,7 @@ public class ScrollTests : ScreenTest
         Assert.Equal("b:65 c:120 a:25", string.Join(' ',
             table.Object.Children.Where(c => c.ActiveSelf).Select(c => $"{c.Name}:{c.Transform.LocalPosition.Y}")));
         Assert.Equal(new(690, 285), Place("View/Lines/a"));
-        // Laid out sorted, kept as they came.
+        // Sorting changes only the positions, not the order of the children.
         Assert.Equal(["b", "c", "a", "hidden"], table.Object.Children.Select(c => c.Name));
     }
 

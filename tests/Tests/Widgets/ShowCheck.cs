@@ -4,19 +4,22 @@ using Larkfield.Tests.Core;
 
 namespace Larkfield.Tests.Widgets;
 
-/// <summary>Finds what a player would call broken on the screen as it stands. The fixtures that show the game's own
-/// layouts run it at each click and picture, and at the end of every test.</summary>
+/// <summary>Finds visible faults on the current screen, such as cut-off texts and overlaps. Fixtures that show the
+/// game's real layouts run it at each click and screenshot, and at the end of every test.</summary>
 static partial class ShowCheck
 {
     const float FaintestAlpha = 0.5f, SmallestShrink = 0.7f;
 
-    // Pixels by which texts may touch each other or the window's edge: a line is higher than its letters.
+    // How many pixels texts may overlap each other or the window's edge. Allowed because a text's rectangle is higher
+    // than its letters.
     const float Slack = 3;
 
-    // A visible widget with its rectangle on the screen. Larger `Order` is drawn later.
+    // A visible widget with its rectangle on the screen. Widgets with a higher `Order` are drawn later, on top of the
+    // others.
     sealed record Placed(Widget Widget, Vector2 Min, Vector2 Max, (int Panel, int Widget) Order);
 
-    /// <summary>What is wrong whether or not the screen is still moving.</summary>
+    /// <summary>Finds cut-off texts and missing sprites. Can be called at any time, even while the screen is still
+    /// animating.</summary>
     public static IEnumerable<string> FindInContent()
     {
         foreach (var widget in VisibleWidgets())
@@ -24,11 +27,12 @@ static partial class ShowCheck
                 yield return $"{widget.Object.Path}: {fault}";
     }
 
-    /// <summary>All faults that are still there after transitions had time to end. Steps frames only when it has found
-    /// one.</summary>
+    /// <summary>Finds all faults that remain after transitions have finished. Advances frames only if it has found a
+    /// fault at first.</summary>
     public static List<string> FindAll() => FindLasting(FindNow, frames: 20);
 
-    /// <summary>What messages and lessons hide, which will be gone at the end of a test.</summary>
+    /// <summary>Finds what is hidden by toasts and tutorials. Must run during the test, because these are gone at its
+    /// end.</summary>
     public static List<string> FindHidden() => FindLasting(() => [.. FindHiding(PlaceAll()), .. FindCut(PlaceAll())], frames: 10);
 
     static List<string> FindLasting(Func<List<string>> find, int frames)
@@ -84,7 +88,8 @@ static partial class ShowCheck
 
     static bool IsText(Placed p) => p.Widget is Label label && !string.IsNullOrWhiteSpace(label.text) && IsUnclipped(label);
 
-    // The frame of a lesson must go around a text or leave it out.
+    // Finds texts that the highlight frame of a tutorial cuts through. A text must be completely inside or outside the
+    // frame.
     static IEnumerable<string> FindCut(List<Placed> placed)
         => from lesson in World.FindComponents<TutorialSpotlight>()
            where lesson.hole is { IsActiveAndEnabled: true, panel: not null }
@@ -98,8 +103,8 @@ static partial class ShowCheck
                && !placed.Exists(p => Separates(p, text, hole, (Vector2.Max(min, hole.Min) + Vector2.Min(max, hole.Max)) / 2))
            select $"{lesson.Object.Path}: the frame cuts {text.Widget.Object.Path}";
 
-    // Messages that go by themselves must not lie on what the player needs meanwhile: on a screen its title, prices and
-    // buttons, over the field the countdown and the goals. Only the faint rays of a new level may touch these.
+    // Finds toasts that cover something important: title, prices and buttons on a screen, or the countdown and the
+    // goals in the field. Only the faint rays of the level-up effect may overlap these.
     static IEnumerable<string> FindHiding(List<Placed> placed)
     {
         var isField = MainSceneItem.IsHome() && !PopupManager.IsFieldCovered;
@@ -114,7 +119,7 @@ static partial class ShowCheck
             }
     }
 
-    // The banners of great moments may lie across a whole screen.
+    // Whether the widget belongs to a toast. Excludes the banners for special events, which may cover the whole screen.
     static bool IsMessage(Widget widget)
         => widget.GetComponentAbove<ToastAlertMsg>() is { } toast && !toast.Object.Find("Band/Middle").Alive();
 
@@ -130,13 +135,14 @@ static partial class ShowCheck
             && (widget.Object.Name is "Title" or "Price" || widget.GetComponent<InputField>().Alive()
                 || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true });
 
-    // A window or a panel that is drawn between two texts hides the lower one.
+    // Whether `cover` hides the lower of two texts, so that they don't overlap visibly.
     static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)
         => cover.Widget is Sprite or TextureWidget
             && cover.Order.CompareTo(below.Order) > 0 && cover.Order.CompareTo(above.Order) < 0
             && Vector2.Clamp(at, cover.Min, cover.Max) == at;
 
-    // Names and numbers over units cross each other and the window's edge as a matter of course.
+    // Whether the widget follows a unit in the field, like names and damage numbers. These may overlap each other and
+    // the window's edge.
     static bool FollowsTheWorld(Widget widget)
         => widget.Object.Layer != Layers.Find("UI") && widget.Object.Layer != 0 || widget.GetComponentAbove<OverWorld>().Alive();
 

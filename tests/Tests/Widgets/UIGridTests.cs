@@ -22,7 +22,8 @@ public class UIGridTests : ScreenTest
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 3, 4, 2, "100,-50 200,-50")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 0, 0, 3, "0,0 100,0 200,0")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 0, 0, 3, "-100,0 0,0 100,0")]
-    [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]       // as in a full line of five
+    // A line with free cells begins where a full one would.
+    [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.TopLeft, 2, 0, 3, "0,0 0,-50 100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.BottomRight, 2, 0, 3, "-100,50 -100,0 0,50")]
     public void Slots_go_to_the_cells_of_their_place(UIGrid.Arrangement arrangement, Pivot pivot, int perLine, int before,
@@ -53,7 +54,8 @@ public class UIGridTests : ScreenTest
         gone.Object.Destroy();
         grid.SetCustomSortedList<Widget>([slots[2], gone, slots[0]]);
         grid.Reposition();
-        Assert.Equal("200,0 0,0 0,0", Places(grid));   // the absent one keeps its cell, the unlisted one its place
+        // The destroyed slot in the middle of the list leaves an empty cell.
+        Assert.Equal("200,0 0,0 0,0", Places(grid));
         grid.Reposition(true);
         Assert.Equal("0,0 100,0 200,0", Places(grid));
         grid.Reposition();
@@ -91,7 +93,8 @@ public class UIGridTests : ScreenTest
         Assert.Equal(2, layouts);
     }
 
-    // Shown by another component's update, when its own hooks have to wait for the next frame.
+    // An object activated in another component's `OnUpdate` gets its own update only in the next frame. The grid must
+    // nevertheless place its children before it is drawn for the first time.
     [Fact]
     public void It_is_in_order_in_the_first_frame_that_shows_it()
     {
@@ -109,7 +112,8 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    [InlineData(1, 3, 2, 2)]     // the fourth cell is the first in view: one more is drawn before it
+    // With one cell per line, `GetFirstSeenIndex` returns the cell before the first visible one.
+    [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]
     public void The_first_cell_in_view_is_known_from_the_panel(int perLine, int firstInView, int withMargin, int byPlace)
@@ -121,7 +125,7 @@ public class UIGridTests : ScreenTest
         grid.Object.SetParent(view.Object);
         grid.maxPerLine = perLine;
         var line = firstInView / perLine;
-        // the place of that line lies 10 below the view's upper edge, and the line before ends 15 above it
+        // Scroll so that the line lies just below the upper edge of the view.
         grid.Transform.LocalPosition = new(-150, 90 + line * 50, 0);
         Assert.Equal(withMargin, grid.GetFirstSeenIndex(100, true));
         Assert.Equal(byPlace, grid.GetFirstSeenIndex(100));
@@ -130,7 +134,7 @@ public class UIGridTests : ScreenTest
         Assert.Equal(0, grid.GetFirstSeenIndex(100, true));
     }
 
-    // The answer is worked out; here each cell is looked at in its order.
+    // Compares the computed index with a simple search that checks each cell in order.
     [Fact]
     public void The_first_cell_in_view_is_the_one_that_a_look_at_each_cell_finds()
     {
@@ -152,7 +156,8 @@ public class UIGridTests : ScreenTest
             Assert.Equal(expected, grid.GetFirstSeenIndex(count, isVertical));
             found += expected > 0 ? 1 : 0;
         }
-        Assert.InRange(found, 300, 2700);   // the places were neither all in view nor all out of it
+        // Makes sure that the random positions include both visible and invisible cells.
+        Assert.InRange(found, 300, 2700);
     }
 
     static int Walk(UIGrid grid, Panel view, int count, bool isVertical)

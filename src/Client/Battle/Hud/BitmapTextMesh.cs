@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>The characters of a texture with one row of glyphs of equal width, from left to right.</summary>
+/// <summary>A texture with one row of glyphs of equal width. `chars` lists them from left to right.</summary>
 public class BitmapTextAtlas : Component
 {
     public Material? textMaterial;
@@ -16,7 +16,7 @@ public class BitmapTextMesh : Component
 {
     static readonly int tintColor = ShaderProperty.Id("_TintColor");
 
-    // Scratch lists of all instances; main thread only.
+    // Scratch lists shared by all instances; for the main thread only.
     static readonly List<Vector3> vertices = new(100);
     static readonly List<Vector2> uv = new(100);
     static readonly List<int> ind = new(100);
@@ -24,7 +24,7 @@ public class BitmapTextMesh : Component
     /// <summary>The size of a character, and the gap between two.</summary>
     public float width = 1, height = 1, spacing = 0.1f;
 
-    /// <summary>Drawn in front of the text.</summary>
+    /// <summary>Characters that are always drawn before `text`.</summary>
     public string prefix = "000";
     public Material? textMaterial;
     public BitmapTextAtlas? atlas;
@@ -72,7 +72,8 @@ public class BitmapTextMesh : Component
         Show(Object.GetOrAddComponent<MeshRenderer>());
     }
 
-    // A character that the strip lacks is skipped, and doesn't move the pen.
+    // Appends one quad per character to the mesh, starting at `pen` and going right. `strip` lists the characters in
+    // the texture; all others are skipped.
     void AddQuads(string letters, string strip, ref float pen)
     {
         var (top, cell) = (height / 2, 1f / strip.Length);

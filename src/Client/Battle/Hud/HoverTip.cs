@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Shows an object while the pointer is over this one, or a finger holds it.</summary>
+/// <summary>Shows a tooltip while the pointer is over this object, or a finger holds it.</summary>
 public class HoverTip : Control
 {
-    /// <summary>The tip to show; null: that of a component on this object.</summary>
+    /// <summary>The tooltip to show. If null, that of the first active `HoverTip` on a child object is used.</summary>
     public SceneObject? tip;
 
-    /// <summary>Seconds that the pointer must rest here before the tip is shown. A press hides it until the pointer has
-    /// moved away. None is shown when the button has come under a pointer that rests, as after a loading screen.</summary>
+    /// <summary>Seconds for which the pointer must stay here before the tooltip appears. If this isn't 0, the tooltip
+    /// only appears after the pointer has moved, and a press hides it until the pointer has left and
+    /// returned.</summary>
     public float delay;
 
     /// <summary>Seconds after which the tip goes although the pointer still rests here: it lies over the fight. 0: it
@@ -39,7 +40,7 @@ public class HoverTip : Control
             Ask(false);
     }
 
-    // Not "Show": layouts send a message of that name to all components of the potion's button.
+    // Don't rename this to "Show": the layout of the potion button sends that message to all of its components.
     void ShowTip()
     {
         showAt = double.PositiveInfinity;

@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Keeps a part of the HUD away in the first night until its lesson has come: who only learns to walk sees nothing
-/// else.</summary>
+/// <summary>Hides its object during the tutorial until the lesson about it has been reached, so that new players see
+/// only what they have learnt.</summary>
 public class ShownOnceTaught : Component
 {
-    /// <summary>The template of the lesson. Without one the part comes after the night.</summary>
+    /// <summary>Resource name of the lesson's scene. If empty, the object stays hidden until the tutorial is
+    /// over.</summary>
     public string lesson = "";
 
-    // The step of the night's story that was looked at last, and whether the lesson had come by then.
+    // The quest step that was checked last, and whether the lesson had been reached by then.
     int step;
     bool isTaught;
     bool isShown = true;
@@ -21,7 +22,7 @@ public class ShownOnceTaught : Component
     {
         var isKnown = MainDataManager.areaNpcMgr?.IsTutoStage() != true || IsTaught();
         if (isKnown == isShown)
-            return;   // between these changes the scale belongs to the button, which shows a press by it
+            return;   // Don't set the scale in every frame, because the button animates it while it is pressed.
         isShown = isKnown;
         Transform.LocalScale = isKnown ? Vector3.One : Vector3.Zero;
     }

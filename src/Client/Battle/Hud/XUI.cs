@@ -9,7 +9,8 @@ namespace Larkfield;
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// <summary>Ends the current binding; null while unbound. Add to it with `+=`.</summary>
+    /// <summary>Unsubscribes from all events of the current binding. Whenever you subscribe to an event, add its
+    /// unsubscribe action here with `+=`.</summary>
     protected Action? del;
 
     /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>
@@ -20,7 +21,8 @@ public abstract class XUI : ContextBehaviour
         unsubscribe?.Invoke();
     }
 
-    /// <summary>Widgets below that were never active get no hook of their own, so they are cleared from here.</summary>
+    /// <summary>Also clears the elements below this one, because those that were never active don't get this
+    /// call.</summary>
     protected override void OnDestroyed()
     {
         Clear();
@@ -47,7 +49,7 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>Makes a formula part of the binding: it is disposed of when that ends.</summary>
+    /// <summary>Disposes of the formula when the element is no longer bound to the unit.</summary>
     protected VLExNotify<T> Own<T>(VLExNotify<T> formula)
     {
         del += formula.Dispose;
@@ -58,7 +60,8 @@ public abstract class XUI : ContextBehaviour
     protected void ShowShare(float share) => GetComponent<ProgressBar>().OrNull()?.value = share;
     public void SetClick(Action click) => Object.GetOrAddComponent<UIButtonHandler>().handler = click;
 
-    /// <summary>The text of a record's public field, empty for null. False when there is no such field.</summary>
+    /// <summary>Reads a public field of a record as text, with null as an empty text. Returns false if there is no such
+    /// field.</summary>
     internal static bool TryReadField(object? record, string name, out string text)
     {
         var field = record == null ? null : MemberTable.Of(record.GetType()).Find(name);
@@ -73,5 +76,5 @@ public abstract class XUI : ContextBehaviour
 /// <summary>A widget that the battle scene finds by its type and calls directly.</summary>
 public abstract class XUIRoot : XUI;
 
-/// <summary>Names the pivot of a unit that an overhead layout hangs on.</summary>
+/// <summary>Names the pivot of a unit to which an overhead layout is attached.</summary>
 public class XUIHUD : PivotAt;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Stops the automatic quest run and any automatic walk whenever it is enabled.</summary>
+/// <summary>Stops automatic questing and walking each time it is enabled.</summary>
 public class ChaseStopper : Component
 {
     protected override void OnEnabled() => TraceUtil.StopLeading();

@@ -2,38 +2,40 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Puts points on the navigation mesh and keeps them away from its edges. A mesh that doesn't answer gives back the
-// input, 0 or false. These share their buffers and allocate nothing: a result holds until the next call.
+// Finds points on the navigation mesh. The methods share buffers, so each call overwrites the previous result.
 public partial class KBattleScript
 {
-    // Metres within which the ground is searched.
+    // The search radius for ground around a point, in metres.
     const float GroundReach = 10;
     const int GroundAttempts = 16;
 
-    // A clearance that doesn't fit is multiplied by the step until it does, or is below the smallest.
+    // Where there is too little room to keep the wanted distance from the edges of the mesh, the distance is multiplied
+    // by `ClearanceStep` until it fits or falls below `SmallestClearance` (metres).
     const float ClearanceStep = 0.95f, SmallestClearance = 0.5f;
 
     /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// <summary>The clearance that `AwayFromEdge` used last.</summary>
+    /// <summary>The distance from the mesh edge, in metres, that `AwayFromEdge` tried last.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();
     static readonly Vector3[] s_pathCornerArray = new Vector3[100];
 
-    /// <summary>The mesh point straight below or above `v`, else a near one, else `v`.</summary>
+    /// <summary>Returns the walkable point directly below or above `v`. If there is none, returns one nearby, or `v`
+    /// itself.</summary>
     public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
 
-    /// <summary>Puts a point on the mesh, as `StickToGround` does. `far` tells that no mesh is within reach.</summary>
+    /// <summary>Puts a point on the mesh, as `StickToGround` does. `far` is true if there is no mesh within
+    /// reach.</summary>
     public static Vector3 StickToGroundReturnTooFar(Vector3 v, out bool far)
     {
         far = !Navigation.Sample(v, GroundReach, out var point);
         if (far)
             return v;
 
-        // On a slope the nearest mesh point lies to the side. The query moves up or down to where the plane through
-        // that point crosses its vertical, and asks again.
+        // On a slope, the nearest mesh point lies to the side of `v`. So move the query up or down to where the plane
+        // of the slope crosses the vertical line through `v`, and sample again.
         Vector3 query = v, previous = v;
         for (var attempt = 1; attempt < GroundAttempts && point != previous; attempt++)
         {
@@ -49,12 +51,12 @@ public partial class KBattleScript
         return point;
     }
 
-    /// <summary>Metres to the nearest edge; 0 off the mesh.</summary>
+    /// <summary>Returns the distance to the nearest mesh edge in metres, or 0 if the point is off the mesh.</summary>
     internal static float GetHitDistance(Vector3 vec)
         => Navigation.FindClosestEdge(vec, out var edge) ? edge.Distance : 0;
 
-    /// <summary>Pushes a point away from its nearest edge until it is `avoid` metres clear. Where that brings it too
-    /// near an edge on the other side, the clearance shrinks by 5 % at a time.</summary>
+    /// <summary>Pushes a point away from its nearest edge until it is `avoid` metres clear. If that brings it too close
+    /// to an opposite edge, retries with 5 % less clearance each time.</summary>
     internal static Vector3 AwayFromEdge(Vector3 vec, NavEdge hit, float avoid)
     {
         if (avoid == 0)
@@ -81,23 +83,25 @@ public partial class KBattleScript
 
     internal static Vector3 AwayAndStick(Vector3 vec, float avoid) => StickToGround(AwayFromEdge(vec, default, avoid));
 
-    /// <summary>The angle at `vec2` in degrees; 90 when a leg has no length.</summary>
+    /// <summary>Returns the angle in degrees between the lines from `vec2` to the other two points.</summary>
     internal static float GetAngleBetweenThreeVector(Vector3 vec1, Vector3 vec2, Vector3 vec3)
     {
         var cosine = Vector3.Dot(DirectionOf(vec3 - vec2), DirectionOf(vec1 - vec2));
         return float.RadiansToDegrees(MathF.Acos(Math.Clamp(cosine, -1, 1)));
     }
 
-    /// <summary>The unit vector, or zero for a vector without length.</summary>
+    /// <summary>Normalizes a vector; returns zero for a zero vector.</summary>
     internal static Vector3 DirectionOf(Vector3 v) => v.LengthSquared() > 1e-10f ? Vector3.Normalize(v) : Vector3.Zero;
 
     internal static Vector3 GetYProjectedVector(Vector3 vec) => vec with { Y = 0 };
     internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
 
-    /// <summary>Whether the path between two points has no bend. A partial path counts.</summary>
+    /// <summary>Whether the path between two points is a straight line. Also true for a straight path that ends before
+    /// `to`.</summary>
     internal static bool IsStraight(Vector3 from, Vector3 to) => Navigation.IsStraight(from, to, s_pathQuery_temp);
 
-    /// <summary>Fills `s_madePath` with the path's corners, at most 100, each `avoid` metres clear of edges.</summary>
+    /// <summary>Finds a path and fills `s_madePath` with its corners (at most 100), each pushed `avoid` metres away
+    /// from edges.</summary>
     internal static bool MakePath(Vector3 from, Vector3 to, float avoid)
     {
         s_madePath.Clear();
@@ -115,7 +119,7 @@ public partial class KBattleScript
         return MakePath(ground, ground, 0);
     }
 
-    /// <summary>The point on the mesh to which the navigation agent would move for `vec`.</summary>
+    /// <summary>Moves the navigation agent to `vec`, and returns the point on the mesh where it then stands.</summary>
     public static Vector3 PutOnMesh(Vector3 vec, float radius)
     {
         if (!navAgent.Alive() || !navAgent.Warp(vec))

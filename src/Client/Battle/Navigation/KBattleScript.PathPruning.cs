@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Drops the points of a path that line of sight makes unnecessary, and puts back those that keep it off the walls.
-// Methods that end in `Self` change the list they are given; the others return a new one.
+// Prunes paths: drops points that line of sight makes unnecessary, and restores those that keep the path away from
+// walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // A point in the open that a pruned segment misses by more metres than this comes back.
+    // Simplifying a path must not move it farther than this from a point in the open, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -17,15 +17,15 @@ public partial class KBattleScript
         return PathTuning3Self(path, kept) == 0 ? [.. path] : kept.ConvertAll(i => path[i]);
     }
 
-    /// <summary>Fills `indices` with those of the points to keep and returns their number; 0 for fewer than three
-    /// points.</summary>
+    /// <summary>Finds the points that remain when a path is simplified. Returns their number, and their indices in
+    /// `indices`.</summary>
     internal static int PathTuning3Self(List<Vector3>? path, List<int> indices)
     {
         indices.Clear();
         if (path is not { Count: >= 3 })
             return 0;
 
-        // Forward: each point is joined to the earliest kept point that sees it.
+        // Forward pass: connect each point to the earliest kept point in line of sight, and drop those between.
         indices.AddRange([0, 1]);
         for (var k = 2; k < path.Count; k++)
         {
@@ -34,7 +34,8 @@ public partial class KBattleScript
             indices.Add(k);
         }
 
-        // Backward: each kept point slides to the earliest input point that still sees its successor.
+        // Backward pass: replace each kept point by the earliest input point that still has line of sight to the next
+        // kept one.
         for (var a = indices.Count - 2; a > 0; a--)
         {
             var k = indices[a - 1] + 1;
@@ -46,13 +47,15 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                a = j + 2;   // the slid point is now at j + 1, and is looked at again
+                // Check the replaced point again. It is now at `j + 1`, and `a--` follows.
+                a = j + 2;
             }
         }
         return indices.Count;
     }
 
-    // The first of the first `count` kept points from which `point` is in line of sight, or -1.
+    // Returns the position in `kept` of the first point with line of sight to `point`, or -1. Tests only `count`
+    // points.
     static int FirstThatSees(List<Vector3> path, List<int> kept, int count, Vector3 point)
     {
         for (var j = 0; j < count; j++)
@@ -67,7 +70,8 @@ public partial class KBattleScript
             path.RemoveRange(indices[c - 1] + 1, indices[c] - indices[c - 1] - 1);
     }
 
-    /// <summary>Prunes from both ends and takes the result with fewer points, or else the shorter one.</summary>
+    /// <summary>Prunes the path forwards and backwards, and keeps the result with fewer points. If both have the same
+    /// number, the shorter path wins.</summary>
     internal static void PathTuning33Self(List<Vector3> path)
     {
         var forward = PathTuning3Self(path, s_indices);
@@ -91,8 +95,7 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>Prunes, and puts points back that were in the open. `distance` is not read: the re-insertion distance
-    /// is fixed.</summary>
+    /// <summary>Removes unnecessary points from the path. `distance` has no effect.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 
@@ -107,8 +110,8 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// <summary>Prunes, and then puts points back where a segment passes nearer to an edge than its ends do, or strays
-    /// more than `distance` from points that stood in the open.</summary>
+    /// <summary>Removes unnecessary points from the path. The remaining path still keeps clear of edges, and doesn't
+    /// stray far from the original.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)
@@ -126,8 +129,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Finds the dropped points between `from` and `to` to put back, as indices; 0 stands for none. At `Tight` the
-    // segment passes nearest to an edge; `Stray` stands in the open, farthest from the segment.
+    // Finds the dropped points that the path between `from` and `to` needs after all. Returns their indices; 0 means
+    // none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

@@ -1,22 +1,22 @@
 namespace Larkfield;
 
-// Routes to other stages, through the portals that are open to the player now.
+// Finds routes to other stages through the portals that the player can use now.
 public partial class KBattleScript
 {
     static MapPathFinder? s_mapPathFinder;
 
-    // The NPCs of the stage that `CheckPathNpc` was last asked about.
+    // The NPC conditions of the stage that `CheckPathNpc` checked last, by NPC index.
     Dictionary<int, rk.NpcCondition?> npcDic = [];
     int lastStageIdx;
 
     internal static int CurrentStageIdx => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX ?? 0;
 
-    // Drops the route finder with its table of portals: the next session may have other tables.
+    // Drops the cached route finder, because the next session may load other portal tables.
     [ResetAt(Moment.Title)]
     static void ForgetRoutes() => s_mapPathFinder = null;
 
-    /// <summary>Finds the hops from a point of the current stage to another one: an empty list for the current stage,
-    /// null for stage 0 and for a stage without a route.</summary>
+    /// <summary>Returns the portal hops from a point of the current stage to another stage. Empty if the target is the
+    /// current stage, null if it is 0 or can't be reached.</summary>
     public static List<WayResult>? GetMapPath(vq.GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         if (targetStageIndex == 0)
@@ -30,7 +30,7 @@ public partial class KBattleScript
     /// <summary>Finds the route from the hero's position to a stage.</summary>
     internal List<WayResult>? FindRoute(int stageIdx)
     {
-        lastStageIdx = 0;   // a level or a quest may have opened a portal since the last search
+        lastStageIdx = 0;   // Invalidate the cache: a level-up or a quest may have opened a portal.
         return getCurrentUnitObject() is { } hero ? GetMapPath(hero.serverPosInfo.Point, stageIdx, CheckPathNpc) : null;
     }
 
@@ -44,14 +44,14 @@ public partial class KBattleScript
         return npcDic.GetValueOrDefault(npc_idx)?.DP_YN == "Y";
     }
 
-    /// <summary>The distance to an NPC's stage: 1 for the current one, -1 without a route. Other results are only good
-    /// for comparisons, because they add up lengths that are already totals.</summary>
+    /// <summary>Returns 1 for the current stage, -1 if there is no route, and otherwise a larger number for a longer
+    /// route. It isn't a real distance, so use it only for comparison.</summary>
     public static int GetDistanceToNPCInStage(int targetStageId, int npcIndex)
         => IsHere(targetStageId) ? 1 : s_instance.OrNull()?.FindRoute(targetStageId)?.Sum(hop => hop.length) ?? -1;
 
     public static int GetDistanceToMobInStage(int targetStageId, HashSet<int>? mobList)
         => GetDistanceToNPCInStage(targetStageId, 0);
 
-    /// <summary>0 stands for the current stage.</summary>
+    /// <summary>Whether the index means the current stage, as 0 does.</summary>
     internal static bool IsHere(int stageIdx) => stageIdx == 0 || stageIdx == CurrentStageIdx;
 }

@@ -5,27 +5,29 @@ namespace Larkfield;
 // Finds targets for the player's hero, and sends the server its target, lock-on and attack commands.
 public partial class KBattleScript
 {
-    // A target may be this many times the search radius away on foot.
+    // The longest accepted walk to a target, as a multiple of the search radius.
     const float LongestDetour = 1.33f;
 
-    // Cycling passes over the targets of the last so many seconds while there are others.
+    // When the player cycles through targets, those of the last few seconds are skipped while there are others.
     const float TargetMemorySeconds = 5;
 
-    // Cycling measures to a point this many metres before each enemy.
+    // When the player cycles through targets, enemies at about this distance from the hero (in metres) come first.
     const float TargetApproach = 3;
 
-    // The angle of an attack while the pad is idle.
+    // Sent as the angle of an attack while the direction pad is idle.
     const short NoDirection = 10000;
 
-    // The position of the plain blow among the hero's skills.
+    // The index of the basic attack among the hero's skills.
     const byte BasicAttack = 0;
 
-    // Seconds until the server's target for a blow is here, and the least time between two words that all foes are far.
-    const float FindsTargetWithin = 0.4f, BetweenFarWords = 3;
+    // Seconds in which the server answers an attack with a target, and the minimum time between two messages that no enemy
+    // is near.
+    const float TargetDelay = 0.4f, BetweenMessages = 3;
 
-    double tellsFarAgainAt;
+    // The game time from which that message may be shown again.
+    double nextMessageAt;
 
-    /// <summary>The limits of the player's camera tilt and zoom, from -1 to 1.</summary>
+    /// <summary>How far the player can tilt and zoom the camera, as normalized limits from -1 to 1.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
     public float currentDetectRadius => autoMode != PlayerAutoMode.MANUAL || currentTracking != null
@@ -38,7 +40,8 @@ public partial class KBattleScript
         => unit != hero && unit.x.CampIndex != hero.x.CampIndex && !unit.isDead && !unit.x.Untargetable
             && (hero.x.PARTY_ID == 0 || hero.x.PARTY_ID != unit.x.PARTY_ID);
 
-    /// <summary>The enemy that is nearest on foot. With `mobIdx`, the nearest enemy or herb of those kinds.</summary>
+    /// <summary>Finds the enemy that the hero can reach by the shortest path. With `mobIdx`, considers only monsters
+    /// and herbs of these kinds.</summary>
     public ITargetableObject? FindShortestTarget(float radius, ICollection<int>? mobIdx)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -64,9 +67,10 @@ public partial class KBattleScript
                 continue;
             var distance = Vector3.Distance(origin, candidate.displayPosition);
             if (distance > radius || distance >= bestLength)
-                continue;   // it can't win: spare the path query
+                continue;   // The walk can't be shorter than the straight line, so skip the costly path query.
             var length = FindWalkLengthToObject(origin, candidate);
-            if (length < bestLength && length <= radius * LongestDetour)   // NaN, for no path, fails both
+            // `length` is NaN if there is no path; then both comparisons are false.
+            if (length < bestLength && length <= radius * LongestDetour)
                 (best, bestLength) = (candidate, length);
         }
         return best;
@@ -85,8 +89,8 @@ public partial class KBattleScript
         return found;
     }
 
-    /// <summary>Asks the server for the next target: the nearest enemy that was no target lately, else the one that was
-    /// longest ago. Nothing changes here until the server answers.</summary>
+    /// <summary>Asks the server to select the next target: the nearest enemy that wasn't targeted recently, or else the
+    /// one targeted longest ago. The local target changes only when the server answers.</summary>
     public void FindAnotherTarget()
     {
         if (data?.selectedUnitObject is not { } hero)
@@ -120,7 +124,7 @@ public partial class KBattleScript
     public ZUnitObject? FindUserUnit(long userSeq)
         => data?.vobjects.Values.OfType<ZUnitObject>().FirstOrDefault(unit => unit.x.USER_SEQ == userSeq);
 
-    // --- Commands
+    // --- Commands to the server
 
     public void SendTargetToServer(ITargetableObject? target)
     {
@@ -128,7 +132,7 @@ public partial class KBattleScript
         SendSetTarget(0, target?.getId ?? 0);
     }
 
-    /// <summary>Asks the server to take the target from each of the player's units.</summary>
+    /// <summary>Asks the server to clear the target of each of the player's units.</summary>
     public void ClearTarget()
     {
         if (data == null)
@@ -137,7 +141,7 @@ public partial class KBattleScript
             SendSetTarget(id, 0);
     }
 
-    // An `objId` of 0 means the hero that the player controls.
+    // `objId` is the unit that gets the target. 0 stands for the player's hero.
     void SendSetTarget(uint objId, uint targetId)
     {
         var message = KBattleNetConnect.s_msgSetTarget;
@@ -165,7 +169,7 @@ public partial class KBattleScript
     {
         if (isPressing && TakeOverToFight())
         {
-            zi.ChangeRemain(0);   // it wasn't used
+            zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
             return;
         }
         Send(new vq.CUnitMsgAttack
@@ -176,24 +180,24 @@ public partial class KBattleScript
             Pressing = isPressing,
         });
         if (isPressing && zi.sk.SkillIdx == BasicAttack && z.target == null)
-            TellWhenAllAreFar();
+            TellIfNobodyIsNear();
     }
 
-    // Says why nothing happened when the server has found no target for a blow. The player sees foes, but they are out of
-    // reach.
-    void TellWhenAllAreFar()
+    // Shows a message if the server finds no target for an attack although enemies are in view. Without it the player
+    // would think that the key doesn't work.
+    void TellIfNobodyIsNear()
     {
-        if (Clock.GameTime < tellsFarAgainAt)
+        if (Clock.GameTime < nextMessageAt)
             return;
-        tellsFarAgainAt = Clock.GameTime + BetweenFarWords;
+        nextMessageAt = Clock.GameTime + BetweenMessages;
         VLUtil.Invoke2(this, () =>
         {
-            if (getTarget() == null && FoesInView is [_, ..] foes && !foes.Exists(IsNear))
+            if (getTarget() == null && EnemiesInView is [_, ..] enemies && !enemies.Exists(IsNear))
                 PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
-        }, FindsTargetWithin, "");
+        }, TargetDelay, "");
     }
 
-    // --- The limits of the camera gestures
+    // --- Limits of the camera gestures
 
     (IUserCameraControlParam? Limits, ICameraParam? Now) HeroCamera
         => (getCurrentUnitObject()?.userCameraControlParam, getCurrentUnitObject()?.currentCameraParam);
@@ -214,7 +218,7 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Widens a range to hold 0, and scales it so that its farther end is 1 or -1.</summary>
+    /// <summary>Scales a range so that its larger limit becomes 1 or -1. The result always includes 0.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

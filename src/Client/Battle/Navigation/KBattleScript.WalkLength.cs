@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Mesh points beside an obstacle: left, back, right and front. A side without one has NaN in X.</summary>
+/// <summary>The mesh points to the left, back, right and front of an obstacle. X is NaN if a side has none.</summary>
 public record struct ZTT(Vector3 a, Vector3 b, Vector3 c, Vector3 d);
 
-// Measures walks on the navigation mesh, in metres; NaN means that there is no complete path.
-// A successful measurement leaves the path's corners in `s_pathTemp`, until the next one.
+// Measures walking distances on the navigation mesh in metres; NaN means that there is no complete path.
+// A successful measurement stores the path's corners in `s_pathTemp` until the next one.
 public partial class KBattleScript
 {
     const float ObstacleMargin = 0.5f;
@@ -20,8 +20,8 @@ public partial class KBattleScript
     public static float FindWalkLengthToObject(Vector3 o, IDisplayPosition t)
         => FindWalkLengthToObjectReturnPosition(o, t, out _);
 
-    /// <summary>Measures the walk to an object. `fixedPos` is where it ends: at the object, on the ground below it, or
-    /// beside the obstacle that it is.</summary>
+    /// <summary>Measures the walk to an object. `fixedPos` is where the walk ends: at the object, on the ground below
+    /// it or, if the object is an obstacle, beside it.</summary>
     public static float FindWalkLengthToObjectReturnPosition(Vector3 o, IDisplayPosition t, out Vector3 fixedPos)
     {
         fixedPos = t.displayPosition;
@@ -40,7 +40,7 @@ public partial class KBattleScript
     static NavObstacle? ObstacleOf(IDisplayPosition t)
         => ((t as IDisplayObject)?.mgo2 as ZManagedGameObjectBase)?.rt.OrNull()?.Object.GetComponentBelow<NavObstacle>();
 
-    // Tries `to`, then the ground under it, which becomes `to` when it is reached.
+    // Measures the path to `to`. If there is none, tries the ground below and, on success, sets `to` to that point.
     static float MeasureToGround(Vector3 from, ref Vector3 to)
     {
         var length = Measure(from, to);
@@ -53,7 +53,8 @@ public partial class KBattleScript
         return length;
     }
 
-    // The length of the path between two points. NaN without a path, and for one that is no shorter than `limit`.
+    // Returns the length of the path between two points. NaN if there is no complete path or it isn't shorter than
+    // `limit`.
     static float Measure(Vector3 from, Vector3 to, float limit = float.PositiveInfinity)
     {
         if (!Navigation.FindPath(from, to, walkPathQuery) || walkPathQuery.Status != NavPathStatus.Complete)
@@ -78,8 +79,7 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// <summary>Finds the mesh points just beside the four sides of an obstacle; all NaN without one. Left and front
-    /// follow the axes of the obstacle's parent, or of the world when it has none.</summary>
+    /// <summary>Finds the walkable points beside the four sides of an obstacle. All are NaN if `ob` is null.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

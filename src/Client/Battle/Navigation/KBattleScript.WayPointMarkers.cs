@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// For developers: shows the result of each pass over the way points as coloured cubes, and logs how long it took.
+// Debug view: shows the way points after each pass as coloured cubes, and logs how long the pass took.
 public partial class KBattleScript
 {
     static readonly List<SceneObject> s_debug = [];

@@ -2,21 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Turns the corner path of the navigation mesh, which hugs every wall, into way points that keep clear of the edges:
-// push the corners away, prune, follow the mesh between them, halve long segments, prune again.
+// Turns a path that runs close to the walls into way points that keep clear of them.
 public partial class KBattleScript
 {
-    // Segments are halved until they are shorter than so many metres.
+    // Segments of at least this length are halved, in metres.
     const float HalvingDistance = 5;
 
-    // A midpoint may be pushed aside as long as the angle at it stays above this, in degrees.
+    // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
     const float SmallestBend = 160;
 
-    // Keeping clear of edges may make a walk this many times as long as the shortest one, plus one clearance.
+    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path.
     const float LongestWayRound = 1.2f;
 
-    /// <summary>The way points from `start` to `end`, without the start. May change `path`, which is the mesh's corner
-    /// path.</summary>
+    /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
+    /// may be modified.</summary>
     public static List<Vector3> AvoidEdge4(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
     {
         if (path is not { Count: >= 2 })
@@ -24,7 +23,8 @@ public partial class KBattleScript
         if (IsValidVector(end))
             return AvoidEdge3Self(path, avoid, start, end);
 
-        // The goal is off the mesh: the last corners, which crowd the edge near it, stay as they are.
+        // The destination isn't on the navigation mesh. The last corners lie close together at its edge, so leave them
+        // as they are.
         var tail = path.Count - 1;
         while (tail >= 2 && GetHitDistance(path[tail - 1]) < 1 && Vector3.Distance(path[tail - 1], end) < 5)
             tail--;
@@ -35,12 +35,13 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3Self(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path, avoid, start, end, HalvingDistance, null);
 
-    /// <summary>Like the main method, but leaves paths of more than two points unchanged, and halves more finely at
-    /// first.</summary>
+    /// <summary>Turns a path into way points that keep `avoid` metres clear of edges. A `path` of more than two points
+    /// isn't modified.</summary>
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
-    // Runs the passes over the path, one after the other. `afterPass` gets the path after each of the seven.
+    // Turns a path into way points that keep `avoid` metres clear of edges. `afterPass` receives the path after each
+    // step.
     static List<Vector3> RunChain(
         List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
     {
@@ -70,9 +71,7 @@ public partial class KBattleScript
         return path;
     }
 
-    // A pushed point can land behind a tree, so a blocked segment is replaced by the mesh's path. It can also land on
-    // the ground below a bridge, which would send the hero there and back: then the plain `corners` are the better
-    // route.
+    // Returns a path without obstacles in the way. If it would become a long detour, returns the original `corners`.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))
@@ -105,7 +104,7 @@ public partial class KBattleScript
             path.Add(IsValidVector(end) ? StickToGround(end) : end);
     }
 
-    /// <summary>Replaces each segment by the mesh's path between its ends.</summary>
+    /// <summary>Replaces each segment by a walkable path that keeps `avoid` metres clear of edges.</summary>
     internal static List<Vector3> PathExtending(List<Vector3> path, float avoid)
     {
         if (path.Count < 2)
@@ -121,7 +120,7 @@ public partial class KBattleScript
         return extended;
     }
 
-    /// <summary>Gives each segment of at least `interval` metres one midpoint that is clear of edges.</summary>
+    /// <summary>Adds one midpoint, clear of edges, to each segment of at least `interval` metres.</summary>
     internal static List<Vector3> DoHalfPre(List<Vector3> path, float interval, float avoid)
     {
         if (path.Count < 2)
@@ -147,7 +146,8 @@ public partial class KBattleScript
         return halved;
     }
 
-    // The midpoint on the ground, else the point `interval` metres from either end.
+    // Returns the segment's midpoint on the ground. If that is invalid, tries the points `interval` metres from either
+    // end.
     static Vector3? FindValidMiddle(Vector3 a, Vector3 b, float interval)
     {
         var share = interval / Vector3.Distance(a, b);
@@ -157,7 +157,8 @@ public partial class KBattleScript
         return null;
     }
 
-    // Skips the clearances whose push would bend the route too much. Trying each on the mesh was most of a walk's cost.
+    // Returns a clearance at which the route doesn't bend too much. It is an estimate, because exact tests on the mesh
+    // are slow.
     static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
     {
         if (!Navigation.FindClosestEdge(middle, out var edge))
@@ -171,8 +172,8 @@ public partial class KBattleScript
     static float BendFromAbove(Vector3 a, Vector3 at, Vector3 b)
         => GetAngleBetweenThreeVector(GetYProjectedVector(a), GetYProjectedVector(at), GetYProjectedVector(b));
 
-    /// <summary>Halves all segments until they are shorter than `distance`, then drops the corners that this made
-    /// unnecessary.</summary>
+    /// <summary>Divides the path into segments shorter than `distance`, and drops corners that are no longer
+    /// needed.</summary>
     internal static List<Vector3> DoHalf2(List<Vector3> path, float distance, float avoid, float minAngle, float minDis)
     {
         if (path.Count < 2)
@@ -196,7 +197,7 @@ public partial class KBattleScript
         return halved;
     }
 
-    // The midpoint with the largest clearance that keeps the route nearly straight.
+    // Returns the midpoint with the largest clearance that keeps the route nearly straight, or null.
     static Vector3? FindClearMiddle(Vector3 a, Vector3 b, float avoid, float minAngle, float minDis)
     {
         var middle = GetStickHalfVector(a, b);
@@ -207,7 +208,7 @@ public partial class KBattleScript
             var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
             if ((isFlat || isLastTry) && IsValidVector(pushed))
             {
-                // Over a gap in the mesh the midpoint can fall back onto one of the ends; then halving must stop.
+                // If the midpoint has snapped back to one of the ends, return null, because halving would never end.
                 var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
                 return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
             }
@@ -216,8 +217,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>A simpler method: adds a point away from the edges every 6 m of each segment that is longer than 10
-    /// m.</summary>
+    /// <summary>Keeps a path away from edges in a simple way: adds points to long segments, and moves these points away
+    /// from edges.</summary>
     internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {
         var current = l[0];

@@ -7,8 +7,8 @@ public partial class MapPathConfig
     public DropPos[] Drops = [];
 }
 
-/// <summary>A portal NPC. DropIndex counts in MapPathConfig.Drops; WarpLength is what using it adds to a path, in
-/// millimetres.</summary>
+/// <summary>A portal NPC. `DropIndex` is an index into `MapPathConfig.Drops`. `WarpLength` is the cost of using the
+/// portal, in millimetres of path.</summary>
 public partial class MWFPortal
 {
     public int StageIndex, NPCIndex;
@@ -24,8 +24,8 @@ public partial class DropPos
     public vq.GPoint Pos;
 }
 
-/// <summary>A portal that can be reached on foot, and the length of the path in millimetres. PortalIndex is an index
-/// into MapPathConfig.Portals.</summary>
+/// <summary>A portal that can be reached on foot, with the length of the path in millimetres. `PortalIndex` is an index
+/// into `MapPathConfig.Portals`.</summary>
 public partial class Neighbor
 {
     public int PortalIndex, Distance;

@@ -3,16 +3,17 @@ using vq;
 
 namespace Larkfield;
 
-/// <summary>One hop of a route between stages. `length` is the total in millimetres from the start to this hop's
-/// landing.</summary>
+/// <summary>One portal hop of a route between stages. `length` is the total length from the start of the route to the
+/// end of this hop, in millimetres.</summary>
 public record struct WayResult(int dropStageIndex, int stageIndex, int npcIndex, GPoint pos, Vector3 dropPos, int length);
 
-/// <summary>A node of the search: having landed through a portal, `length` millimetres from the start.</summary>
+/// <summary>A search node: the arrival through a portal. `length` is the path length from the start, in
+/// millimetres.</summary>
 public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int dropIndex) : IComparable<WayPoint>
 {
     public int CompareTo(WayPoint? other) => length.CompareTo(other?.length);
 
-    /// <summary>The hops from the first one to this.</summary>
+    /// <summary>Returns the hops from the start up to this node.</summary>
     public List<WayResult> Result(MapPathConfig mapInfo)
     {
         var hops = from?.Result(mapInfo) ?? [];
@@ -22,11 +23,11 @@ public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int d
     }
 }
 
-/// <summary>Finds the shortest sequence of portals to another stage. Not reentrant: the filter must not start a
-/// search.</summary>
+/// <summary>Finds the shortest sequence of portals to another stage. Not reentrant, so the `check` callback must not
+/// start another search.</summary>
 public sealed class MapPathFinder
 {
-    // Stands for the distance to a portal when the start is unknown, in millimetres.
+    // The assumed distance to a portal when the start position is unknown, in millimetres.
     const int UnknownDistance = 10000;
 
     readonly MapPathConfig mapInfo;
@@ -45,8 +46,8 @@ public sealed class MapPathFinder
 
     public int FindLength(GPoint point, GPoint target) => 0;
 
-    /// <summary>Finds the route to a stage; null when there is none. `check` tells whether the portal NPC of a stage
-    /// can be used.</summary>
+    /// <summary>Finds the route to a stage, or returns null if there is none. `check` receives a stage and a portal
+    /// NPC, and returns whether the portal can be used.</summary>
     public List<WayResult>? FindWayToStage(int currentStageIndex, GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         openSet.Clear();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>For developers: keeps its object on the navigation mesh, and marks where a straight walk to `target` is
+/// <summary>Debug component: keeps its object on the navigation mesh and marks where a straight walk to `target` is
 /// blocked.</summary>
 public class NavHitTest : Component
 {

@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-// The instant move: for a price the server puts the hero beside the goal, and the trace goes on from there.
-// The scene's deferred work is held while the player decides, and released on every way out.
+// Instant travel: for a price, the server moves the hero next to the goal.
 public partial class TraceUtil
 {
-    /// <summary>Whether the server could put the hero there: it knows stages and who is in them, but no mere spots.</summary>
+    /// <summary>Whether the server can warp the hero to the goal. It accepts stages, NPCs, monsters and players, but
+    /// not plain positions.</summary>
     internal static bool HasWarpGoal
         => _npcIdx > 0 || _mobList.Count > 0 || _targetSeq > 0 || _stageIdx != KBattleScript.CurrentStageIdx;
 
-    /// <summary>Called by the warp button: pays the price and takes the hero to the stage.</summary>
+    /// <summary>Handles the warp button: asks the player to confirm the price, then warps the hero to the
+    /// goal.</summary>
     public void Warp()
     {
         if (MainDataProvider.getStageProvider()?.getInfo(_stageIdx) is not { STAGE_IDX: not 0 }
@@ -35,7 +36,8 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        KBattleScript.HoldWhileOpen(popup);   // the rebirth dialog, for one, closes it without an answer
+        // The hero must not enter another field while this popup is open.
+        KBattleScript.HoldWhileOpen(popup);
     }
 
     static void ReleaseHold() => KBattleScript.SetHoldLoading(false);

@@ -2,26 +2,26 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The one entry through which screens and quests send the hero to an NPC, to monsters or to a player, in any
-/// stage. It remembers the goal, so that the HUD can name it and an instant move can go on from there.</summary>
+/// <summary>Sends the hero to an NPC, monsters or a player in any stage; screens and quests all use it. Remembers the
+/// goal, so that the HUD can name it and the walk can continue after instant travel.</summary>
 public partial class TraceUtil : Component
 {
     static int _stageIdx, _npcIdx;
     static long _targetSeq;
 
-    /// <summary>In a list of monster indexes, stands for the heroes of other players.</summary>
+    /// <summary>A special index in lists of monsters. It stands for the heroes of other players.</summary>
     public const int Heroes = 0;
 
-    // The monsters that are the goal: a copy of the caller's set.
+    // The kinds of monster that the hero is walking to. Copied from the caller's set, which may change.
     static HashSet<int> _mobList = [];
     static bool _explicitCancel, _isWithFighting;
     static Action<bool>? _onReached;
 
-    /// <summary>The name of the goal as of the last `GetTargetName`, and whose it is.</summary>
+    /// <summary>The name of the goal, as of the last call of `GetTargetName`.</summary>
     public static string s_targetName = "";
     static int s_lastTargetId;
 
-    /// <summary>The stage of the goal; 0 is the current one.</summary>
+    /// <summary>The stage that the hero is walking to; 0 means the stage where the hero is now.</summary>
     public static int STAGE_IDX => _stageIdx;
 
     [ResetAt(Moment.Title)]
@@ -36,13 +36,13 @@ public partial class TraceUtil : Component
         => MainDataProvider.getDisplayConditionProvider()?.CheckStage(stage_idx, no_toast) != false
             && KBattleScript.GetDistanceToNPCInStage(stage_idx, 0) >= 0;
 
-    /// <summary>Whether the hero can get to a stage on foot. From a dungeon he leaves for the town first, so that only the way
-    /// from there would matter, which isn't known here.</summary>
+    /// <summary>Whether the hero can walk to a stage. Always true in a dungeon, because the route isn't known
+    /// there.</summary>
     public static bool IsWalkable(int stage_idx)
         => MainDataManager.getAreaNpcDataManager()?.IsIDStage() == true || IsTracable(stage_idx, no_toast: true);
 
-    /// <summary>Begins to lead the hero to an NPC. Returns false when its stage can't be reached; then the player gets
-    /// a message, and `onReached` false.</summary>
+    /// <summary>Starts walking the hero to an NPC. If its stage can't be reached, shows a message, calls `onReached`
+    /// with false and returns false.</summary>
     public static bool BeginTraceNpc(
         int stage_idx, int npc_idx, bool explicitCancel, bool isWithFighting, bool cancelQuest, Action<bool>? onReached)
     {
@@ -59,7 +59,8 @@ public partial class TraceUtil : Component
     public static bool BeginTraceMob(
         int stage_idx, HashSet<int>? mob_list, bool explicitCancel, bool isWithFighting, bool cancelQuest)
     {
-        HashSet<int>? prey = mob_list == null ? null : [.. mob_list];   // before the old trace's callback can empty it
+        // Copy the set now, because the previous trace's callback may empty it.
+        HashSet<int>? prey = mob_list == null ? null : [.. mob_list];
         if (!MayBegin(stage_idx, cancelQuest))
             return false;
         Remember(stage_idx, 0, 0, [.. prey ?? []], explicitCancel, isWithFighting, null);
@@ -74,12 +75,12 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // The spot of the NPC that leads the other camp.
+    // Returns the place of an NPC who belongs to the enemy camp. The hero walks there to find enemy heroes.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 
-    /// <summary>Begins to lead the hero to a player in another channel or stage. For `chNum`, 0 means the hero's own
-    /// channel.</summary>
+    /// <summary>Starts walking the hero to a player, who may be in another channel or stage. A `chNum` of 0 means the
+    /// hero's own channel.</summary>
     public static bool BeginTracePlayer(int stage_idx, long target_seq, int chNum, Action<bool>? onReached)
     {
         KBattleScript.s_instance.OrNull()?.CancelPresentTracking();
@@ -90,8 +91,8 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    /// <summary>Begins to lead the hero to a place of the present stage, in metres to the east and north. Returns false, after
-    /// a message, when there is no way.</summary>
+    /// <summary>Starts walking the hero to a position in the current stage, given in metres east and north. Shows a
+    /// message and returns false if there is no path.</summary>
     public static bool BeginTraceSpot(float x, float z)
     {
         if (KBattleScript.s_instance.OrNull() is not { } scene || scene.FindSpotOnFoot(x, z) is not { } spot)
@@ -105,8 +106,8 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Checks whether a trace to the stage can begin, and tells the player if not. If it can, ends the present trace
-    // first, because that one's callback may forget the new goal.
+    // Cancels the current trace, so that one to this stage can begin. Returns false, with a message to the player, if
+    // that isn't possible.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
         var isTracable = IsTracable(stage_idx, false);
@@ -128,11 +129,11 @@ public partial class TraceUtil : Component
 
     static void StopWhenOver(bool isReached) => StopTrace(true, false);
 
-    /// <summary>Whether the hero is being sent somewhere.</summary>
+    /// <summary>Whether the hero is walking to a goal automatically.</summary>
     internal static bool IsUnderWay => KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
 
-    /// <summary>Handles a tap on something that sends the hero off or, if it `isUnderWay`, calls him back. The second
-    /// half of a double click doesn't end what the first half has begun.</summary>
+    /// <summary>Handles a tap on a button that starts an automatic walk or, if `isUnderWay`, stops it. Ignores the
+    /// second tap of a double click, which would stop the walk at once.</summary>
     public static void Toggle(bool isUnderWay, Action begin, Action end)
     {
         const double doubleClick = 0.5;
@@ -142,17 +143,18 @@ public partial class TraceUtil : Component
         (isUnderWay ? end : begin)();
     }
 
-    // The real time of the last tap that has sent him off.
+    // When the last tap started a walk, in seconds of real time.
     static double sentOffAt = double.NegativeInfinity;
 
-    /// <summary>Ends whatever leads the hero, and unselects the quest, which would lead him on.</summary>
+    /// <summary>Stops any automatic walk, and deselects the current quest so that it doesn't start another
+    /// one.</summary>
     public static void StopLeading()
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(false);
         StopTrace(true, false);
     }
 
-    /// <summary>Ends the trace. `init` also forgets the goal.</summary>
+    /// <summary>Stops the automatic walk. If `init` is true, also forgets the NPC and the monsters it led to.</summary>
     public static void StopTrace(bool init, bool ignoreOnCancel)
     {
         if (init)
@@ -162,10 +164,10 @@ public partial class TraceUtil : Component
             scene.SetAutoAttack(PlayerAutoMode.MANUAL, stopTracking: true);
     }
 
-    /// <summary>Whether this NPC or monster is the goal.</summary>
+    /// <summary>Whether the hero's automatic walk leads to the NPC or monster with this index.</summary>
     public static bool CheckTrace(int objIdx) => objIdx == _npcIdx || _mobList.Contains(objIdx);
 
-    /// <summary>Updates `s_targetName`. Called every frame, so it looks a name up only when the goal has
+    /// <summary>Updates `s_targetName`. Runs every frame, so it looks up the name only when the goal has
     /// changed.</summary>
     public static void GetTargetName()
     {

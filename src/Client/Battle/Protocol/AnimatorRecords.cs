@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace vq;
 
-/// <summary>The names of animator states and parameters. Messages name them by number, which is the position in one of
-/// these lists.</summary>
+/// <summary>The names of animator states and parameters. Messages refer to a name by its index in these
+/// lists.</summary>
 public partial class AnimKeyInfos : IBattleRecord
 {
     public AnimStateTransitionInfo[]? States;
@@ -11,7 +11,8 @@ public partial class AnimKeyInfos : IBattleRecord
     public AnimKeyStringPair[]? Ints, Bools, Triggers;
 }
 
-/// <summary>Transition is the length of the cross-fade into the state, in the animator's normalised time.</summary>
+/// <summary>An animator state. `Transition` is the length of the cross-fade into the state, in the animator's
+/// normalised time.</summary>
 public partial class AnimStateTransitionInfo : IBattleRecord
 {
     public byte Id;
@@ -19,7 +20,7 @@ public partial class AnimStateTransitionInfo : IBattleRecord
     public float Transition;
 }
 
-/// <summary>DampTime is how many seconds a new value takes to arrive.</summary>
+/// <summary>`DampTime` is the time that the parameter takes to reach a new value, in seconds.</summary>
 public partial class AnimKeyStringDampPair : IBattleRecord
 {
     public byte Id;

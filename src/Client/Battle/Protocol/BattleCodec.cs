@@ -3,13 +3,12 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>A record that battles speak in. It gets `Read` and `EncodeBody` from BattleCodec.</summary>
+/// <summary>Marks a data record of the battle protocol. `BattleCodec` provides its `Read` and `EncodeBody`
+/// methods.</summary>
 public interface IBattleRecord;
 
-/// <summary>Reads and writes battle records: their public fields in the order they are declared, with nothing between
-/// them. Nothing tells a record's length, so a class must declare every field of its layout, needed or not. Counts are
-/// read as the server writes them and written as it reads them: from 128 on, what is written here can't be read here.
-/// The code for a type is compiled at its first use.</summary>
+/// <summary>Reads and writes battle records: all public fields in declaration order, without separators. A record must
+/// therefore declare every field of the format, even unused ones.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);
@@ -20,7 +19,7 @@ public static class BattleCodec
         return Read<T>(from);
     }
 
-    /// <summary>Fills this record, and gives it back.</summary>
+    /// <summary>Reads all fields of this record from the stream, and returns the record.</summary>
     public static T Read<T>(this T record, BinaryReader from) where T : class, IBattleRecord
         => Filler<T>.Fill(record, from);
 
@@ -28,7 +27,7 @@ public static class BattleCodec
 
     public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Write(to, record);
 
-    /// <summary>The reader of a type that is only known at run time.</summary>
+    /// <summary>Compiles a function that reads a type known only at run time.</summary>
     internal static Func<BinaryReader, object> ReaderOf(Type type)
         => Expression.Lambda<Func<BinaryReader, object>>(Reading(type), reader).Compile();
 
@@ -97,7 +96,7 @@ public static class BattleCodec
         if (IsMap(type))
             return Expression.Call(typeof(BattleCodec), nameof(WriteMap), type.GenericTypeArguments, writer, value);
 
-        // The wire has no way to say "none": an absent record is written as an empty one.
+        // The protocol can't represent null, so a null record is written as an empty one.
         var record = Expression.Variable(type);
         return Expression.Block(typeof(void), [record], [
             Expression.Assign(record, type.IsValueType ? value : Expression.Coalesce(value, Expression.New(type))),

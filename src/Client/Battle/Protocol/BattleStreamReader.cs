@@ -1,12 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Turns the battle server's bytes into messages. Code 0 stands before a Brotli block that holds further
-/// messages. A damaged block loses only its own rest. Other bytes that can't be read, and a block past the limits, end
-/// the reading.</summary>
+/// <summary>Decodes the battle server's byte stream into messages. Code 0 starts a Brotli-compressed block of further
+/// messages. In a damaged block, only the rest of that block is lost. Other unreadable data, or a block over the
+/// limits, ends the reading.</summary>
 sealed class BattleStreamReader(Action<object?> deliver)
 {
-    /// <summary>Limits for one block with all the blocks inside it. One message may carry a whole database
-    /// file.</summary>
+    /// <summary>The limits for a compressed block, including the blocks inside it.</summary>
     internal const int MostDepth = 8, MostBlockBytes = 32 << 20, MostBlockMessages = 100_000;
 
     sealed class LimitException(string message) : Exception(message);
@@ -15,11 +14,10 @@ sealed class BattleStreamReader(Action<object?> deliver)
     bool unknownCodeLogged;
     long bytesDecoded;
 
-    /// <summary>The bytes taken from the stream before the reader last asked it for more: their messages are
-    /// delivered.</summary>
+    /// <summary>How many bytes of the stream have been decoded and their messages delivered.</summary>
     public long BytesDecoded => Volatile.Read(ref bytesDecoded);
 
-    /// <summary>Returns when the stream ends or makes no sense, and closes it.</summary>
+    /// <summary>Reads until the stream ends or contains invalid data, then closes it.</summary>
     public void Run(Stream stream)
     {
         try
@@ -81,7 +79,7 @@ sealed class BattleStreamReader(Action<object?> deliver)
         {
             Log.Error($"A block of the battle stream is damaged after code {lastCode}: {e.Message}");
         }
-        packed.Close();   // skips what is left of the block; past a limit nobody should wait for that
+        packed.Close();   // Skip the unread rest of the block.
     }
 
     void CountBlockBytes(int count)
@@ -90,7 +88,8 @@ sealed class BattleStreamReader(Action<object?> deliver)
             throw new LimitException("A block unpacks to too many bytes.");
     }
 
-    // Counts the bytes read: each read first reports the size of the previous one.
+    // Reports how many bytes were read, to enforce a limit. The bytes of a read are reported only at the next read,
+    // when the reader has processed them.
     sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
     {
         int last;

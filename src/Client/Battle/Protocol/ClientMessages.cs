@@ -2,16 +2,16 @@ using Larkfield;
 
 namespace vq;
 
-// Messages from the client to the battle server. Places are millimetres with Z upwards, headings tenths of a degree
-// from +x towards +z. An ObjId of 0 is the selected hero.
+// Messages from the client to the battle server. Positions are in millimetres with Z upwards, headings in tenths of a
+// degree from +X towards +Y. An ObjId of 0 means the selected hero.
 
-/// <summary>The first message of a connection; the keys are all 0.</summary>
+/// <summary>Sent first on every connection. All keys are 0.</summary>
 [Code(4)] public class CConnAuth : IClientMessage { public ulong KeyA, KeyB, KeyC, KeyD; }
 
-/// <summary>The level and its units are loaded.</summary>
+/// <summary>Tells the server that the client has loaded the level and its units.</summary>
 [Code(7)] public class CLoadedLevel : IClientMessage { public long UserSeq; }
 
-/// <summary>One step of the stick, 1/15 s long.</summary>
+/// <summary>One movement step while the player holds the stick. A step lasts 1/15 s.</summary>
 [Code(10)] public class CMsgWalkTo : IClientMessage
 {
     public int X, Y, Z;
@@ -20,11 +20,12 @@ namespace vq;
     public short FrameCount;
 }
 
-// The stick was released; it turns a hero that can't move.
+// `CMsgStop`: the player released the stick. `CMsgRotateTo`: the stick turns a hero who can't move.
 [Code(3)] public class CMsgStop : IClientMessage;
 [Code(17)] public class CMsgRotateTo : IClientMessage { public short DAngle; }
 
-/// <summary>A skill's button: SkillId is the slot, Angle the stick's heading or 10000 without one.</summary>
+/// <summary>The player pressed or released a skill button. SkillId is the skill slot. Angle is the heading of the
+/// stick, or 10000 if the stick isn't used.</summary>
 [Code(1)] public class CUnitMsgAttack : IClientMessage
 {
     public uint ObjId;
@@ -33,18 +34,18 @@ namespace vq;
     public bool Pressing;
 }
 
-/// <summary>A held skill that rooted the hero was released.</summary>
+/// <summary>The player released a held skill that had kept the hero from moving.</summary>
 [Code(37)] public class CMsgImmovableClient : IClientMessage;
 
-// The target (0 clears it), and the lock-on setting.
+// `CMsgSetTarget` sets the target (0 clears it), and `CMsgLockOnTarget` switches lock-on.
 [Code(2)] public class CMsgSetTarget : IClientMessage { public uint ObjId, TargetId; }
 [Code(25)] public class CMsgLockOnTarget : IClientMessage { public bool LockOn; }
 
-/// <summary>Auto is a PlayerAutoMode.</summary>
+/// <summary>Sets the auto-battle mode. Auto is a `PlayerAutoMode` value.</summary>
 [Code(8)] public class CMsgSetAutoMode : IClientMessage { public byte Auto; }
 
-// Walks that the server steers: to a target and into the fight, to a place, along way points; and their cancellation.
-// WALK_NOTIFY_ID comes back in VMsgDoneMoveTo.
+// Walks that the server performs: to a target to fight it, to a position, or along way points. `CMsgStopTrackTo`
+// cancels them. The server returns WALK_NOTIFY_ID in `VMsgDoneMoveTo`.
 [Code(30)] public class CMsgSetTrackTarget : IClientMessage
 {
     public uint ObjId, TargetId;
@@ -70,18 +71,18 @@ namespace vq;
 
 [Code(33)] public class CMsgStopTrackTo : IClientMessage;
 
-/// <summary>An emote or idle motion.</summary>
+/// <summary>Plays an emote or idle animation.</summary>
 [Code(12)] public class CMsgAnimState : IClientMessage { public uint ObjId; public byte State; public uint Duration; }
 
 /// <summary>Mounts or dismounts.</summary>
 [Code(23)] public class CMsgRideSet : IClientMessage;
 
-// Moves to another zone, on foot or by a flight.
+// Moves the hero to another zone: `CMsgMoveZone` on foot, `CMsgFlyStart` and `CMsgFlyDone` by flight.
 [Code(16)] public class CMsgMoveZone : IClientMessage { public int X, Y, Z; public string? LEVEL_NAME, SPOT_NAME; }
 [Code(20)] public class CMsgFlyStart : IClientMessage { public string? PREFAB_NAME; }
 [Code(19)] public class CMsgFlyDone : IClientMessage { public string? LEVEL_NAME, SPOT_NAME; }
 
-// A wall of the level. Its size is in metres, and RotY is the engine's yaw in tenths of a degree.
+// Adds a wall of the level on the server. Its size is in metres, and RotY is the engine's yaw in tenths of a degree.
 [Code(21)] public class CMsgCreateWall : IClientMessage
 {
     public string? Name;
@@ -92,14 +93,14 @@ namespace vq;
 
 [Code(22)] public class CMsgRemoveWall : IClientMessage { public string? Name; }
 
-// The hero is in a safe zone, or in a cut scene.
+// Tell the server whether the hero is in a safe zone or in a cut scene.
 [Code(38)] public class CMsgPeace : IClientMessage { public bool IsPeace; }
 [Code(39)] public class CMsgCutScene : IClientMessage { public bool IsScene; }
 
-/// <summary>Draws all enemies onto the hero.</summary>
+/// <summary>Makes all enemies attack the hero.</summary>
 [Code(14)] public class CMsgTauntAll : IClientMessage { public uint ObjId; }
 
-// The NPCs of a quest scene, each named by its key.
+// Create, move and remove the NPCs of a quest scene. NpcKey identifies the NPC.
 [Code(27)] public class CNewNpcMonster : IClientMessage
 {
     public string? Msg;
@@ -117,7 +118,7 @@ namespace vq;
 
 [Code(29)] public class CNpcMonsterClear : IClientMessage { public string? NpcKey; }
 
-// Never sent.
+// The client never sends these messages.
 [Code(5)] public class CMsgSetUnit : IClientMessage { public uint UnitId; }
 [Code(6)] public class CCheatMsg : IClientMessage { public string? Msg; }
 [Code(9)] public class CMsgSetSingleMode : IClientMessage { public bool SingleTargetMode; }

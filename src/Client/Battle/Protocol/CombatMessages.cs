@@ -2,11 +2,11 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages about skills, stats, casts and damage. Prefab is an asset id; Format and CastingTemplate are ids of
-// pivot names.
+// Server messages about skills, stats, casts and damage. Prefab is an asset id. Format and CastingTemplate are ids in
+// the table of pivot names, which holds other names as well.
 
-/// <summary>One skill slot of a unit. The scene keeps it, and later messages update Opened and SkillLevel. SkillIdx is
-/// the slot, SkillGIdx the skill's key in the tables.</summary>
+/// <summary>One skill slot of a unit. `SkillIdx` is the slot's number, `SkillGIdx` the skill's key in the
+/// tables.</summary>
 [Code(44)] public class VMsgSkillInfo : IServerMessage
 {
     public uint ObjId;
@@ -18,7 +18,8 @@ namespace vq;
     public uint SkillLevel;
 }
 
-// The slot was used, is ready after Remain, is ready now.
+// The cooldown of a skill slot: `VMsgSkillUsed` starts it, `VMsgSkillUpdate` sets the time left, and `VMsgSkillReady`
+// ends it.
 [Code(47)] public class VMsgSkillUsed : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
 [Code(45)] public class VMsgSkillUpdate : IServerMessage
@@ -30,7 +31,7 @@ namespace vq;
 
 [Code(46)] public class VMsgSkillReady : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
-// The slot is enabled, disabled, opened, closed, or has a new level.
+// Messages about the state of a skill slot. While a slot is closed, its cooldown stops.
 [Code(48)] public class VMsgSkillEnabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(49)] public class VMsgSkillDisabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(50)] public class VMsgSkillOpened : IServerMessage { public uint ObjId; public byte SkillIdx; }
@@ -43,7 +44,7 @@ namespace vq;
     public uint SkillLevel;
 }
 
-// A stat, in thousandths.
+// The new value of a unit's stat, in thousandths.
 [Code(29)] public class VMsgStatChanged : IServerMessage { public uint ObjId; public ushort StatId; public long Value; }
 
 [Code(31)] public class VMsgStatChangedU32 : IServerMessage
@@ -53,7 +54,7 @@ namespace vq;
     public uint Value;
 }
 
-/// <summary>A stat, in whole units.</summary>
+/// <summary>The new value of a unit's stat, in whole units.</summary>
 [Code(30)] public class VMsgStatChangedUInt8 : IServerMessage
 {
     public uint ObjId;
@@ -61,7 +62,7 @@ namespace vq;
     public byte Value;
 }
 
-/// <summary>The end of the buff that is shown for this stat.</summary>
+/// <summary>Sets the time left of the buff that is displayed for this stat.</summary>
 [Code(96)] public class VMsgTagExpire : IServerMessage
 {
     public uint ObjId;
@@ -69,7 +70,7 @@ namespace vq;
     public uint RemainMilliSeconds;
 }
 
-// Texts that float above a unit: a hit, a miss, any other number.
+// Text that floats above a unit: damage (`VMsgDamaged`), a miss (`VMsgNoDamaged`) or another number (`VMsgTextUp`).
 [Code(27)] public class VMsgDamaged : IServerMessage
 {
     public uint ObjId, CasterId;
@@ -87,11 +88,11 @@ namespace vq;
     public float Delay;
 }
 
-// A unit's target (0 is none), and whether it is fighting.
+// The unit's target (0 for none), and whether the unit is fighting.
 [Code(61)] public class VMsgUnitTarget : IServerMessage { public uint ObjectId, TargetId; }
 [Code(74)] public class VMsgBattleMode : IServerMessage { public uint ObjId; public bool BattleMode; }
 
-// A cast bar with its own text starts, is broken, is done.
+// A cast bar starts, is cancelled or is completed. The message contains its text.
 [Code(107)] public class VMsgCastingStart : IServerMessage
 {
     public uint EffId;
@@ -103,7 +104,7 @@ namespace vq;
 [Code(108)] public class VMsgCastingCanceled : IServerMessage { public uint EffId; public string? Text; }
 [Code(109)] public class VMsgCastingDone : IServerMessage { public uint EffId; public string? Text; }
 
-// A cast bar with the text of an NPC starts, is broken, is done.
+// Messages about the progress bar of an action at an NPC.
 [Code(110)] public class VMsgNpcCastingStart : IServerMessage
 {
     public uint EffId;
@@ -115,7 +116,7 @@ namespace vq;
 [Code(111)] public class VMsgNpcCastingCanceled : IServerMessage { public uint EffId; public int NpcIdx; }
 [Code(112)] public class VMsgNpcCastingDone : IServerMessage { public uint EffId; public int NpcIdx; }
 
-/// <summary>A hero has killed a hero.</summary>
+/// <summary>Reports that one player's hero has killed another's, with the killer's streaks.</summary>
 [Code(89)] public class VMsgKillingSpree : IServerMessage
 {
     public int KillerCamp, KillerHero;
@@ -128,13 +129,13 @@ namespace vq;
     public bool Shutdown;
 }
 
-/// <summary>A command for developers. The client knows "DELAY" only.</summary>
+/// <summary>A debug command. The client supports only "DELAY".</summary>
 [Code(139)] public class VMsgDebugMsg : IServerMessage { public string? Code; public byte[]? Msg; }
 
 /// <summary>A damage log for developers.</summary>
 [Code(102)] public class VMsgDebugDPS : IServerMessage { public DpsItem[]? DPS; }
 
-// Decoded, but without any effect.
+// The client decodes these messages but ignores them.
 [Code(54)] public class VMsgSetAutoMode : IServerMessage { public bool Auto; }
 [Code(55)] public class VMsgSetSingleTargetMode : IServerMessage { public bool SingleTarget; }
 [Code(68)] public class VMsgDebugArea : IServerMessage { public GPoint[]? DebugPoints, DebugPoints2; }

@@ -2,11 +2,11 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages about effects, projectiles, sounds and the camera. Prefabs are asset ids and the At fields ids of
-// pivot names; 0 is none. Lengths are millimetres and angles tenths of a degree. Ids below 100 belong to the skill
-// preview.
+// Server messages about effects, projectiles, sounds and the camera. Prefabs are asset ids, and At fields are ids of
+// pivot names; 0 means none. Lengths are in millimetres, angles in tenths of a degree. Object and effect ids below 100
+// belong to skill previews.
 
-/// <summary>An effect object at a pivot of a unit: its child, or left standing there if Independent.</summary>
+/// <summary>Creates an effect at a pivot of a unit. The effect moves with the unit unless Independent is set.</summary>
 [Code(22)] public class VMsgOpenEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -18,7 +18,7 @@ namespace vq;
     public bool Independent;
 }
 
-/// <summary>An effect object whose prefab and position come from the row TemplateId of the table B_ET.</summary>
+/// <summary>Creates an effect whose prefab and position come from row TemplateId of the effect table, B_ET.</summary>
 [Code(23)] public class VMsgOpenEffectTemplate : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -26,7 +26,7 @@ namespace vq;
     public short DAngle;
 }
 
-// One to four effect presets, invoked in order under one effect id.
+// Plays one to four effect presets in order. They share one effect id.
 [Code(35)] public class VMsgOpenClientEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
@@ -51,7 +51,7 @@ namespace vq;
     public ushort Prefab1, Prefab2, Prefab3, Prefab4;
 }
 
-/// <summary>An effect object on the ground.</summary>
+/// <summary>Creates an effect at a fixed point on the ground.</summary>
 [Code(80)] public class VMsgOpenStaticEffect : IServerMessage
 {
     public uint ObjId, EffectId;
@@ -60,8 +60,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>The ground marker of a skill, which fills over Duration. AreaType 0 is a circle, 1 an arc, 2 a box. It
-/// follows the object ObjId, if there is one.</summary>
+/// <summary>Shows the ground marker of a skill, which fills up over Duration. AreaType 0 is a circle, 1 an arc, 2 a
+/// box. The marker follows the object ObjId, if there is one.</summary>
 [Code(67)] public class VMsgOpenAreaClientEffect : IServerMessage
 {
     public uint EffectId, ObjId, CasterId;
@@ -75,17 +75,19 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Runs the activation handlers of the caster's skill; SkillIdx is its key in the tables.</summary>
+/// <summary>Reports that a unit has activated a skill, so that the HUD elements of this skill can react. SkillIdx is
+/// the skill's key in the tables.</summary>
 [Code(88)] public class VMsgOpenClientSkillEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;
     public int SkillIdx;
 }
 
-/// <summary>Ends any of the effects above.</summary>
+/// <summary>Ends the effect with this id, whichever message created it.</summary>
 [Code(24)] public class VMsgCloseEffect : IServerMessage { public uint EffectId; }
 
-/// <summary>A projectile from pivot to pivot, which the server moves with ordinary move messages.</summary>
+/// <summary>Launches a projectile from one object's pivot to another's. The server then moves it with ordinary move
+/// messages.</summary>
 [Code(25)] public class VMsgBullet : IServerMessage
 {
     public uint ObjId;
@@ -95,7 +97,8 @@ namespace vq;
     public int Speed;
 }
 
-/// <summary>A projectile that flies freely until the server's first move, then homes.</summary>
+/// <summary>Launches a projectile that flies freely until the server first moves it, and then homes in on its
+/// target.</summary>
 [Code(91)] public class VMsgHomingBullet : IServerMessage
 {
     public uint ObjId;
@@ -108,7 +111,7 @@ namespace vq;
     public GPoint PinPoint;
 }
 
-/// <summary>A projectile that the server moves and turns.</summary>
+/// <summary>Launches a projectile that the server moves and turns.</summary>
 [Code(90)] public class VMsgBoomerang : IServerMessage
 {
     public uint ObjId;
@@ -117,7 +120,7 @@ namespace vq;
     public ushort SourceAt;
 }
 
-/// <summary>A shell that the client flies along an arc.</summary>
+/// <summary>Launches a shell that the client moves along an arc.</summary>
 [Code(83)] public class VMsgMortar : IServerMessage
 {
     public uint ObjId;
@@ -129,7 +132,8 @@ namespace vq;
     public short Angle;
 }
 
-// A piercing projectile: moved by the server, or flown by the client over Duration milliseconds; and its impact.
+// A piercing projectile. The server moves a `VMsgPierceBullet`; the client moves a `VMsgPierceBullet2` over Duration
+// milliseconds. `VMsgPierceBulletDestroy` shows the impact.
 [Code(79)] public class VMsgPierceBullet : IServerMessage
 {
     public uint ObjId;
@@ -159,7 +163,7 @@ namespace vq;
     public MilliSeconds Duration;
 }
 
-// A tether. The ratios run from 0 at the source to 255 at the target.
+// A tether between two objects. HeadRatio and TailRatio place its ends, from 0 at the source to 255 at the target.
 [Code(56)] public class VMsgThreadEffect : IServerMessage
 {
     public uint ObjId;
@@ -171,24 +175,24 @@ namespace vq;
 
 [Code(57)] public class VMsgThreadEffectUpdate : IServerMessage { public uint ObjId; public byte HeadRatio, TailRatio; }
 
-/// <summary>Name is an id of a pivot name.</summary>
+/// <summary>Plays a sound at a unit. Name is an id in the table of pivot names.</summary>
 [Code(116)] public class VMsgPlaySound : IServerMessage { public uint ObjId; public ushort Name; }
 
-/// <summary>A skill's camera sequence, which lasts as long as the effect EffId.</summary>
+/// <summary>Plays a skill's camera sequence until the effect EffId ends.</summary>
 [Code(60)] public class VMsgSetCameraOption : IServerMessage
 {
     public uint EffId, ObjId;
     public ZUnitSkillCameraItem[]? Items;
 }
 
-// The camera turns to a heading, or jumps to its place.
+// Messages that turn or move the camera.
 [Code(72)] public class VMsgCameraRotFix : IServerMessage { public short DAnglePerSec, ToDAngle; }
 [Code(121)] public class VMsgCameraFix : IServerMessage { public uint EffId; public int NpcIdx; }
 
-/// <summary>The warp is over.</summary>
+/// <summary>Reports that the teleport effect has ended.</summary>
 [Code(125)] public class VMsgTeleportEffDone : IServerMessage;
 
-// Decoded, but without any effect.
+// The client decodes these messages but ignores them.
 [Code(62)] public class VMsgProgressiveEffect : IServerMessage
 {
     public uint EffectId, CasterId, ObjId;

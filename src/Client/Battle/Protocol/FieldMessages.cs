@@ -2,27 +2,28 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages that set a field up, mark time, and tell what happens in the stage.
+// Server messages that set up a field, mark the server's time, and report what happens in the stage.
 
-// Load this level; set up HUD and camera; take the loading screen away.
+// The steps of entering a field: `VMsgLoadLevel` loads the level, `VMsgSetupUI` sets up the HUD and the camera, and
+// `VMsgCloseLoading` hides the loading screen.
 [Code(39)] public class VMsgLoadLevel : IServerMessage { public string? FieldName; }
 [Code(1)] public class VMsgSetupUI : IServerMessage;
 [Code(118)] public class VMsgCloseLoading : IServerMessage;
 
-/// <summary>A time mark: the milliseconds since the last one. The connection releases messages by it; the scene doesn't
-/// get it.</summary>
+/// <summary>A time mark: the milliseconds since the previous one. `KBattleNetConnect` uses it to time the release of
+/// messages, and doesn't pass it to the scene.</summary>
 [Code(19)] public class VMsgTimeElapsed : IServerMessage { public ushort Elapsed; }
 
-/// <summary>The time mark of skill previews.</summary>
+/// <summary>The time mark of skill previews: the milliseconds since the previous one.</summary>
 [Code(126)] public class VMsgTimeElapsed2 : IServerMessage { public ushort Elapsed; }
 
-/// <summary>Runs the HUD timers of this tag for Until seconds.</summary>
+/// <summary>Starts the HUD timers with this tag. `Until` is their duration in seconds.</summary>
 [Code(82)] public class VMsgTimer : IServerMessage { public string? Tag; public float Until; }
 
-/// <summary>The game's speed; 0 leaves it as it is.</summary>
+/// <summary>Sets the game speed; 0 leaves it unchanged.</summary>
 [Code(58)] public class VMsgTimeScaleCheat : IServerMessage { public float TimeScale; }
 
-// A capture pole and its slots.
+// Creates a capture pole, and updates the texts and numbers that it displays. Key is the display slot.
 [Code(92)] public class VMsgPoleCreated : IServerMessage
 {
     public uint ObjId;
@@ -35,7 +36,7 @@ namespace vq;
 [Code(93)] public class VMsgPoleText : IServerMessage { public uint ObjId; public byte Key; public string? Value; }
 [Code(94)] public class VMsgPoleNumber : IServerMessage { public uint ObjId; public byte Key; public int Value; }
 
-/// <summary>A gathering point.</summary>
+/// <summary>Creates a gathering point for herbs.</summary>
 [Code(106)] public class VMsgHerbalInfo : IServerMessage
 {
     public uint ObjId, HerbalIdx;
@@ -44,15 +45,15 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Key and Value are ids of pivot names.</summary>
+/// <summary>Sets one of a unit's texts. Key and Value are ids in the table of pivot names.</summary>
 [Code(70)] public class VMsgSetText : IServerMessage { public uint ObjId; public ushort Key, Value; }
 
-// The stage's step, its goals, and whether a boss is being fought.
+// Messages about the stage: its current step, its goals, and whether a boss fight is on.
 [Code(77)] public class VMsgSetStepCount : IServerMessage { public byte WaveCount; }
 [Code(103)] public class VMsgStageGoals : IServerMessage { public Dictionary<byte, GoalInfo[]>? GoalList; }
 [Code(140)] public class VMsgBossBattle : IServerMessage { public bool Flag; }
 
-/// <summary>Until is in Unix seconds.</summary>
+/// <summary>The state of a field boss. `Until` is when this state ends, in Unix seconds.</summary>
 [Code(69)] public class VMsgFieldBoss : IServerMessage
 {
     public int StageIdx, BossIdx;
@@ -60,18 +61,19 @@ namespace vq;
     public long Until;
 }
 
-// Points for a camp, its team level, and the level of the guild's tree.
+// Progress of the camps (teams) of a field and of guilds: points for a camp, a camp's level and experience, and the
+// level of the guild's tree.
 [Code(95)] public class VMsgCampPointUp : IServerMessage { public uint Camp; public int Value; }
 [Code(117)] public class VMsgPvpFieldExpUp : IServerMessage { public uint Camp; public int Level, Exp; }
 [Code(113)] public class VMsgGuildTreeLevelUp : IServerMessage { public int Level; public string? Status; }
 
-/// <summary>The code picks a text, and the values fill it.</summary>
+/// <summary>Shows a message to the player. `code` selects its text, and `values` fill the placeholders.</summary>
 [Code(99)] public class VMsgBroadcastMessage : IServerMessage { public int code; public string[]? values; }
 
-/// <summary>The zone move was refused.</summary>
+/// <summary>The server refused to move the hero to another zone.</summary>
 [Code(137)] public class VMsgMoveZoneCanceled : IServerMessage;
 
-// Decoded, but at most logged.
+// The client decodes these messages, but at most logs them.
 [Code(21)] public class VMsgStartupTables : IServerMessage
 {
     public ulong KeyA, KeyB, KeyC, KeyD;
@@ -103,8 +105,8 @@ namespace vq;
 [Code(119)] public class VMsgHerbalTargetNull : IServerMessage { public uint FromId; }
 [Code(120)] public class VMsgHerbalStart : IServerMessage;
 
-/// <summary>A goal is done, too, once its object is gone. RefId is the monster that a tap on the goal leads
-/// to.</summary>
+/// <summary>A goal of the stage. It also counts as done once its object is gone. RefId is the monster that the hero
+/// goes to when the player taps the goal.</summary>
 public class GoalInfo : IBattleRecord { public byte Step; public uint ObjId; public int RefId; public bool Done; }
 
 public class DropReward : IBattleRecord

@@ -3,10 +3,10 @@ using Larkfield;
 
 namespace vq;
 
-// Records of the static data about fields, jobs, skills and effects. The order of the fields is that of the bytes.
-// Assets and pivots are numbers, counted from 1; 0 is none. Sizes run small, normal, big, bigger.
+// Static data about fields, jobs, skills and effects. The members must stay in this order, in which they are
+// transmitted.
 
-/// <summary>The settings of a field.</summary>
+/// <summary>The settings of a field, without its name and its spots.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
@@ -17,10 +17,10 @@ public partial class FieldConfigToClientCompact : IBattleRecord
     public ushort GUIDE_ARROW_TO_NPC, MARK_AGGRO;
     public bool SELECT_HERO_FOCUS;
     public ushort[]? TARGETED_EFFECTS_f, SELECTED_EFFECTS_f, SUB_HERO_EFFECTS, ALLY_HERO_EFFECTS, ALLY_SUB_HERO_EFFECTS;
-    public Dictionary<string, ushort>? QMark;   // the marks over NPCs' heads
+    public Dictionary<string, ushort>? QMark;   // the icons above NPCs' heads, by quest status
 }
 
-/// <summary>The settings of a field as a battle server sends them: with the field's name and its spots.</summary>
+/// <summary>The settings of a field as a battle server sends them, including the field's name and its spots.</summary>
 public partial class FieldConfigToClient : IBattleRecord
 {
     public string? FieldName, MainSceneName;
@@ -41,7 +41,7 @@ public partial class FieldSpotPos : IBattleRecord
     public SpotPos? Pos;
 }
 
-/// <summary>The camera near some NPCs, by the size of the hero.</summary>
+/// <summary>The camera settings near certain NPCs, one for each size class of hero.</summary>
 public partial class NPCCameraSet : IBattleRecord
 {
     public int[]? NPC_NAMES_IDX;
@@ -49,7 +49,7 @@ public partial class NPCCameraSet : IBattleRecord
     public ushort CAMERA_FOR_SMALL, CAMERA_FOR_NORMAL, CAMERA_FOR_BIG, CAMERA_FOR_BIGGER;
 }
 
-/// <summary>A named place of a field, in millimetres with Z upwards, and a direction in tenths of a degree.</summary>
+/// <summary>A position in a field, in millimetres with Z upwards, and a heading in tenths of a degree.</summary>
 public partial class SpotPos : IBattleRecord
 {
     public const int RATIO = 1000;
@@ -60,7 +60,7 @@ public partial class SpotPos : IBattleRecord
     public Vector3 ToWorldPosition() => new Vector3(X, Z, Y) / RATIO;
 }
 
-/// <summary>A hero class or kind of monster in battle. Lengths are in millimetres.</summary>
+/// <summary>The battle settings of a hero class or a kind of monster. Lengths are in millimetres.</summary>
 public partial class JobConfigSet : IBattleRecord
 {
     public int JOB_IDX, JOB_IDX_NAME, MODEL_IDX_NAME, BODY_RADIUS;
@@ -75,13 +75,13 @@ public partial class JobConfigSet : IBattleRecord
     public bool NO_MARKER;
 }
 
-/// <summary>The walking camera, by the size of its target.</summary>
+/// <summary>The camera settings while walking, one for each size class of the target.</summary>
 public partial class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;
 }
 
-/// <summary>The behaviour of a skill's button. Labels of the battle screen show these fields by name.</summary>
+/// <summary>The settings of a skill's button. Labels on the battle screen read these fields by name.</summary>
 public partial class UnitSkillCInfo : IBattleRecord
 {
     public int SKILL_NAME_IDX;
@@ -96,7 +96,7 @@ public partial class UnitSkillCInfo : IBattleRecord
     public byte ON_OUT_RANGE_TARGET;
 }
 
-/// <summary>The position of an effect, and the players who see it.</summary>
+/// <summary>Where an effect appears, and which players see it.</summary>
 public partial class EffectTemplate : IBattleRecord
 {
     public byte SHOW_OPTION, ROTATE_TYPE;
@@ -116,7 +116,7 @@ public partial class ZUnitSkillCameraItem : IBattleRecord, ICameraParamDuration
     public float duration => DURATION;
 }
 
-/// <summary>The effects to preload.</summary>
+/// <summary>The ids of the effects to preload.</summary>
 public partial class CacheList : IBattleRecord
 {
     public uint[]? P;

@@ -39,7 +39,7 @@ public partial struct GPoint
     public static GPoint operator *(GPoint a, int factor) => new(a.X * factor, a.Y * factor, a.Z * factor);
     public static GPoint operator /(GPoint a, int divisor) => new(a.X / divisor, a.Y / divisor, a.Z / divisor);
 
-    /// <summary>The point at the fraction a/b of the line between two points.</summary>
+    /// <summary>Returns the point that lies the fraction a/b of the distance from `from` to `to`.</summary>
     public static GPoint Lerp(GPoint from, GPoint to, int a, int b) => from + (to - from) * a / b;
 
     public override readonly string ToString() => $"({X}, {Y}, {Z})";
@@ -47,7 +47,7 @@ public partial struct GPoint
     static int Floor(float value) => (int)MathF.Floor(value);
 }
 
-/// <summary>A place and a heading, in tenths of a degree from +X towards +Y.</summary>
+/// <summary>A position, and a heading in tenths of a degree from +X towards +Y.</summary>
 public struct PosInfo(GPoint point, short dAngle)
 {
     public GPoint Point = point;

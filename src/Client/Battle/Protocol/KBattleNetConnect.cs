@@ -2,16 +2,18 @@ using vq;
 
 namespace Larkfield;
 
-/// <summary>The connection to one battle server. A thread of its own decodes the server's messages; the main thread
-/// gets them paced to the server's time marks. All members are for the main thread.</summary>
+/// <summary>The connection to one battle server. A separate thread decodes the server's messages. The main thread
+/// receives them at the pace of the server's time marks. Unless noted otherwise, use the members on the main thread
+/// only.</summary>
 public sealed class KBattleNetConnect
 {
     public const long DefaultMaxDelay = 200_000;
 
-    /// <summary>Microseconds. Messages that lie so far behind the newest time mark are released at once.</summary>
+    /// <summary>Received messages are held back to match the server's pace, but at most for this time in
+    /// microseconds.</summary>
     public static long MAX_DELAY = DefaultMaxDelay;
 
-    // Messages that are sent often. Each is refilled for every send, which spares an allocation.
+    // Messages that are sent often. Each object is reused for every send, to avoid allocations.
     public static readonly CMsgSetTarget s_msgSetTarget = new();
     public static readonly CMsgSetTrackTarget s_msgSetTrackedTarget = new();
     public static readonly CMsgTrackTo s_msgTrackTo = new();
@@ -21,20 +23,20 @@ public sealed class KBattleNetConnect
     static readonly MemoryStream msBuffer = new();
     static readonly BinaryWriter bufferWriter = new(msBuffer);
 
-    /// <summary>While true, as during the load of a level, GetMessage returns nothing.</summary>
+    /// <summary>While true, `GetMessage` returns nothing. Set while a level loads, for example.</summary>
     public bool holdNetwork;
 
     /// <summary>The virtual connection; null before Connect and after Close.</summary>
     public IVirtualTCP? tcp;
 
-    // The messages between two time marks.
+    // The messages received between two time marks.
     sealed class PacketsInTime
     {
         public long serverTick;
         public readonly Queue<object?> packets = new();
     }
 
-    readonly Queue<object?> qq = new();   // shared with the reader thread, under its own lock
+    readonly Queue<object?> qq = new();   // shared with the reader thread; lock it before use
     readonly Queue<object?> pendings = new();
     readonly Queue<PacketsInTime> n_packets = new(), recycle = new();
     readonly BattleStreamReader reader;
@@ -48,7 +50,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Byte counts, by which tests know that no message is still under way.
+    // Byte counts. Tests compare them to see whether any message is still in transit.
     internal long BytesSent { get; private set; }
     internal long BytesDecoded => reader.BytesDecoded;
 
@@ -60,13 +62,13 @@ public sealed class KBattleNetConnect
     [ResetAt(Moment.Exit)]
     static void Forget() => (MAX_DELAY, Newest) = (DefaultMaxDelay, null);
 
-    /// <summary>Called with each message that is sent, for tests.</summary>
+    /// <summary>A hook for tests, called with each message that is sent.</summary>
     internal static Action<IPacketEncoder>? OnSent;
 
     [ResetAt(Moment.Exit)]
     static void ForgetListener() => OnSent = null;
 
-    /// <summary>Replaces all connections, for tests without a socket.</summary>
+    /// <summary>Used in place of every connection, for tests without a socket.</summary>
     internal static IVirtualTCP? TestLink;
 
     [ResetAt(Moment.Exit)]
@@ -86,8 +88,10 @@ public sealed class KBattleNetConnect
         if (e != ConnectErrCode.CONNECTED || str == null)
         {
             Log.Error(e.ToString());
-            tcp = null;   // it has no id of its own: closing it would close another connection
-            if (MainDataManager.instance.OrNull() is { Enabled: true } hub)   // a disabled hub shows its own dialog
+            // don't call Disconnect: the connection has no id of its own yet, so that would close another one
+            tcp = null;
+            // Don't show a second dialog. `MainDataManager` disables itself when it has already shown one.
+            if (MainDataManager.instance.OrNull() is { Enabled: true } hub)
                 hub.DisconnectPopup(ec);
             return;
         }
@@ -116,7 +120,7 @@ public sealed class KBattleNetConnect
             Newest = null;
     }
 
-    /// <summary>Called once a frame.</summary>
+    /// <summary>Makes the received messages that are due available to `GetMessage`. Called once per frame.</summary>
     public void UpdateClientTick()
     {
         while (TryTakeReceived(out var message))
@@ -127,7 +131,7 @@ public sealed class KBattleNetConnect
         ReleaseDueBuckets();
     }
 
-    /// <summary>Takes the oldest released message. Null if there is none, or if its code is unknown.</summary>
+    /// <summary>Returns the next released message, or null if there is none or its code is unknown.</summary>
     public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
 
     /// <summary>Queues a decoded message for the main thread. Any thread may call.</summary>
@@ -149,8 +153,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Releases the messages whose time has come. The newest bucket stays in the queue after its release, so what it
-    // gets later goes out on the next frame.
+    // Releases the messages that are due. Those between two time marks are released together.
     void ReleaseDueBuckets()
     {
         while (true)

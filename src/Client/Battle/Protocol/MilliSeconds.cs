@@ -5,6 +5,6 @@ public struct MilliSeconds(uint value)
 {
     public uint milliSeconds = value;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>The duration in seconds.</summary>
     public readonly float toTime => milliSeconds * 0.001f;
 }

@@ -5,11 +5,12 @@ namespace vq;
 // Server messages that move units and projectiles. Lengths are millimetres, durations milliseconds, speeds millimetres
 // a second and angles tenths of a degree.
 
-// The player may no longer steer the unit, or may again.
+// `VMsgManualImmovable` stops the player from steering the unit, and `VMsgManualMovable` allows it again.
 [Code(2)] public class VMsgManualImmovable : IServerMessage { public uint ObjId; }
 [Code(3)] public class VMsgManualMovable : IServerMessage { public uint ObjId; }
 
-// Be at Pos after Duration. The first of a run has its own code.
+// Moves the unit to Pos within Duration. `VMsgUnitMoveStart` is the first move of a series, `VMsgUnitMove` any later
+// one.
 [Code(6)] public class VMsgUnitMoveStart : IServerMessage
 {
     public uint ObjId;
@@ -19,7 +20,7 @@ namespace vq;
 
 [Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
 
-/// <summary>The echo of the player's own step: it doesn't move a hero that is being steered.</summary>
+/// <summary>Confirms the player's own movement. Ignored while the player is steering the hero.</summary>
 [Code(7)] public class VMsgMyUnitMove : IServerMessage
 {
     public uint ObjId;
@@ -27,8 +28,8 @@ namespace vq;
     public ushort Duration;
 }
 
-// Compact steps: the change from the last position told, as signed bytes in units of 10 mm (DDAngle: tenths of a
-// degree). A TICK lasts 33 ms, a MOVE_TICK 50 ms.
+// Short moves, relative to the last position from the server, in units of 10 mm. TICK means that the move takes 33 ms,
+// MOVE_TICK 50 ms.
 [Code(9)] public class VMsgUnitMoveFirst_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 
 [Code(10)] public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage
@@ -52,12 +53,12 @@ namespace vq;
     public byte DX10, DY10, DZ10, DDAngle;
 }
 
-// Place or turn the unit at once.
+// Sets the unit's position or heading immediately, without a transition.
 [Code(43)] public class VMsgSetUnitPos : IServerMessage { public uint ObjId; public GPoint Point; }
 [Code(76)] public class VMsgSetUnitPosRot : IServerMessage { public uint ObjId; public PosInfo PosInfo; }
 [Code(52)] public class VMsgRotateTo : IServerMessage { public uint ObjId; public short DAngle; }
 
-/// <summary>The walk that the client asked for under this id has ended.</summary>
+/// <summary>The walk that the client requested as `WALK_ID` has ended.</summary>
 [Code(66)] public class VMsgDoneMoveTo : IServerMessage { public byte WALK_ID; public bool IS_CACNEL; }
 
 /// <summary>The unit takes off on mount PegasusId, along the flight template PrefabName.</summary>
@@ -66,7 +67,7 @@ namespace vq;
 /// <summary>The speed of the walk animation; 0 stops it.</summary>
 [Code(98)] public class VMsgWalkSpeed : IServerMessage { public uint ObjId; public int Value; }
 
-// A straight walk of Ticks times 50 ms, and its end.
+// Messages that start and end a straight walk. The walk takes `Ticks` * 50 ms.
 [Code(128)] public class VMsgUnitLongWalk : IServerMessage
 {
     public uint ObjId;
@@ -78,7 +79,7 @@ namespace vq;
 
 [Code(129)] public class VMsgUnitLongWalkEnd : IServerMessage { public uint ObjId; public GPoint Target; }
 
-/// <summary>A dash; a tick is 33 ms.</summary>
+/// <summary>Starts a dash. `DistancePerTick` is in millimetres per 33 ms.</summary>
 [Code(130)] public class VMsgUnitShortMove : IServerMessage
 {
     public uint ObjId;
@@ -87,7 +88,7 @@ namespace vq;
     public ushort DistancePerTick;
 }
 
-/// <summary>The unit is pushed away, slowing by Acc.</summary>
+/// <summary>Pushes the unit away to `Target`. `Acc` slows it down, in mm/s².</summary>
 [Code(131)] public class VMsgUnitKnockBack : IServerMessage
 {
     public uint ObjId;
@@ -96,11 +97,11 @@ namespace vq;
     public ushort Speed, Acc;
 }
 
-// The unit is thrown into the air, and lands.
+// Messages that start and end a unit's flight after a hit has thrown it into the air.
 [Code(132)] public class VMsgAirBoneStart : IServerMessage { public uint ObjId; public short Velocity; }
 [Code(133)] public class VMsgAirBoneEnd : IServerMessage { public uint ObjId; }
 
-/// <summary>A stroll.</summary>
+/// <summary>Makes the unit stroll to `Target`.</summary>
 [Code(134)] public class VMsgUnitIdleTo : IServerMessage
 {
     public uint ObjId;
@@ -108,10 +109,11 @@ namespace vq;
     public ushort Speed;
 }
 
-/// <summary>How many releases of held skills the server has received.</summary>
+/// <summary>Confirms that the server has received this many releases of held skills. The hero can't walk until all are
+/// confirmed.</summary>
 [Code(136)] public class VMsgImmovableClientFree : IServerMessage { public int FreeCount; }
 
-// Decoded, but without any effect.
+// The client decodes the following messages but ignores them.
 [Code(4)] public class VMsgManualImmovableCanRotate : IServerMessage { public uint ObjId; }
 [Code(5)] public class VMsgManualMovableCanRotate : IServerMessage { public uint ObjId; }
 

@@ -4,17 +4,18 @@ using Larkfield;
 
 namespace vq;
 
-/// <summary>The byte that stands before a message's fields. Each direction has its own codes.</summary>
+/// <summary>The code byte that precedes a message's fields and identifies its type. Server and client messages have
+/// separate codes.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class CodeAttribute(byte code) : Attribute
 {
     public byte Code => code;
 }
 
-/// <summary>A battle message: a record with a code.</summary>
+/// <summary>A battle message: a record with a `CodeAttribute`.</summary>
 public interface IPacketEncoder : IBattleRecord
 {
-    /// <summary>Writes the code, then the fields.</summary>
+    /// <summary>Writes the message's code byte, then its fields.</summary>
     void EncodePacket(BinaryWriter to) => PacketTable.Encode(this, to);
 }
 
@@ -26,7 +27,8 @@ public static class ServerPacket
 {
     internal static readonly PacketTable Table = new(typeof(IServerMessage));
 
-    /// <summary>A new message, which its handler may keep. An unknown code gives null and reads nothing.</summary>
+    /// <summary>Reads a message into a new object, which its handler may keep. For an unknown code it reads nothing and
+    /// returns null.</summary>
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
@@ -37,7 +39,7 @@ public static class ClientPacket
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
-/// <summary>The messages of one direction by their codes. Any thread may call.</summary>
+/// <summary>Maps the codes of one direction, server or client, to their message types. Thread-safe.</summary>
 sealed class PacketTable
 {
     static readonly ConcurrentDictionary<Type, (byte Code, Action<BinaryWriter, object> Write)> writers = [];

@@ -5,15 +5,14 @@ public sealed class SwitchType
 {
     readonly Dictionary<Type, Action<object>> a = [];
 
-    /// <summary>Replaces an earlier action for the same type.</summary>
+    /// <summary>Registers the action for objects of type `T`. Replaces an earlier one.</summary>
     public SwitchType Case<T>(Action<T> act)
     {
         a[typeof(T)] = message => act((T)message);
         return this;
     }
 
-    /// <summary>Like `Case`, for messages that the handler doesn't keep. Messages aren't reused, so nothing has to be
-    /// freed.</summary>
+    /// <summary>Does the same as `Case`.</summary>
     public SwitchType CaseFree<T>(Action<T> act) => Case(act);
 
     /// <summary>Runs the action for an object's type. Returns false if there is none. Exceptions reach the

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages about the state of units and objects. The order of the fields is that of the bytes.
+// Server messages about the state of units and objects. The fields are declared in the order in which they are sent.
 
 /// <summary>The full state of a unit that comes into view. The scene keeps it as the unit's state, and HUD labels
 /// show its fields by name. PlayerId is 0 for the server's own units; Stats are thousandths, by stat number.</summary>
@@ -67,10 +67,10 @@ namespace vq;
     public int PartyId;
 }
 
-/// <summary>State is an id of AnimKeyInfos.States.</summary>
+/// <summary>Changes a unit's animation state. `State` is an id in `AnimKeyInfos.States`.</summary>
 [Code(65)] public class VMsgAnimState : IServerMessage { public uint ObjId; public byte PreState, State; }
 
-// Animator parameters, by their ids in AnimKeyInfos.
+// Set an animator parameter of a unit. `Id` is the parameter's id in `AnimKeyInfos`.
 [Code(18)] public class VMsgAnimFloat : IServerMessage { public uint ObjId; public byte Id; public float Value; }
 [Code(20)] public class VMsgAnimTrigger : IServerMessage { public uint ObjId; public byte Id; }
 [Code(41)] public class VMsgAnimBooleanTrue : IServerMessage { public uint ObjId; public byte Id; }
@@ -84,10 +84,10 @@ namespace vq;
     public bool Enable;
 }
 
-/// <summary>The visible equipment, replacing the former list.</summary>
+/// <summary>Replaces the list of the unit's visible equipment.</summary>
 [Code(64)] public class VMsgPartChanged : IServerMessage { public uint ObjId; public int[]? ITEM_IDX; }
 
-// Party, mount, pet, guild and title of a unit; 0 is none.
+// Change a unit's party, mount, pet, guild or title. 0 means none.
 [Code(78)] public class VMsgPartyIdChanged : IServerMessage { public uint ObjId; public int PartyId; }
 [Code(97)] public class VMsgRide : IServerMessage { public uint ObjId; public int RideId; }
 [Code(105)] public class VMsgPetUpdate : IServerMessage { public uint ObjId; public int PetIdx; }
@@ -102,14 +102,15 @@ namespace vq;
 
 [Code(123)] public class VMsgTitleChanged : IServerMessage { public uint ObjId; public int TITLE_IDX; }
 
-// The own hero died, or was revived.
+// The player's hero died, or was revived.
 [Code(73)] public class VMsgDead : IServerMessage { public string? KillerName; }
 [Code(124)] public class VMsgRebirth : IServerMessage { public bool ClearBonus; }
 
-/// <summary>The revival penalty. Until is its remaining seconds; a negative value voids the message.</summary>
+/// <summary>Starts or ends the revival penalty. `Until` is the remaining time in seconds. A message with a negative
+/// value is ignored.</summary>
 [Code(87)] public class VMsgRebirthDebuff : IServerMessage { public bool DebuffOn; public float Until; }
 
-// Decoded, but without any effect.
+// The client decodes the following messages but ignores them.
 [Code(40)] public class VMsgSetUnit : IServerMessage { public uint ObjectId; }
 [Code(53)] public class VMsgSelectUnit : IServerMessage { public uint ObjId; }
 [Code(84)] public class VMsgTargetable : IServerMessage { public uint ObjId; }

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Windows that open by themselves wait here while the hero fights: nobody can read and fend off blows.</summary>
+/// <summary>Delays windows that open by themselves until the hero is out of combat, so that they don't interrupt a
+/// fight.</summary>
 public static class Calm
 {
     const float LookEvery = 0.25f;
 
-    /// <summary>Runs the action at home and out of a fight: now, if that is so.</summary>
+    /// <summary>Runs the action as soon as no screen is open and the hero isn't fighting.</summary>
     public static void Then(Action open) => MainSceneItem.AddOnHomeEvent(() =>
     {
         if (KBattleScript.IsInFight && MainDataManager.instance.Alive())
@@ -14,7 +15,7 @@ public static class Calm
             open();
     });
 
-    /// <summary>Runs the action out of a fight: now, if that is so. It may open over a screen, which the news is about.</summary>
+    /// <summary>Runs the action as soon as the hero isn't fighting, even while a screen is open.</summary>
     public static void AfterFight(Action open)
     {
         if (KBattleScript.IsInFight && MainDataManager.instance.Alive())

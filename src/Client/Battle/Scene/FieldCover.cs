@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Marks an object that lies over the field and wants the player's attention. The fight waits while the object
-/// is shown, as it does in a scene.</summary>
+/// <summary>Marks an object that covers the field and needs the player's attention. The fight pauses while the object
+/// is shown, as in a cut scene.</summary>
 public class FieldCover : Component
 {
     static readonly HashSet<FieldCover> shown = [];
 
-    /// <summary>Whether the fight waits. False for a lesson in which the player must walk or attack.</summary>
+    /// <summary>Whether the fight pauses. False for a tutorial in which the player must walk or attack.</summary>
     public bool isOn = true;
 
     internal static bool IsAnyShown => shown.Count > 0;

@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Keys and the wheel as the HUD and the field may read them. Input goes to one place: a text field, else the
-/// front dialog or screen, else the HUD, else the field. Clicks need no rule here: a widget under the pointer takes
-/// them.</summary>
+/// <summary>Keyboard and mouse wheel input for the HUD and the field. They receive none while a text field, dialog or
+/// screen is in front. Clicks aren't handled here, because the widget under the pointer takes them.</summary>
 public static class FieldInput
 {
     /// <summary>False while a text field, a dialog, a screen or the loading screen is in front of the field.</summary>

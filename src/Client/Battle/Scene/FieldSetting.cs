@@ -2,8 +2,8 @@ using vq;
 
 namespace Larkfield;
 
-/// <summary>A field's configuration with its cameras resolved: for each of the four sizes of hero the back view (BV)
-/// and the quarter view (QV), on foot and riding. It never changes once it is built.</summary>
+/// <summary>A field's configuration with its camera settings. Each of the four hero sizes has a back view (BV) and a
+/// quarter view (QV), on foot and riding. Immutable.</summary>
 public class FieldSetting
 {
     /// <summary>The `FieldType` of towns.</summary>
@@ -57,7 +57,8 @@ public class FieldSetting
         LoadNpcCameras();
     }
 
-    // The settings of one size in one view: the start camera's override the hero's, and those the field's default.
+    // Returns the camera settings for one hero size in one view. The start camera overrides the hero's camera, which
+    // overrides the field's default.
     (UnitSettingByHeight OnFoot, UnitSettingByHeight Riding) Resolve(CameraKeyBasePreset? hero,
         CameraKeyBasePreset? ride, CameraKeyBasePreset? start, UserCameraControl? control, UserCameraControl? inBattle)
     {
@@ -67,7 +68,7 @@ public class FieldSetting
         return (new(onFoot, atStart, Assets, control, inBattle), new(riding, atStart, Assets, control, inBattle));
     }
 
-    // Loads the cameras that the field has for NPCs of each size, while the loading screen is up.
+    // Preloads the field's NPC cameras for each hero size while the loading screen is shown.
     void LoadNpcCameras()
     {
         foreach (var set in def.NPC_CAMERA ?? [])
@@ -79,7 +80,7 @@ public class FieldSetting
         }
     }
 
-    /// <summary>The camera's move when the field begins.</summary>
+    /// <summary>Returns the camera movement that plays when the field starts.</summary>
     public CCameraMovingPreset? GetInitialCameraMovingPreset(byte heightType) => heightType switch
     {
         0 => cameraConfig.CAMERA_INITIAL_PRESET_SMALL,

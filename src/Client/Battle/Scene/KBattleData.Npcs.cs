@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// NPCs are the client's own units: the server knows nothing of them.
+// NPCs exist only on the client. The server doesn't know them.
 public partial class KBattleData
 {
     public void DeployNPC() => NPCFactory.DeployNPC();

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// server.</summary>
 public partial class KBattleData(KBattleScript script) : IDisposable
 {
-    /// <summary>The context of the field. Everything in it ends with that.</summary>
+    /// <summary>The lifetime of the field. All contexts derived from it end with the field.</summary>
     public readonly IXContext fieldContext = new XContext();
 
     public readonly KBattleScript script = script;
@@ -16,7 +16,7 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
-    // These two are empty placeholders until the player's first unit and the first monster have come.
+    // `myPlayerInfo` and `mobPlayerInfo` are empty until the player's first unit and the first monster appear.
     public PlayerInfo myPlayerInfo = new();
     public PlayerInfo mobPlayerInfo = new();
 
@@ -29,14 +29,15 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public uint currentCampId;
     public int currentPartyId;
 
-    /// <summary>The player's party. Never 0, so that units without a party don't count as the party of a player who has
-    /// none.</summary>
+    /// <summary>The id of the player's party, or `int.MaxValue` without one. It isn't 0 then, because units without a
+    /// party have 0 and would count as party members.</summary>
     public int currentPartyId_NoZero = int.MaxValue;
 
     public byte stepCount;
     public event EventManager.VoidDelegate? onStepCountChanged;
 
-    /// <summary>Setting it tells the listeners, also when the value stays.</summary>
+    /// <summary>The number of the stage's current step. Assigning it notifies the listeners, even if the value is
+    /// unchanged.</summary>
     public byte STEP_COUNT
     {
         get => stepCount;
@@ -51,13 +52,12 @@ public partial class KBattleData(KBattleScript script) : IDisposable
 
     public IDisplayObject? GetDisplayObject(uint id) => vobjects.GetValueOrDefault(id);
 
-    /// <summary>The units of a player. Goes through `vobjects` as it is enumerated, so that mustn't change
-    /// meanwhile.</summary>
+    /// <summary>Enumerates a player's units directly from `vobjects`, which must not change meanwhile.</summary>
     public IEnumerable<ZUnitObject> GetUnitsByPlayerId(uint playerId)
         => vobjects.Values.OfType<ZUnitObject>().Where(unit => unit.playerId == playerId);
 
-    /// <summary>Keeps the context under the id until it ends. If the id is taken, the earlier effect stays, the new one
-    /// is ended, for nothing could close it later, and the call throws.</summary>
+    /// <summary>Stores an effect's context under its id until the context ends. If the id is taken, ends the new
+    /// context and throws.</summary>
     public void RegisterEffectContext(uint effectId, IXContext context)
     {
         if (!effects2.TryAdd(effectId, context))

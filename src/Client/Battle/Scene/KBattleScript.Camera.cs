@@ -6,7 +6,7 @@ namespace Larkfield;
 // Methods by which the HUD, presets, quest scenes and the server control the camera.
 public partial class KBattleScript
 {
-    // The share of the map's far plane that is left when the camera is zoomed in fully.
+    // The far plane at full zoom, as a fraction of the map's far plane.
     const float farPlaneMinRatio = 0.66f;
 
     public CameraLayerController? layerController
@@ -17,14 +17,14 @@ public partial class KBattleScript
 
     public void SetCustomBG(SceneObject? go, IXContext context) => layerController.OrNull()?.SetCustomBG(go, context);
 
-    /// <summary>Called after the view was switched: chooses the hero's camera again.</summary>
+    /// <summary>Selects the hero's camera again after the player has switched the view.</summary>
     public void UpdateCameraMode(bool instant)
     {
         if (getCurrentUnitObject() is not { } hero)
             return;
         if (instant)
             camCon?.instantSet = true;
-        camCon?.startCameraParam = null;   // it belongs to the view that the field began in
+        camCon?.startCameraParam = null;   // the start camera only fits the previous view
         hero.SetTarget(hero.target);
     }
 
@@ -45,7 +45,8 @@ public partial class KBattleScript
     public void AddLock(int elapsed) { }
     public void ApplyCameraShake(IEnumerator<Vector3> it) => camCon?.cameraShakes.Add(it);
 
-    /// <summary>Leads the camera through a preset's poses, each laid over the unit's own camera.</summary>
+    /// <summary>Moves the camera through the poses of a scripted camera movement. Each pose overrides the unit's own
+    /// camera settings.</summary>
     public void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items,
         ISkillContextEndCheck context, bool mustDo)
     {
@@ -56,8 +57,7 @@ public partial class KBattleScript
             camCon?.SetCameraWalk(unit, items.Select(item => item.ApplyTo(own)?.AddDuration(item)), context, mustDo);
     }
 
-    /// <summary>Leads the camera through the camera sequence of a skill, each pose laid over the unit's own
-    /// camera.</summary>
+    /// <summary>Moves the camera through a skill's camera sequence.</summary>
     public void SetOverrideCameraOption(ZUnitObject current, IEnumerable<ZUnitSkillCameraItem> items,
         ISkillContextEndCheck context)
     {
@@ -67,7 +67,8 @@ public partial class KBattleScript
         camCon?.SetCameraWalk(current, walk, context, false);
     }
 
-    /// <summary>Brings the far plane nearer as the camera zooms in, because it then needs to see less far.</summary>
+    /// <summary>Moves the far plane closer as the camera zooms in, because a shorter view distance is then
+    /// enough.</summary>
     public void ChangeCameraFarPlane()
     {
         if (MapSettingController.instance.OrNull() is not { UseCameraFar: false } map || !mainCamera.Alive())

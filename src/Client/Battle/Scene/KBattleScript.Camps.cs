@@ -2,13 +2,14 @@ using vq;
 
 namespace Larkfield;
 
-// The camps of a field. A camp's points, level and experience are values of its boss unit.
+// The camps (teams) of a field. A camp's points, level and experience are stored in its boss unit.
 public partial class KBattleScript
 {
-    /// <summary>The own hero's camp; 0 without one.</summary>
+    /// <summary>The camp of the player's hero; 0 if there is none.</summary>
     public static int campId() => (int)(getSelectedUnitObject()?.x.CampIndex ?? 0);
 
-    /// <summary>The tag that gives a text the colour of a camp; red where the field has no colours for camps.</summary>
+    /// <summary>Returns the markup tag that shows text in a camp's colour, or in red if the field defines
+    /// none.</summary>
     internal static string ColorTagOf(int camp)
         => s_instance.OrNull()?.fieldSetting?.cameraConfig.CAMP_SETTINGS.ElementAtOrDefault(camp % 10 - 1) is { } team
             ? $"[{ColorUtil.GetHexaDecimal(team.TEAM_COLOR)}]" : "[FF0000]";

@@ -37,7 +37,8 @@ public partial class KBattleScript
             ShowFloatingText(unit, template, string.Format(format, m.Value));
     }
 
-    // Shows a copy of the template over a unit. It moves and removes itself, and keeps its own text if `text` is null.
+    // Shows a copy of the template above a unit. The copy moves and removes itself. If `text` is null, it keeps the
+    // template's text.
     void ShowFloatingText(ZUnitObject unit, SceneObject template, string? text)
     {
         var instance = unit.Insert3At(broot, "Pivot/Center", new NormalBattlePrefabMgr(template, false), asChild: false);
@@ -78,7 +79,7 @@ public partial class KBattleScript
             boss.POINT.value++;
     }
 
-    // --- For developers
+    // --- Debug messages
 
     void CMD_DebugArea(VMsgDebugArea m) { }
 
@@ -88,7 +89,7 @@ public partial class KBattleScript
             KBattleNetConnect.MAX_DELAY = milliseconds * 1000L;
     }
 
-    // Writes the fight's damage and healing as two tables into the player's data folder.
+    // Writes the fight's damage and healing to two CSV files in the player's data folder.
     void CMD_DebugDPS(VMsgDebugDPS m)
     {
         StringBuilder damage = new(), healing = new();

@@ -2,17 +2,17 @@ using vq;
 
 namespace Larkfield;
 
-// While the player watches a scripted scene, the stick and the search for targets rest, and the server is told.
+// Cut scenes. While one plays, the joystick and the search for targets are off, and the server is informed.
 public partial class KBattleScript
 {
     static readonly int VictoryState = Animator.StringToHash("Skill_2");
 
-    /// <summary>1 during a cut scene, else 0: scenes don't nest. It outlives the field.</summary>
+    /// <summary>1 during a cut scene, otherwise 0. Keeps its value when the field changes.</summary>
     public static int cutsceneCount;
 
     static Action? afterCutScene;
 
-    // The state that was last sent to this field's server.
+    // Whether the last message to this field's server said that a cut scene is running.
     bool isToldScene;
 
     public static void SetCutSceneMode(bool v)
@@ -32,8 +32,7 @@ public partial class KBattleScript
         Send(new CMsgCutScene { IsScene = isScene });
     }
 
-    // Tells the server when a scene, lesson or movie begins or ceases to cover the field. Called in every frame,
-    // because lessons and movies come and go on their own.
+    // Tells the server when a cut scene, tutorial or movie begins or stops covering the field.
     void TellCover()
     {
         var isCovered = cutsceneCount > 0 || FieldCover.IsAnyShown;
@@ -43,7 +42,7 @@ public partial class KBattleScript
 
     public void SetCutScene(bool flag) => SetCutSceneMode(flag);
 
-    /// <summary>Runs the action now, or when the cut scene is over. Only the last one waits.</summary>
+    /// <summary>Runs the action now, or after the current cut scene. A later action replaces a waiting one.</summary>
     public static void CheckCutScene(Action act)
     {
         if (cutsceneCount < 1)
@@ -57,7 +56,7 @@ public partial class KBattleScript
     public static void cutScenePose(ZUnitObject unit, string poseName)
         => unit.SetAnimState(Animator.StringToHash(poseName));
 
-    /// <summary>Draws all enemies onto the hero.</summary>
+    /// <summary>Makes all enemies attack the hero.</summary>
     public static void BeginWave()
     {
         if (getSelectedUnitObject() is { } hero)

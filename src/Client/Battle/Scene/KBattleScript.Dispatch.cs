@@ -2,10 +2,10 @@ using System.Reflection;
 
 namespace Larkfield;
 
-// Finds the method that handles a server message.
+// Dispatches server messages to their handler methods.
 public partial class KBattleScript
 {
-    // Every instance method named `CMD_…` handles the message that is its parameter.
+    // Each instance method named `CMD_…`, and `DebugMsg`, handles the message type of its parameter.
     static readonly MethodInfo[] handlers =
     [
         .. typeof(KBattleScript).GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)
@@ -51,6 +51,6 @@ public partial class KBattleScript
         }
     }
 
-    // The connection takes the time marks out before they get here.
+    // Never called, because the connection handles these messages itself.
     void CMD_TimeElapsed(vq.VMsgTimeElapsed x) { }
 }

@@ -4,29 +4,29 @@ using vq;
 
 namespace Larkfield;
 
-// Effects, presets, ground markers, tethers and sounds. Each effect hangs on a context under its effect id, by which
-// the server closes it. An effect whose asset is still loading is not shown that time.
+// Handlers for effects, presets, ground markers, tethers and sounds. An effect lasts until the server ends it by its
+// id. Most effects are skipped while their asset is still loading.
 public partial class KBattleScript
 {
-    // Metres above its source at which a reward pops up.
+    // The height in metres above its source at which a reward appears.
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Reused by the handlers that pass their message on in this form.
+    // Reused by the message handlers, to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
-    /// <summary>Whether an effect must be loaded at once, and not skipped until its asset is there: the hero's own, a
-    /// boss's and a preview's.</summary>
+    /// <summary>Whether an effect's asset must be loaded at once, instead of skipping the effect until it is loaded.
+    /// True for the player's hero, bosses and previews.</summary>
     public bool NeedMustSyncLoad(uint casterId, uint objId)
         => data.IsSelectedUnit(casterId) || isSimulObject(objId)
             || data.GetDisplayObject(casterId) is ZUnitObject { isBoss: true };
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // --- Effect objects
+    // Reuses effect objects in a field, but not in a skill preview.
 
-    // Live effects are pooled; a preview's are not, and always count as the player's own.
+    // Effects in a live field are pooled. Effects in a preview aren't, and always count as the player's own.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 
@@ -114,8 +114,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Invokes one preset. `context` is what stands under the effect id so far; the first preset that lasts as
-    /// long as the effect makes it. Returns it for the message's next preset.</summary>
+    /// <summary>Runs one effect preset of a message. The presets of a message share a context, so pass the result of
+    /// each call to the next one.</summary>
     public IXContext? OpenClientEffect_Sub(IXContext? context, VMsgOpenClientEffect x)
     {
         if (data.GetDisplayObject(x.ObjId) is not { } target
@@ -135,7 +135,7 @@ public partial class KBattleScript
         return shared;
     }
 
-    // Runs the handlers by which the HUD shows that a skill was used.
+    // Tells the HUD that a unit has used a skill.
     void CMD_OpenClientSkillEffect(VMsgOpenClientSkillEffect x)
     {
         if (data.GetDisplayObject(x.CasterId) is not ZUnitObject { skills: { } skills } caster)
@@ -156,7 +156,7 @@ public partial class KBattleScript
             return;
         var isMine = data.IsSelectedUnit(x.CasterId);
 
-        // Loaded at once, whoever casts: the first warning of a foe is the one that the player needs most.
+        // Load the preset at once for every caster: the player must see even the first area warning of an enemy.
         if (worldParam.GetPrefab<CSkillAreaEffectPreset>(x.Prefab, true, mustLoad: true) is not { } preset)
             return;
         var isWanted = isMine
@@ -166,7 +166,7 @@ public partial class KBattleScript
         if (!isWanted)
             return;
         var context = new XContext();
-        data.ExpireEffectContext(x.EffectId);   // a marker replaces the one of its id
+        data.ExpireEffectContext(x.EffectId);   // A new marker replaces the earlier one with the same id.
         data.RegisterEffectContext(x.EffectId, context);
         preset.OnInvokeArea(this, data.GetDisplayObject(x.ObjId), caster, x.Point.toVector3, x.Duration.toTime, x, context);
     }
@@ -203,7 +203,8 @@ public partial class KBattleScript
             SoundGroups.PlayAt(unit.displayPosition, unit.isLocalSound ? name : "Remote_" + name);
     }
 
-    /// <summary>Gold or experience pops up over the object with the id `tid` and flies to the hero.</summary>
+    /// <summary>Makes a gold or experience reward pop up over the object with the id `tid` and fly to the
+    /// hero.</summary>
     public static void StartUnitEff(string pop_name, int value, string? tid)
     {
         if (!uint.TryParse(tid, NumberStyles.None, CultureInfo.InvariantCulture, out var id)

@@ -1,12 +1,11 @@
 namespace Larkfield;
 
-// The player's hero has fallen in a stage that revives nobody. While companions fight on there, the camera follows one
-// of them.
+// Spectating. When the player's hero dies in a stage without revival, the camera follows a companion who still fights.
 public partial class KBattleScript
 {
     ZUnitObject? watched;
 
-    /// <summary>Finds the nearest living hero on the side of the player's; null when there is none.</summary>
+    /// <summary>Finds the nearest living hero in the same camp as the player's hero; null if there is none.</summary>
     public ZUnitObject? FindCompanion()
     {
         var (hero, nearest, least) = (getCurrentUnitObject(), (ZUnitObject?)null, float.PositiveInfinity);

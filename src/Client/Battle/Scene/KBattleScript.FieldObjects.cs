@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield;
 
-// Things that stand in a field: capture poles, gathering points, NPCs.
+// Objects placed in a field: capture poles, gathering points and NPCs.
 public partial class KBattleScript
 {
     static readonly Vector4 FirstCampColor = new(1, 0, 0, 1), SecondCampColor = new(0, 0, 1, 1);
@@ -34,7 +34,7 @@ public partial class KBattleScript
     List<PoleController> PolesOf(uint objId)
         => data.GetDisplayObject(objId)?.mgo2.gameObject.OrNull()?.GetComponentsBelow<PoleController>(true) ?? [];
 
-    /// <summary>Shows on the HUD how far a camp has got with taking a pole.</summary>
+    /// <summary>Shows on the HUD how far a camp has captured a pole.</summary>
     public void updateUiPole(int camp, float ratio)
     {
         if (GetShortCut("PoleTest").OrNull()?.GetComponent<ProgressBar>() is not { } bar)

@@ -4,20 +4,20 @@ using vq;
 
 namespace Larkfield;
 
-// Flights to another field, and the arrival that ends every level load:
-// mounted, along the path, warp while the next level loads, along the landing path, down to the hero's place.
+// Flights to another field, and the arrival that ends every level load. A flight follows its path, shows a warp effect
+// while the next level loads, follows the landing path and descends to the hero's position.
 public partial class KBattleScript
 {
     // Seconds that the warp effect continues in the new field, and that the mount stays after the landing.
     const float WarpTail = 1, RestAfterLanding = 2;
 
-    // Metres from the hero's position at which the mount counts as landed.
+    // The mount has landed once it is this close to the place where the hero arrives, in metres.
     const float LandedWithin = 1;
 
-    // True from the beginning of a battle until the hero has arrived.
+    // True from the start of a battle until the hero has arrived in the field.
     static bool landing;
 
-    /// <summary>The own hero's flight.</summary>
+    /// <summary>The current flight of the player's hero; null when not flying.</summary>
     public FlyingObject? flyingObject;
 
     public bool isFlying => flyingObject != null;
@@ -32,7 +32,8 @@ public partial class KBattleScript
             return;
         unit.mgoUnit.SetRideAsync(x.PegasusId, () =>
         {
-            if (this.Alive() && !unit.isEnd && unit.mgoUnit.IsRealized)   // the mount comes some frames later
+            // The mount loads asynchronously, so the unit may be gone by now.
+            if (this.Alive() && !unit.isEnd && unit.mgoUnit.IsRealized)
                 TakeOff(unit, x.PrefabName ?? "");
         });
     }
@@ -59,7 +60,7 @@ public partial class KBattleScript
         SetHoldLoading(false);
     }
 
-    // Paths are written as seen from the hero, so that one fits any level.
+    // Moves a flight path to the unit. Paths are relative to the unit's position and rotation, so they fit any level.
     static FlyController PlaceAt(FlyController path, ZUnitObject unit)
     {
         path.Transform.LocalPosition = unit.displayPosition;
@@ -67,7 +68,7 @@ public partial class KBattleScript
         return path;
     }
 
-    // The level's own camera goes with the level, so the flight gets a copy.
+    // Switches to a copy of the level's camera, because the original is unloaded with the level during the flight.
     Camera? SwitchToFlightCamera(SceneObject riding)
     {
         if (!mainCamera.Alive())
@@ -93,7 +94,7 @@ public partial class KBattleScript
         Send(new CMsgFlyDone { LEVEL_NAME = levelName, SPOT_NAME = spotName });
     }
 
-    /// <summary>Lands the flight, if there is one, and takes the loading screen down.</summary>
+    /// <summary>Lands the hero if he is flying, and hides the loading screen.</summary>
     public IEnumerator IterToLanding()
     {
         if (flyingObject is { } flight)

@@ -4,14 +4,14 @@ namespace Larkfield;
 
 public partial class KBattleScript
 {
-    /// <summary>A mounted unit's model on its way through the air. The own hero's outlives the change of field, and the
-    /// camera follows it.</summary>
+    /// <summary>The model of a mounted unit in flight. The model of the player's hero survives the change of field, and
+    /// the camera follows it.</summary>
     public class FlyingObject : IVObjectForCameraEx
     {
         const float DefaultLandingSpeed = 20;
 
-        /// <summary>The own hero's only: holds the model, the path and the flight's camera across the level
-        /// load.</summary>
+        /// <summary>The parent object that keeps the model, the path and the flight camera alive while the next level
+        /// loads. Null for other players' flights.</summary>
         public readonly SceneObject? riding;
 
         public readonly FlyController? flyController;
@@ -24,7 +24,7 @@ public partial class KBattleScript
 
         internal FlyingObject(ZManagedUnitGameObject? figure) => gameObject = figure;
 
-        /// <summary>Takes the model away from the unit.</summary>
+        /// <summary>Takes over the unit's model and starts the flight with it.</summary>
         public FlyingObject(ZUnitObject unit, FlyController controller, CameraControl? camCon)
             : this(unit.mgoUnit.Clone2())
         {
@@ -42,7 +42,7 @@ public partial class KBattleScript
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {
                 turned.Transform.LocalRotation = Quaternion.Identity;
-                VLUtil.ChangeLayers(turned, "Hero");   // but for the minimap marker
+                VLUtil.ChangeLayers(turned, "Hero");   // doesn't affect the minimap marker
             }
             foreach (var animator in Animators)
                 animator.Play("Ride");
@@ -91,7 +91,7 @@ public partial class KBattleScript
             SetFlag("fast", true);
         }
 
-        /// <summary>The new field comes into view.</summary>
+        /// <summary>Ends the warp effect and shows the new field.</summary>
         public void StopWarp(CameraControl? newCamCon)
         {
             MainUIManager.onMainCamera = true;
@@ -111,7 +111,7 @@ public partial class KBattleScript
 
         public void Arrive() => SetFlag("arrive", true);
 
-        /// <summary>The model no longer follows the path.</summary>
+        /// <summary>Stops the model from following the flight path.</summary>
         public void Stop() => flyController.OrNull()?.ut = null;
 
         public void Destroy()
@@ -122,7 +122,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Counts as a panel of the loading screen's sorting layer while it is enabled.</summary>
+    /// <summary>Counts as a panel in the sorting layer "Loading" while it is enabled.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// What the scene does in each frame.
+// The per-frame updates of the scene.
 public partial class KBattleScript
 {
     protected override void OnUpdate()
@@ -27,7 +27,8 @@ public partial class KBattleScript
         StepVisibility();
     }
 
-    // Applies all that the connection has released. False when there is no connection, or a handler has ended it.
+    // Handles all messages that the connection has released. Returns false if there is no connection, or if a handler
+    // has closed it.
     bool ApplyMessages()
     {
         data?.net?.UpdateClientTick();

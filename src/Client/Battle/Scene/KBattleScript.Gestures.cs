@@ -3,13 +3,13 @@ using static Larkfield.VLInputTouchMouse;
 
 namespace Larkfield;
 
-/// <summary>The gestures on the field itself: those that begin on a widget are not among them.</summary>
+/// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>1 after a camera gesture has begun, else 0.</summary>
+    /// <summary>0 before the first camera gesture, then 1.</summary>
     public int id;
 
-    /// <summary>Real time of the last tap on empty ground; 0 for none.</summary>
+    /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
     public double lastBlankPress;
 
     public void Clear() => lastBlankPress = 0;
@@ -20,10 +20,11 @@ public class UserInputAndCameraParam : VLInputTouchMouse
 // A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
 public partial class KBattleScript
 {
-    // Real seconds after a tap on an object in which further taps are ignored; the longest gap of a double tap.
+    // Time limits for taps, in real seconds.
     const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
 
-    // One notch of the wheel in the zoom's range from -1 to 1, and how fast the zoom follows it.
+    // How much one notch of the mouse wheel changes the zoom, which ranges from -1 to 1, and how fast the camera
+    // follows.
     const float WheelZoom = 0.2f, WheelEasing = 14;
 
     static readonly RayHit[] tapHits = new RayHit[32];
@@ -66,7 +67,7 @@ public partial class KBattleScript
             FindAnotherTarget();
     }
 
-    // --- The camera
+    // --- Camera gestures
 
     void BeginDrag(CameraControl camera)
     {
@@ -98,7 +99,7 @@ public partial class KBattleScript
         Zoom(camera, camera.userBaseZoom - spread * speed);
     }
 
-    // Zooms the camera by the wheel. A notch is spread over some frames, as a pinch is.
+    // Zooms the camera with the mouse wheel. Each notch is spread over several frames to make the motion smooth.
     void FollowWheel(CameraControl camera)
     {
         if (FieldInput.Wheel is not 0 and var notches)
@@ -120,7 +121,7 @@ public partial class KBattleScript
         camera.instantSet = true;
     }
 
-    // Like `Math.Clamp`, but doesn't throw when an asset has its limits the wrong way round.
+    // Like `Math.Clamp`, but doesn't throw if `min` is greater than `max`, which can happen in an asset.
     static float Within(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
     // --- Taps
@@ -144,8 +145,7 @@ public partial class KBattleScript
             }
     }
 
-    // A double tap turns the camera back behind the hero. These taps start no pause: who has just missed a monster
-    // taps again at once.
+    // On a double tap, turns the camera back behind the hero.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;
@@ -156,13 +156,13 @@ public partial class KBattleScript
         camCon?.SetDefaultAngleY();
     }
 
-    // The field's objects under a pixel, nearest first, but for the player's own.
+    // Returns the field's objects under a pixel, nearest first, without the player's own units.
     List<ObjectIdController> ObjectsAt(Vector2 pixel)
     {
         var found = new List<ObjectIdController>();
         var count = mainCamera.Alive() ? Contacts.RaycastAll(mainCamera.ScreenRay(pixel), tapHits) : 0;
         foreach (var hit in tapHits.AsSpan(0, count))
-            // a portal's zone is there to be walked into: it may reach up to the camera
+            // Skip triggers: a portal's zone may reach up to the camera and would catch every tap.
             if (!hit.Collider.isTrigger && hit.Collider.GetComponentAbove<ObjectIdController>() is { self: false } marker)
                 found.Add(marker);
         Array.Clear(tapHits);
@@ -207,7 +207,7 @@ public partial class KBattleScript
                 PopupManager.showNpcPopup(npc, true, 0);
         });
 
-    // In a stage that is played as a party, a tap on another player of the own camp opens that player's card.
+    // Opens the user card of a tapped player in the same camp, if the stage is played as a party.
     void ShowPartyMember(uint player)
     {
         if (player == playerId || CurrentStage?.REQ_PARTY != "Y")

@@ -2,17 +2,17 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Holds actions back while a field is being entered. The hold is a flag and not a counter: one release ends it for
-// everybody.
+// Delays actions while a field is being entered. The hold is a flag, not a counter: one release ends it for all
+// callers.
 public partial class KBattleScript
 {
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Counts the holds and releases, by which a popup's hold knows whether it is still the last one.
+    // Increases with each hold and release. A popup can thus see whether its own hold is still the latest.
     static int holdTurn;
 
-    /// <summary>Releases the hold and drops what was waiting.</summary>
+    /// <summary>Ends the waiting for a field to be entered, and discards the actions that waited for it.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();
@@ -20,8 +20,8 @@ public partial class KBattleScript
         holdTurn++;
     }
 
-    /// <summary>Begins or releases the hold. A release runs the waiting actions in order, and the others also when one
-    /// throws.</summary>
+    /// <summary>Holds actions back while a field is being entered, or releases them. A release runs the waiting actions
+    /// in order, even if one of them throws.</summary>
     public static void SetHoldLoading(bool flag)
     {
         holdLoading = flag;
@@ -34,8 +34,7 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Holds until the popup is gone, answered or not, or asks something else. An answer may take the hold
-    /// over or release it itself.</summary>
+    /// <summary>Delays entering a field while the popup is open.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

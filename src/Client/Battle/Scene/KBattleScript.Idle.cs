@@ -3,20 +3,19 @@ using vq;
 
 namespace Larkfield;
 
-// Idle motions in towns, sitting and emotions. The client only requests them; the server has them played for all
-// players.
+// Idle animations in towns, sitting and emotions. The client only requests them; the server plays them for all players.
 public partial class KBattleScript
 {
-    // The first of the numbered idle motions and emotions.
+    // The animation states are called "Idle_2" to "Idle_4", and "Emotion_2" onwards.
     const int FirstEmotion = 2, LastIdle = 4;
 
-    /// <summary>The game time from which the hero counts as idle.</summary>
+    /// <summary>Game time of the hero's last activity. The time until an idle animation counts from here.</summary>
     public double lastUnitActiveTime = double.MaxValue;
 
-    /// <summary>An idle motion was asked for; the hero's next step cuts it short.</summary>
+    /// <summary>Whether an idle animation was requested. The hero's next step then interrupts it.</summary>
     public static bool isSetIdleAnimation;
 
-    // The hero has been told to sit.
+    // Whether the hero was last asked to sit down; false if he was asked to stand up.
     bool idleSitting;
 
     public void ResetIdle(float lockTime) => lastUnitActiveTime = Clock.GameTime + lockTime;
@@ -44,7 +43,7 @@ public partial class KBattleScript
 
     static int EmotionCount(ZUnitObject unit) => unit.mgoUnit.animConfig?.emotionDurations.Length ?? 0;
 
-    /// <summary>"Sit" sits down or stands up; a number from 2 on plays that emotion.</summary>
+    /// <summary>Plays an emotion by its number, which starts at 2. "Sit" makes the hero sit down or stand up.</summary>
     public void SetIdleEmotion(string key)
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -66,8 +65,8 @@ public partial class KBattleScript
         Send(new CMsgStop());
     }
 
-    /// <summary>Asks the server to play an animation state on the hero. It plays for its own length, whatever `dur`
-    /// says.</summary>
+    /// <summary>Asks the server to play an animation state on the hero. The animation plays at its own length; `dur` is
+    /// ignored.</summary>
     public void setIdleAnimation(string stateName, float dur)
     {
         if (Tables == null || !Tables.animStatesString.TryGetValue(stateName, out var stateId))
@@ -84,8 +83,8 @@ public partial class KBattleScript
         Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
     }
 
-    /// <summary>Describes each object, or each unit whose name contains one of the texts in `unit`, for
-    /// debugging.</summary>
+    /// <summary>Returns debug descriptions of all objects, or only of the units whose name contains a text in
+    /// `unit`.</summary>
     public IEnumerable<string> DumpString(HashSet<string> unit, HashSet<string> filter)
     {
         foreach (var o in data.vobjects.Values)

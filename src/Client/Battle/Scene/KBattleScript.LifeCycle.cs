@@ -13,20 +13,20 @@ public partial class KBattleScript
 {
     const string SceneObjectName = "MAINBATTLE", MainCameraName = "Main Camera";
 
-    // Seconds for which the server delays matches that are ready.
+    // Seconds for which the server delays ready matches while a field loads.
     const int MatchHoldTime = 60;
 
-    // Real seconds that a loaded level may take to bring its camera.
+    // How many real seconds to wait for the camera of a loaded level before giving up.
     const double CameraPatience = 5;
 
-    /// <summary>The hero's model of the last field, which is shown until that of the next field is loaded.</summary>
+    /// <summary>The hero's model from the previous field, shown until the model in the next field is loaded.</summary>
     public SceneObject? saved;
 
     // The level that was loaded last.
     string currentSettings = "";
     string[] currentScenes = [];
 
-    /// <summary>Leaves the running field and connects to the battle server that the hub names.</summary>
+    /// <summary>Leaves the current field and connects to the server `MainDataManager.BattleServerId`.</summary>
     public static void BeginBattle(bool no_loading_sprite)
     {
         if (MainDataManager.BattleServerId == 0)
@@ -51,8 +51,8 @@ public partial class KBattleScript
         OpenField().Connect(MainDataManager.BattleServerId);
     }
 
-    /// <summary>Gives the scene, which is made if there is none, an empty field. Its connection is yet to be
-    /// opened.</summary>
+    /// <summary>Gives the scene an empty field, and creates the scene if needed. The caller must open the returned
+    /// connection.</summary>
     internal static KBattleNetConnect OpenField()
     {
         if (!s_instance.Alive())
@@ -72,7 +72,7 @@ public partial class KBattleScript
     void GiveUpField(string reason)
     {
         Log.Error(reason);
-        Enabled = false;   // stops the handling of messages, which would need the field
+        Enabled = false;   // Stops the handling of messages, which needs a loaded field.
         data?.net?.holdNetwork = true;
         GiveUp("필드를 불러오지 못하여\n타이틀 화면으로 돌아갑니다.");
     }
@@ -123,8 +123,9 @@ public partial class KBattleScript
         yield return null;
 
         if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
-            VLSceneManager.ForgetLevel();   // two fields share the level, but not the HUD
-        else if (level == currentSettings)   // nothing is loaded anew that would show the new stage by itself
+            // The new field has the same level as the last one but another HUD, so load everything again.
+            VLSceneManager.ForgetLevel();
+        else if (level == currentSettings)   // The same level stays loaded, so announce the new stage here.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
         (currentSettings, currentScenes) = (level, scenes);
         yield return VLSceneManager.LoadScenesAsync(level, scenes, null);
@@ -133,7 +134,7 @@ public partial class KBattleScript
         Camera? camera;
         while (!(camera = FindLevelCamera(level)).Alive() && Clock.RealTime < giveUpAt)
             yield return null;
-        yield return null;   // the level's objects start
+        yield return null;   // Let the level's objects start first.
 
         if (!camera.Alive() || !Guard.Run(() => EnterLevel(camera)))
         {
@@ -145,7 +146,8 @@ public partial class KBattleScript
         data.net?.holdNetwork = false;
     }
 
-    // The camera of the level; null if that failed to load, because the camera that is then found is the last level's.
+    // Finds the level's camera. Returns null if the level failed to load, because the search would then find the camera
+    // of the previous level.
     static Camera? FindLevelCamera(string level)
         => Scenes.Find(level) == null ? null : World.Find(MainCameraName).OrNull()?.GetComponent<Camera>();
 
@@ -165,7 +167,7 @@ public partial class KBattleScript
 
     // --- HUD and camera
 
-    /// <summary>Called when the level is loaded and the player's units have come.</summary>
+    /// <summary>Starts the HUD and the camera. Called when the level is loaded and the player's units exist.</summary>
     public void SetupUI()
     {
         if (camCon == null || data.myPlayerInfo.currentUnitObject is not { } hero)
@@ -178,7 +180,7 @@ public partial class KBattleScript
             UIOnOffManager.SetEventMode(true);
         data.setupUI = true;
         data.selectedUnitObject = hero;
-        Guard.Run(() => BindHud(hero));   // a broken widget must not keep the loading screen up
+        Guard.Run(() => BindHud(hero));   // A broken widget must not keep the loading screen up.
         StartCamera(camCon, hero);
         var field = data;
         UnitAsyncLoader.SetLoadingDone(() =>
@@ -225,7 +227,7 @@ public partial class KBattleScript
         MainDataManager.CheckNotice();
     }
 
-    // --- The end
+    // --- Leaving the field
 
     public void EndBattle()
     {
@@ -266,7 +268,7 @@ public partial class KBattleScript
         model.SetParent(null, keepWorldTransform: true);
     }
 
-    /// <summary>Called at the return to the title: clears all state of the field.</summary>
+    /// <summary>Clears all state of the field when the player returns to the title screen.</summary>
     protected override void OnDestroyed()
     {
         EndBattle();

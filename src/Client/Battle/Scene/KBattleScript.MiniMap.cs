@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// The minimap's cameras, and who else is in the field.
+// The minimap's cameras, and the list of users in the field.
 public partial class KBattleScript
 {
     const float MiniMapHeight = 1000;
@@ -23,7 +23,8 @@ public partial class KBattleScript
         miniMapCameras.Remove(camera);
     }
 
-    /// <summary>Moves the camera above the hero. Returns true for a destroyed camera.</summary>
+    /// <summary>Moves a minimap camera above the hero. Returns true if the camera is destroyed and can be
+    /// removed.</summary>
     public static bool OnSetMiniMapCamFunc(Camera camera)
     {
         if (!camera.Alive())
@@ -39,7 +40,7 @@ public partial class KBattleScript
         miniMapCameras.ForEach(MiniMapGround.HoldAtEdge);
     }
 
-    /// <summary>The users that the field has seen.</summary>
+    /// <summary>Returns the ids of the users whose units have appeared in this field.</summary>
     public HashSet<long> GetUserSeqs(bool includeMe)
     {
         var me = Session.vsession?.userInfo?.USER_SEQ;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-// Runs work of field objects in each frame or at a later time.
+// Runs the per-frame updates of field objects, and ends contexts when their time has expired.
 public partial class KBattleScript
 {
     readonly record struct ExpireContextInfo(ISkillContextEndCheck? context, double expireTime);
 
-    /// <summary>Run in the next late step, after the camera has moved.</summary>
+    /// <summary>Actions to run once in the next `OnLateUpdate`, after the camera has moved.</summary>
     public readonly Queue<Action> calls = [];
 
     readonly ModuleList<IUpdateAtFrame> updateFrames2 = new(module => module.UpdateFrame());
@@ -19,14 +19,13 @@ public partial class KBattleScript
     public void RegisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Add(o);
     public void UnregisterLateUpdateModule(ILateUpdateModule o) => lateUpdatesModule.Remove(o);
 
-    /// <summary>Does nothing: the scene's own update steps the modules.</summary>
+    /// <summary>Does nothing, because `OnUpdate` already updates the modules.</summary>
     public void ProcessUpdateFrames() { }
 
     public void ExpireContext(ISkillContextEndCheck context, float t)
         => expireContext.Add(new(context, Clock.GameTime + t));
 
-    /// <summary>Ends the contexts whose time has come. Those that their end actions add wait for the next
-    /// check.</summary>
+    /// <summary>Ends the skill contexts whose time has expired.</summary>
     public void CheckExpiredContext()
     {
         var count = expireContext.Count;

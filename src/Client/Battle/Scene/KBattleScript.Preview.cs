@@ -4,17 +4,17 @@ using vq;
 
 namespace Larkfield;
 
-// The hero screens show a skill by replaying the messages that the server sends for it, on the figure that they
-// already show. Its objects and effects have ids below 100, so it can run beside a live field.
+// Skill previews on the hero screens. They replay recorded server messages on the hero model that the screen shows.
+// Preview objects and effects have ids below 100, so a preview can run beside a live field.
 public partial class KBattleScript
 {
-    /// <summary>The position for the screen's camera; zero when the skill has none.</summary>
+    /// <summary>The camera's position and rotation for a skill preview; zero if the skill has none.</summary>
     public struct RetUI
     {
         public Vector3 Position, Rotation;
     }
 
-    /// <summary>The camera's position and rotation for a preview, as the table holds them.</summary>
+    /// <summary>A database row with the camera's position and rotation for a skill preview.</summary>
     public class SX
     {
         public float X, Y, Z, RX, RY, RZ;
@@ -32,13 +32,13 @@ public partial class KBattleScript
     // Seconds that the preview goes on after its last message.
     const float PreviewTail = 1;
 
-    // The running replay, and the routine that steps it.
+    // The running replay of a skill preview, and the routine that steps it.
     IEnumerator? itSkill;
     Routine? replay;
 
     public static bool IsSimulateEnd() => s_instance.OrNull()?.itSkill == null;
 
-    /// <summary>Creates a scene without a level or a server, if no battle runs.</summary>
+    /// <summary>Creates a scene without a level or a server for skill previews, unless a battle is running.</summary>
     public static void BeginBattleSimul()
     {
         MainDataManager.getMatchDataManager()?.SetHoldReadyMatch(MatchHoldTime, null);
@@ -54,7 +54,7 @@ public partial class KBattleScript
         return s_instance!.SetSimulObject(root, mgo, JobIndex, SkillGUID);
     }
 
-    /// <summary>Plays a skill on the figure `mgo`, in place of a preview that is running.</summary>
+    /// <summary>Plays a skill on the figure `mgo`. Ends a preview that is still running.</summary>
     public RetUI SetSimulObject(Transform root, ZManagedUnitGameObject mgo, int JobIndex, int SkillGUID)
     {
         StartPreview(root, mgo, BattleProvider.GetHeroSkillData(JobIndex, SkillGUID));
@@ -83,7 +83,8 @@ public partial class KBattleScript
         return row == null ? default : new() { Position = new(row.X, row.Y, row.Z), Rotation = new(row.RX, row.RY, row.RZ) };
     }
 
-    // Applies the recording's messages at their times. Once the screen has gone, the rest is applied without waiting.
+    // Replays the recorded messages at their original times. If the screen closes, applies the remaining messages at
+    // once.
     IEnumerator XXXT(IVLObjectMaanger? manager, byte[]? recording)
     {
         var root = simulateRoot.OrNull()?.Object;
@@ -111,8 +112,8 @@ public partial class KBattleScript
         bool IsOnShow() => root.Alive() && root.ActiveInHierarchy;
     }
 
-    // Reads the next message; null at the end of the recording, and where it can't be read on. Compressed blocks are
-    // skipped.
+    // Reads the next message and skips compressed blocks. Returns null at the end of the recording, or if it is
+    // damaged.
     static object? ReadRecorded(BinaryReader reader)
     {
         try
@@ -133,7 +134,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Ends a running preview and removes its objects. The screen keeps its figure.</summary>
+    /// <summary>Ends the running preview and removes its objects, except for the screen's hero model.</summary>
     public void ClearSimulSkill()
     {
         if (itSkill == null)

@@ -7,7 +7,7 @@ namespace Larkfield;
 // A message whose source, target, pivot name or template is missing is dropped.
 public partial class KBattleScript
 {
-    // The common parameters of all launches.
+    // The parameters that all launches of projectiles have in common.
     readonly record struct Launch(Transform? Root, bool Simul, SceneObject Template, IDisplayObject Source, string At)
     {
         public PosInfo Pos => Source.ServerPosResolveDelta(0, 0);
@@ -73,7 +73,7 @@ public partial class KBattleScript
             shot.Source, shot.At, dest, stayY, m.Duration, m.SourceObjId));
     }
 
-    // The target's pivot as it stands now. Without a target the shot flies level toward `point`.
+    // Returns where a piercing shot ends: at the target or, without one, at `point`. With `StayY`, it keeps its height.
     (Vector3 Dest, bool StayY) FindPierceEnd(uint targetId, ushort targetAt, GPoint point)
         => FindObject(targetId) is { } target
             ? (target.FindPivot2(BattleProvider.GetPivotString(targetAt) ?? "").position, false)

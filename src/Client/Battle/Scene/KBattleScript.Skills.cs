@@ -5,7 +5,7 @@ namespace Larkfield;
 // Handlers of a unit's skill slots, stats and timed tags, and of the casting bars.
 public partial class KBattleScript
 {
-    // The cooldown of a used skill until the server tells the true one, in seconds.
+    // The cooldown in seconds that is shown for a used skill until the server sends the real one.
     const float UntilFurtherNotice = 10_000_000;
 
     // --- Skill slots
@@ -51,8 +51,7 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Stores what is left of the cooldown, which stands still while the slot is closed. The slots of one skill group
-    // share it.
+    // Pauses the cooldown of a skill and its group until the server opens the skill's slot again.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)
@@ -88,7 +87,8 @@ public partial class KBattleScript
         if (FindUnit(m.ObjId)?.GetExpireTag(m.StatNo) is not { } tag)
             return;
         tag.startAt = Clock.GameTime;
-        tag.expireAt = Clock.GameTime + m.RemainMilliSeconds / 1000;   // in whole seconds
+        // The integer division cuts the time to whole seconds.
+        tag.expireAt = Clock.GameTime + m.RemainMilliSeconds / 1000;
     }
 
     // --- Casting bars

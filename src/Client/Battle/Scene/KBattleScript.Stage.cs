@@ -3,7 +3,7 @@ using vq;
 
 namespace Larkfield;
 
-// Handles messages about the whole stage: steps, goals, timers, bosses, news, the game's speed, moves to other zones.
+// Handles messages about the whole stage: steps, goals, timers, bosses, announcements, game speed and zone changes.
 public partial class KBattleScript
 {
     // --- Steps and goals
@@ -28,7 +28,7 @@ public partial class KBattleScript
             goals.SetGoals(x.GoalList);
     }
 
-    // --- Timers, news and texts
+    // --- Timers, announcements and texts
 
     void CMD_Timer(VMsgTimer x)
     {
@@ -54,7 +54,7 @@ public partial class KBattleScript
             unit.SetText(name, BattleProvider.GetPivotString(x.Value) ?? "");
     }
 
-    // Slow motion hides the HUD. A speed of 0 only brings the HUD back.
+    // Sets the game speed. Slow motion hides the HUD. A value of 0 shows the HUD again and leaves the speed unchanged.
     void CMD_TimeScaleCheat(VMsgTimeScaleCheat x)
     {
         if (!float.IsFinite(x.TimeScale) || x.TimeScale < 0)

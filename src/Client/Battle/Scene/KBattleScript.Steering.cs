@@ -3,8 +3,8 @@ using vq;
 
 namespace Larkfield;
 
-// Steers the hero by the stick. While it is held, the client moves the hero itself, in steps of 1/15 s on the
-// navigation mesh, interpolates between them, and sends the server the end of each step.
+// Moves the hero by the virtual stick. While the stick is held, the client simulates the movement itself: it walks the
+// navigation mesh in steps of 1/15 s, interpolates between them, and sends the end of each step to the server.
 public partial class KBattleScript
 {
     public enum MoveState_t { NONE, IMMOVABLE, MOVING }
@@ -15,18 +15,18 @@ public partial class KBattleScript
     public const int MOVE_TICKS_PER_SEC = 15;
     const double StepTime = 1.0 / MOVE_TICKS_PER_SEC;
 
-    // The length of the stick's offset when it is pushed all the way.
+    // The stick's offset at full deflection.
     const float FullStick = 100;
 
-    // Seconds of steering after which the player has taken the hero over. A shorter step only interrupts what leads him. In a
-    // fight he would go straight back to where the player has led him away.
+    // Seconds of steering after which the client cancels automatic guidance, such as a quest's route. Shorter input
+    // only interrupts it. The limit is lower in a fight, because guidance would lead the hero straight back into it.
     const float TakesOverAfter = 2, TakesOverInFightAfter = 0.7f;
 
-    // Tenths of a degree by which a turn on the spot may change before it is sent ahead of its time.
+    // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
     const int TurnTolerance = 99;
 
-    /// <summary>Whether a skill that roots the hero is being held, and how many releases of such skills the server has
-    /// yet to answer.</summary>
+    /// <summary>Whether a held skill keeps the hero from moving, and how many such skills the server hasn't ended
+    /// yet.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
@@ -34,22 +34,22 @@ public partial class KBattleScript
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
-    /// <summary>Whether a skill's button is held down. That counts as a command for as long as it lasts, so that
-    /// revenge doesn't take the hero off the target that the player is attacking.</summary>
+    /// <summary>Whether a skill button is held down. Meanwhile, the automatic counterattack keeps the hero's
+    /// target.</summary>
     public static bool s_isSkillHeld;
 
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// <summary>Set whenever a stop is sent.</summary>
+    /// <summary>Tells a running automatic walk that the client has stopped the hero. The walk then clears it.</summary>
     public bool IsStopped;
 
     MoveState_t ms;
 
-    // Whether the stick has moved or turned the hero since the last stop.
+    // Whether the stick has moved or turned the hero since the last stop message, so that another one is due.
     bool haveStop;
 
-    // The running step: when it began, and from where to where it goes.
+    // The current movement step: its start time, and its start and end poses.
     double lastMoveTick2 = double.NaN;
     Vector3 moveBeginPos, moveTargetPos;
     Quaternion moveBeginRot, moveTargetRot;
@@ -57,7 +57,7 @@ public partial class KBattleScript
     double steersSince;
     short lastDangle;
 
-    // Steers by the stick. Returns true when it was released in this frame.
+    // Applies the stick's input. Returns true when the stick was released in this frame.
     bool StepStick(ZUnitObject hero, Vector2? stick)
     {
         var justStopped = false;
@@ -69,7 +69,8 @@ public partial class KBattleScript
         if (s_IsPlayerCommand || s_isSkillHeld)
         {
             s_lastCommandTime = Clock.GameTime;
-            sendRevenge = false;   // the command ends that chase; else the hero would never strike back at that foe again
+            // The player's command ends the counterattack. Reset the flag, or the hero would never strike back again.
+            sendRevenge = false;
         }
         return justStopped;
     }
@@ -112,7 +113,8 @@ public partial class KBattleScript
         return true;
     }
 
-    /// <summary>Whether the hero's animation lets it move. A hero that sits is told to stand up.</summary>
+    /// <summary>Whether the hero's animation state allows movement. If the hero is sitting, this also makes it stand
+    /// up.</summary>
     public bool CanMove()
     {
         if (getCurrentUnitObject() is not { } hero)
@@ -127,16 +129,15 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// <summary>Steers the hero. `x` is to the right and `y` away from the camera, together up to 100 long. Gives 0
-    /// when the hero can't act, 1 when it moved and 2 when it may only turn.</summary>
+    /// <summary>Moves the hero by the stick's offset. Returns 0 if he can't act, 1 if he has moved, and 2 if he has
+    /// only turned.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId
             || hero.F_MOVE_SPEED is not { } speed || !mainCamera.Alive() || !navAgent.Alive() || !CanMove())
             return CannotAct;
 
-        // Only the camera's yaw counts. With its pitch, a part of a push ahead would be lost in the ground, and the
-        // hero would run slower forwards than sideways.
+        // Ignore the camera's pitch, or the hero would walk more slowly forwards than sideways.
         var yaw = Angles.ToRotation(new(0, mainCamera.Transform.LocalEuler.Y, 0));
         var push = Vector3.Transform(new Vector3(x, 0, y), yaw) / FullStick;
         var heading = float.RadiansToDegrees(MathF.Atan2(push.Z, push.X));
@@ -158,7 +159,8 @@ public partial class KBattleScript
         else if (Clock.GameTime - lastMoveTick2 >= StepTime)
         {
             ShowStep(hero, 1);
-            lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);   // lags one step at most
+            // After a long frame, make up for at most one step.
+            lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);
             BeginStep(hero, push, heading, speed.milliValue);
         }
         ShowStep(hero, (float)((Clock.GameTime - lastMoveTick2) / StepTime));
@@ -167,7 +169,7 @@ public partial class KBattleScript
 
     static short ToDAngle(float degrees) => (short)(degrees * 10);
 
-    // Begins a step of the hero's walk. `speed` is in millimetres a second.
+    // Starts the next movement step and tells the server where it will end. `speed` is in millimetres per second.
     void BeginStep(ZUnitObject hero, Vector3 push, float heading, float speed)
     {
         CancelIdleCamera();
@@ -198,7 +200,7 @@ public partial class KBattleScript
         agent.Enabled = false;
         agent.Transform.Position = from;
         agent.Radius = hero.jobConfigSet.BODY_RADIUS / 1000f;
-        agent.Enabled = true;   // this puts it onto the mesh
+        agent.Enabled = true;   // Enabling the agent snaps it to the mesh.
         agent.Move(offset);
         return agent.Position;
     }
@@ -209,7 +211,7 @@ public partial class KBattleScript
         hero.SetRotation(Quaternion.Lerp(moveBeginRot, moveTargetRot, part), 0);
     }
 
-    // Sends the server the direction to look in. Its answer turns the hero.
+    // Sends the new direction to the server. The hero turns when the server answers.
     void TurnOnTheSpot(ZUnitObject hero, short dAngle)
     {
         if (ms == MoveState_t.IMMOVABLE && Clock.GameTime - lastMoveTick2 < StepTime

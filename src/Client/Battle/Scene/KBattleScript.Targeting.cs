@@ -4,14 +4,14 @@ namespace Larkfield;
 
 public enum PlayerAutoMode { MANUAL, SEMI_AUTO, AUTO }
 
-// The targets of units, and how the player's hero gets a new one: by a search when it stops or hunts by itself, and
-// by revenge when it is hit while idle. The client proposes; the server's word overrides.
+// Sets the units' targets. The client proposes the hero's target, and the server decides.
 public partial class KBattleScript
 {
     // Seconds of real time between two target searches.
     const float SearchInterval = 0.5f;
 
-    // Metres within which an automatic hero looks for targets in a stage of several steps, which may be a room away.
+    // Search radius in metres for the AUTO mode in stages with several steps, where the next enemies may be a room
+    // away.
     const float NextStepRadius = 60;
 
     // Seconds without a command after which the hero strikes back by itself.
@@ -23,19 +23,19 @@ public partial class KBattleScript
 
     [State] public PlayerAutoMode autoMode;
 
-    /// <summary>An automatic walk chose the target from afar: search anew once that walk is over.</summary>
+    /// <summary>Whether the hero must look for a nearer target when his automatic walk ends.</summary>
     [State] public bool needFindTarget;
 
     /// <summary>The id of the last walk request, from 1 to 255.</summary>
     [State] public byte TRACK_ID = 1;
 
-    // The auto-attack mode for the next field, if it isn't the present one.
+    // The auto-attack mode for the next field. Null keeps the current mode.
     PlayerAutoMode? nextMode;
 
-    // When each unit last became the hero's target, in game time, by its object id.
+    // The game time at which each unit last became the hero's target, by object id.
     readonly Dictionary<uint, double> history2 = [];
 
-    // The marker effects on the hero's target end with it.
+    // The context of the marker effects on the hero's target. Ending it removes them.
     IXContext? targettingEffect;
     bool sendRevenge;
     double lastSent = double.NegativeInfinity;
@@ -50,14 +50,15 @@ public partial class KBattleScript
     public IEnumerable<ZUnitObject> Attackers
         => getCurrentUnitObject() is { isDead: false } hero ? hero.GetAimedMe().Where(foe => IsEnemy(hero, foe)) : [];
 
-    /// <summary>Whether somebody attacks the hero, or the player has just struck at somebody.</summary>
+    /// <summary>Whether an enemy targets the hero, or the player attacked near an enemy within the last
+    /// seconds.</summary>
     public static bool IsInFight => s_instance.OrNull() is { data: not null } scene
         && (scene.Attackers.Any() || Clock.GameTime - scene.lastBlow < AfterBlow);
 
-    // Seconds after the player's last blow near a foe in which the fight still goes on.
+    // Seconds for which the hero still counts as fighting after the player's last attack near an enemy.
     const float AfterBlow = 2;
 
-    // The game time of the player's last blow near a foe.
+    // The game time of the player's last attack near an enemy.
     double lastBlow = double.NegativeInfinity;
 
     // --- Applying a target
@@ -106,7 +107,7 @@ public partial class KBattleScript
             portrait.SetHero(unit);
     }
 
-    /// <summary>Puts the marker effects on the hero's target, in place of the old ones.</summary>
+    /// <summary>Replaces the marker effects on the hero's target.</summary>
     public void UpdateCurrentTarget()
     {
         if (data == null)
@@ -125,14 +126,14 @@ public partial class KBattleScript
 
     // --- Choosing a target
 
-    /// <summary>Runs once a frame while the stick gives no value. `justStopped`: the stick was released in this
+    /// <summary>Runs in each frame without stick input. `justStopped` tells whether the stick was released in this
     /// frame.</summary>
     internal void StepTargeting(bool justStopped)
     {
         if (getCurrentUnitObject() is not { immovable: false } hero)
             return;
         if (currentTracking is TrackToMob && cutsceneCount > 0)
-            return;   // a hunt waits for the end of the scene
+            return;   // Pause hunting during a cut scene.
         if (currentTracking != null)
             StepTracking(hero);
         else if (autoMode == PlayerAutoMode.MANUAL && CanRevenge())
@@ -176,8 +177,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Proposes the nearest enemy to the server. With the hero's `id` the target shows at once; with 0 it
-    /// shows when the server reports it.</summary>
+    /// <summary>Finds the nearest enemy and asks the server to make it the hero's target. Pass the hero's id to show
+    /// the target at once, or 0 to wait for the server.</summary>
     public void FindNewTarget(uint id)
     {
         if (cutsceneCount > 0 || Clock.RealTime - lastSent <= SearchInterval)
@@ -196,7 +197,7 @@ public partial class KBattleScript
 
     public bool CanRevenge() => IsRevengeStage() && GameOptionController.GetRevengeToMonsterOption();
 
-    /// <summary>Sends the unit after the nearest unit that targets it. False when there is none.</summary>
+    /// <summary>Makes the unit attack the nearest unit that targets it. Returns false when there is none.</summary>
     public static bool CheckRevenge(ZUnitObject? cUnit)
     {
         var scene = s_instance;
@@ -212,8 +213,8 @@ public partial class KBattleScript
         return true;
     }
 
-    /// <summary>Asks the server to chase and attack a target. Returns the walk id that the server's "done" will
-    /// carry.</summary>
+    /// <summary>Asks the server to chase and attack a target. Returns the walk id, which the server repeats in its
+    /// `VMsgDoneMoveTo`.</summary>
     public byte SendTrackedTargetToServer2(ITargetableObject target, IEnumerable<int> mobIdx)
     {
         camCon?.startCameraParam = null;
@@ -227,17 +228,16 @@ public partial class KBattleScript
         return TRACK_ID;
     }
 
-    /// <summary>Whether the server was asked to fight this unit and that walk is neither over nor replaced. Being the
-    /// target is not enough: a tap or a search also sets one, and a tracking that waited for its death would wait for
-    /// ever.</summary>
+    /// <summary>Whether the hero is chasing this unit. The hero's target doesn't tell this, because it can also be set
+    /// without a chase.</summary>
     public bool IsChasing(ZUnitObject? unit) => unit != null && chase == (TRACK_ID, unit.getId);
 
     (byte WalkId, uint Target) chase;
 
-    // The next id of a walk; never 0, which means that none is pending.
+    // Returns the next walk id. Skips 0, which means that no walk is pending.
     byte NextTrackId() => TRACK_ID = (byte)(TRACK_ID % byte.MaxValue + 1);
 
-    /// <summary>Sets how far the hero fights by himself. The server is told even when the mode is not new.</summary>
+    /// <summary>Sets the auto-attack mode and sends it to the server, even if it is unchanged.</summary>
     public void SetAutoAttack(PlayerAutoMode value, bool stopTracking)
     {
         autoMode = value;
@@ -257,8 +257,8 @@ public partial class KBattleScript
             widget.Set(this);
     }
 
-    /// <summary>The hero fights by himself until he leaves this field. In the next one he does what the player has chosen:
-    /// `mode`.</summary>
+    /// <summary>Lets the hero fight automatically until he leaves this field. `mode` is the player's own choice and
+    /// applies again in the next field.</summary>
     public void FightOnAlone(PlayerAutoMode mode)
     {
         SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);

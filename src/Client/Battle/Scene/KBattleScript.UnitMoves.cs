@@ -2,13 +2,13 @@ using vq;
 
 namespace Larkfield;
 
-// Handlers of the server's movement messages. The objects themselves show the motion, frame by frame.
+// Handles the server's movement messages. The units themselves animate the movement in each frame.
 public partial class KBattleScript
 {
-    // The milliseconds that the two kinds of compact steps take.
+    // Milliseconds that a movement step takes: `Tick` in the messages named TICK, `MoveTick` in those named MOVE_TICK.
     const ushort Tick = 33, MoveTick = 50;
 
-    // --- Whether the player may steer
+    // --- Locking and unlocking the player's control
 
     void CMD_ManualImmovable(VMsgManualImmovable m) => FindUnit(m.ObjId)?.immovable = true;
     void CMD_ManualMovable(VMsgManualMovable m) => FindUnit(m.ObjId)?.immovable = false;
@@ -16,7 +16,7 @@ public partial class KBattleScript
     void CMD_ManualMovableCanRotate(VMsgManualMovableCanRotate m) { }
     void CMD_ImmovableClientFree(VMsgImmovableClientFree m) => s_immovableCount -= m.FreeCount;
 
-    // --- Full moves, and compact steps that add to the last position the server stated
+    // --- Movement: absolute positions, and compact steps relative to the last server position
 
     void CMD_UnitMove(VMsgUnitMove m) => ApplyFullMove(m.ObjId, m.Pos, m.Duration, false);
     void CMD_UnitMoveStart(VMsgUnitMoveStart m) => ApplyFullMove(m.ObjId, m.Pos, m.Duration, false);
@@ -47,7 +47,7 @@ public partial class KBattleScript
             CMD_UnitMove2(o, pos, milliseconds, isMyUnitMove);
     }
 
-    // Applies a compact step, whose bytes are signed, to the position that the server told last.
+    // Adds a compact step to the unit's last server position. The offsets are signed bytes.
     void ApplyStep(uint id, ushort milliseconds, byte dx, byte dy, byte dz = 0, byte turn = 0)
     {
         if (FindObject(id) is not { } o)
@@ -76,7 +76,7 @@ public partial class KBattleScript
         unit.Pos = pos;
     }
 
-    // --- Placing and turning. These leave the server position as it is.
+    // --- Placing and turning. These don't change the stored server position.
 
     void CMD_SetUnitPos(VMsgSetUnitPos m) => FindObject(m.ObjId)?.SetPosition(m.Point);
     void CMD_RotateTo(VMsgRotateTo m) => FindObject(m.ObjId)?.SetRotation(VLUtil.FromDAngle(m.DAngle), 0.01f);
@@ -87,7 +87,8 @@ public partial class KBattleScript
             return;
         o.SetPosition(m.PosInfo.Point);
         o.SetRotation(VLUtil.FromDAngle(m.PosInfo.DAngle), 0);
-        bookRealize = true;   // other units are near now
+        // The unit may have jumped to a place with other units nearby, so choose again which ones to show.
+        bookRealize = true;
     }
 
     // --- Walks, dashes, pushes and lifts
@@ -133,7 +134,7 @@ public partial class KBattleScript
     void CMD_AirBoneStart(VMsgAirBoneStart m) => FindUnit(m.ObjId)?.AirBoneStart(m.Velocity);
     void CMD_AirBoneEnd(VMsgAirBoneEnd m) => FindUnit(m.ObjId)?.AirBoneEnd();
 
-    // The server ended a walk that the client had asked for. The late step goes on with the route's next leg.
+    // Ends a walk that the client has requested, and continues with the next part of the hero's route, if any.
     void CMD_DoneMoveTo(VMsgDoneMoveTo m)
     {
         getCurrentUnitObject()?.SetWalkSpeed(0);
@@ -146,7 +147,7 @@ public partial class KBattleScript
         calls.Enqueue(() =>
         {
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // unless a callback has begun another walk
+            currentTracking ??= next;   // A callback may have started another automatic walk. Keep that one.
         });
     }
 }

@@ -15,21 +15,21 @@ public partial class KBattleScript
     IDisplayObject? FindObject(uint id) => data?.GetDisplayObject(id);
     ZUnitObject? FindUnit(uint id) => FindObject(id) as ZUnitObject;
 
-    /// <summary>The field's asset of that id, when it is an object template.</summary>
+    /// <summary>Returns the field's object template with this asset id, or null.</summary>
     internal static SceneObject? GetTemplate(ushort id) => worldParam.GetPrefab<SceneObject>(id, false, false);
 
-    /// <summary>The field's asset of that id, when it is an effect preset.</summary>
+    /// <summary>Returns the field's effect preset with this asset id, or null.</summary>
     internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
-    // Enters an object under its id. An earlier one of that id can no longer be addressed, and stays until the field
-    // ends.
+    // Registers an object under its id. If the id is taken, the new object replaces the old one in the table, and the
+    // old one stays visible until the field ends.
     void AddObject(uint id, IDisplayObject o)
     {
         data.fieldContext.AsDerive(o);
         data.vobjects[id] = o;
     }
 
-    // --- Coming and going
+    // --- Creating and removing units
 
     void CMD_UnitInfo(VMsgUnitInfo m)
     {
@@ -70,7 +70,7 @@ public partial class KBattleScript
         AnnounceUnit(unit);
     }
 
-    // A player is listed under the camp of its first unit, for the whole battle.
+    // Finds or creates the unit's player. A player keeps the camp of its first unit for the whole battle.
     PlayerInfo FindOrAddPlayer(VMsgUnitInfo m)
     {
         if (data.playerId2Units.TryGetValue(m.PlayerId, out var player))
@@ -99,7 +99,8 @@ public partial class KBattleScript
     {
         data.selectedUnitObject = hero;
         SetAutoAttack(autoMode, stopTracking: false);
-        isToldScene = false;   // the server has a new hero
+        // Tell the server again whether a cut scene covers the field, because it doesn't know that for a new hero.
+        isToldScene = false;
         worldParam.FreePrefabs();
         lastUnitActiveTime = Clock.GameTime;
         SetCurrentParty(hero.x.PARTY_ID);
@@ -119,7 +120,7 @@ public partial class KBattleScript
             onCampUpdate();
         else if (CurrentStageType == "PVP2")
             MainDataManager.getPvpDataManager()?.PVP2TowerSetting(unit);
-        // also without a PARTY_ID: matched companions have none
+        // Don't test PARTY_ID here: party members from matchmaking have none.
         if (MainDataManager.getPartyDataManager() is { } party && party.IsPartyMember(unit.x.USER_SEQ, includeMode: true))
             party.Fire("onPartyMemberOnField");
     }
@@ -130,7 +131,8 @@ public partial class KBattleScript
             return;
         var mgo = new ZManagedGameObject("Trap", RootOf(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
             realized: false, simul: isSimulObject(m.ObjId));
-        mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));   // placed objects don't turn as units do
+        // Unlike units, placed objects use the server's angle without conversion.
+        mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));
         AddObject(m.ObjId, new ZNormalObject(this, mgo, m.PosL, m.PosL.Point.ToWorldPosition()));
         mgo.SetHide(false);
     }
@@ -189,7 +191,7 @@ public partial class KBattleScript
         unit.x.RIDING = ZUnitObject.ShownRide(unit.x, m.RideId);
         unit.mgoUnit.SetRideAsync(unit.x.RIDING, null);
         if (getCurrentUnitObject() is { } hero)
-            hero.SetTarget(hero.target);   // chooses between the riding and the walking camera
+            hero.SetTarget(hero.target);   // Setting the target again selects the camera for riding or walking.
     }
 
     void CMD_UpdatePet(VMsgPetUpdate m)
@@ -255,7 +257,7 @@ public partial class KBattleScript
         UpdateUserMarkers();
     }
 
-    /// <summary>Chooses the minimap markers of all players anew.</summary>
+    /// <summary>Updates the minimap markers of all players.</summary>
     public void UpdateUserMarkers()
     {
         foreach (var o in data.vobjects.Values)
@@ -292,7 +294,7 @@ public partial class KBattleScript
         NPCFactory.SetRebirthNpc(m.DebuffOn);
     }
 
-    // --- Animation. Messages number the animator's states and parameters; the static data has their names.
+    // --- Animation. Messages refer to animator states and parameters by number; the static data maps these to names.
 
     void CMD_AnimState(VMsgAnimState m)
     {

@@ -2,19 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Chooses the units whose models are shown: a limited number, the most important and nearest first.
+// Limits the number of visible unit models. The most important and nearest units are shown.
 public partial class KBattleScript
 {
-    // Real seconds between two passes at the least.
+    // Minimum real time in seconds between two visibility updates.
     const double realizeInterval = 1;
 
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
     public int MAX_SHOW = 3;
 
-    /// <summary>The units that the last pass showed, best first.</summary>
+    /// <summary>The units that the last visibility update left visible, most important first.</summary>
     public readonly List<ZUnitObject> realizedObjects = [];
 
-    /// <summary>Request a pass, or one that also works out all priorities again.</summary>
+    /// <summary>`bookRealize` requests a visibility update. `bookRecalShowPriority` requests new priorities for all
+    /// units.</summary>
     public bool bookRealize, bookRecalShowPriority;
 
     double lastRealizedTime = double.NegativeInfinity;
@@ -26,7 +27,8 @@ public partial class KBattleScript
         SHOW_KEEP_TIME = config.SHOW_KEEP_TIME;
         HIDE_KEEP_TIME = config.HIDE_KEEP_TIME;
         SetShowMaxUnit(GraphicOptionSetter.GetOption("DefaultRenderUnitValue").val);
-        lastRealizedTime = double.NegativeInfinity;   // the level's first pass belongs behind the loading screen
+        // Decide at once which units are shown, while the loading screen still covers the level.
+        lastRealizedTime = double.NegativeInfinity;
     }
 
     public void SetShowMaxUnit(int iPercent)
@@ -49,7 +51,7 @@ public partial class KBattleScript
             RealizeRadius2(hero.displayPosition, REALIZE_RADIUS);
     }
 
-    // --- Priorities
+    // --- Priorities: how important it is to show a unit
 
     public void DoRecaulateAllUnitsShowProiorty()
     {
@@ -80,10 +82,10 @@ public partial class KBattleScript
         return priority;
     }
 
-    // --- The pass
+    // --- Visibility update
 
-    /// <summary>Shows the best `MAX_SHOW` of the units within the radius and of those shown so far, and hides the
-    /// rest.</summary>
+    /// <summary>Shows the `MAX_SHOW` most important units and hides the rest. Considers all units within the radius,
+    /// and those that are already visible.</summary>
     public void RealizeRadius2(Vector3 pos, float radius)
     {
         if (isFlying)
@@ -117,8 +119,7 @@ public partial class KBattleScript
         unit.mgoUnit.SetHide(false);
     }
 
-    // Shows the best units of the sorted list and hides the rest. A unit may stand in it twice in a row: from the last
-    // pass, and from this one.
+    // Shows the first `MAX_SHOW` units of the sorted list and hides the rest.
     void ShowBest()
     {
         var shown = 0;
@@ -141,10 +142,10 @@ public partial class KBattleScript
         realizedObjects.RemoveRange(shown, realizedObjects.Count - shown);
     }
 
-    // Units that were shown a moment ago come first, so that none flickers; then priority, distance and id decide.
+    // Sorts recently shown units first, so that they don't flicker, then by priority, distance and id.
     sealed class ShowOrder
     {
-        // Cached, because sorting with a method would allocate a delegate in each pass.
+        // Cached, because passing the method itself would allocate a delegate in each update.
         public Comparison<ZUnitObject> Comparison => field ??= Compare;
 
         public Vector3 center;

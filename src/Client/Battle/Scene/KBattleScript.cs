@@ -1,14 +1,12 @@
 namespace Larkfield;
 
-/// <summary>
-/// Runs the field that the player is in: it applies the battle server's messages to the field's objects, the HUD and
-/// the camera, and sends the player's commands. There is one, kept across fields. Main thread only.
+/// <summary>Runs the field that the player is in. It applies the battle server's messages to the field's objects, the
+/// HUD and the camera, and sends the player's commands. One instance serves all fields. Main thread only.
 ///
-/// Each theme has a file of its own. A server message is handled by the method `CMD_…` that takes its type.
-/// </summary>
+/// Each topic has its own file. A server message is handled by the `CMD_…` method that takes its type.</summary>
 public partial class KBattleScript : Component, IKBattleScript
 {
-    /// <summary>The scene that runs now, or null.</summary>
+    /// <summary>The current battle scene, or null.</summary>
     public static KBattleScript? s_instance;
 
     public static WorldParams worldParam = new();
@@ -21,7 +19,7 @@ public partial class KBattleScript : Component, IKBattleScript
     /// <summary>What drives the field's camera. Null until the first level has loaded.</summary>
     public CameraControl? camCon;
 
-    /// <summary>The objects of a skill preview stand below it.</summary>
+    /// <summary>The parent of all objects of a skill preview.</summary>
     public Transform? simulateRoot;
 
     readonly Dictionary<string, C> UItag2Context = [];
@@ -72,11 +70,11 @@ public partial class KBattleScript : Component, IKBattleScript
 
     public static void HideMyUnits(bool hide) { }
 
-    /// <summary>A named spot of the current field.</summary>
+    /// <summary>Returns the position of a place that the current field's data defines by name, or null.</summary>
     public static vq.SpotPos? GetSpotPos(string spot_name)
         => s_instance.OrNull()?.fieldSetting is { } field ? Tables?.GetSpot(field.fieldName, spot_name) : null;
 
-    // --- Ids below 100 belong to the skill preview
+    // --- Ids below 100 are reserved for the skill preview
 
     const uint FirstLiveId = 100;
 
@@ -86,7 +84,7 @@ public partial class KBattleScript : Component, IKBattleScript
     /// <summary>The parent of the visual object with this id.</summary>
     public Transform RootOf(uint id) => (id < FirstLiveId ? simulateRoot : broot)!;
 
-    // --- Effects to load ahead
+    // --- Preloading effects
 
     public bool IsPreLoadStage() => CurrentStage?.STAGE_TYPE is "PVP" or "PVP2" or "GUILD_WAR";
 
@@ -94,7 +92,7 @@ public partial class KBattleScript : Component, IKBattleScript
 
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
 
-    // --- The HUD's named places
+    // --- The HUD's named places, and the effects that run in it
 
     public Dictionary<string, C> uiTag2Context() => UItag2Context;
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The HUD's widgets by kind, and its named places. Collected once for each level: what is made later is not
-/// in it.</summary>
+/// <summary>The HUD's widgets by type, and its named anchors. Collected once per level, so widgets created later are
+/// missing.</summary>
 public class KBattleUICache
 {
     public XUICurrentHero[] currentHero = [];
@@ -19,8 +19,7 @@ public class KBattleUICache
     public XUICasting[] castings = [];
     public readonly Dictionary<string, Transform> uiShortcuts = [];
 
-    /// <summary>The HUD stays loaded when the same level is entered again: no cast, goal or timer of the last visit may
-    /// be left.</summary>
+    /// <summary>Clears the cast bars, goals and timers, because they may still show those of the last visit.</summary>
     public void ClearStageDisplays()
     {
         foreach (var display in (XUIRoot[])[.. castings, .. goals, .. timers])

@@ -1,11 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Modules that are stepped in the order they came, each until `step` answers false for it.
-/// They may add and remove modules, themselves too, while they are stepped; one added then is stepped in the same pass.
-/// A module that throws is logged and removed, so that it can't stop the others in every frame.</summary>
+/// <summary>Modules that are updated in the order of their registration. `step` updates one, and returns false when the
+/// module should be removed.</summary>
 sealed class ModuleList<T>(Func<T, bool> step) where T : class
 {
-    // A removed module leaves a gap until the next pass has ended.
+    // A removed module leaves a null entry, which is deleted at the end of the next pass.
     readonly List<T?> modules = [];
     readonly Dictionary<T, int> places = new(ReferenceEqualityComparer.Instance);
 

@@ -1,19 +1,19 @@
 namespace Larkfield;
 
-/// <summary>Stepped at the start of each frame for as long as it answers true.</summary>
+/// <summary>A module that runs at the start of each frame until it returns false.</summary>
 public interface IUpdateAtFrame
 {
     bool UpdateFrame();
 }
 
-/// <summary>Stepped after the camera has moved, for as long as it answers true.</summary>
+/// <summary>A module that runs in each frame after the camera has moved, until it returns false.</summary>
 public interface ILateUpdateModule
 {
     bool LateUpdate();
 }
 
-/// <summary>Steps the field's objects. Registering twice keeps one entry; modules may come and go while they are
-/// stepped.</summary>
+/// <summary>Updates the field's objects in each frame. Registering a module twice has no effect. Modules may be added
+/// and removed during an update.</summary>
 public interface IVLObjectMaanger
 {
     void RegisterLateUpdateModule(ILateUpdateModule o);
@@ -27,8 +27,8 @@ public interface IVLObjectMaanger
     void ProcessUpdateFrames();
 }
 
-/// <summary>The object manager of figures outside a battle. Its modules are stepped only by whoever calls
-/// `ProcessUpdateFrames`.</summary>
+/// <summary>The object manager for characters outside a battle. Its modules only run when `ProcessUpdateFrames` is
+/// called.</summary>
 public class VLObjectManagerDummy(string unitAnimType) : IVLObjectMaanger
 {
     public static readonly VLObjectManagerDummy instance = new("town");

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>One player of a field with the player's live units. Player 0 owns the monsters.</summary>
+/// <summary>A player in the field, with all of the player's living units. Player 0 owns the monsters.</summary>
 public class PlayerInfo
 {
     public uint playerId;
     public readonly Dictionary<uint, ZUnitObject> units = [];
 
-    /// <summary>Stays set when that unit has ended.</summary>
+    /// <summary>The player's current unit. Not cleared when that unit is removed.</summary>
     public ZUnitObject? currentUnitObject;
 
     public void Add(ZUnitObject o)

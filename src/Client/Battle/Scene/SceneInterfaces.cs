@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The battle scene as units see it.</summary>
+/// <summary>What the units of a field may use of the battle scene.</summary>
 public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
 {
-    /// <summary>The field's objects stand below it.</summary>
+    /// <summary>The parent of the field's objects.</summary>
     Transform? broot { get; }
 
     ZUnitObject? getCurrentUnitObject();
@@ -14,7 +14,7 @@ public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
     void SendIdleAnimation(uint stateId, float dur);
 }
 
-/// <summary>The battle scene as presets, name plates and HUD widgets see it.</summary>
+/// <summary>The parts of the battle scene that effects, name plates and HUD widgets may use.</summary>
 public interface IXShortcutProvider
 {
     FieldSetting? fieldSetting { get; }
@@ -24,10 +24,10 @@ public interface IXShortcutProvider
     int partyId { get; }
     Camera? mainCamera { get; }
 
-    /// <summary>The HUD effect that holds each tag.</summary>
+    /// <summary>The running HUD effects by tag. Only one effect can run for each tag.</summary>
     Dictionary<string, C> uiTag2Context();
 
-    /// <summary>A named place of the HUD; "-" is the main camera.</summary>
+    /// <summary>Returns a named anchor of the HUD. "-" returns the main camera.</summary>
     Transform? GetShortCut(string name);
 
     /// <summary>Finds a named place of the HUD by the number of its pivot name.</summary>
@@ -45,7 +45,7 @@ public interface IXShortcutProvider
     PlayerAutoMode IsAutoAttack(ZUnitObject caster);
 }
 
-/// <summary>A running HUD effect. One of a lower priority can't take its tag.</summary>
+/// <summary>The HUD effect that currently uses a tag. Only one of at least the same priority can replace it.</summary>
 public class C
 {
     public IXContext? context;

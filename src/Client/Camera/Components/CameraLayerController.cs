@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Switches the field camera's layers and backdrops for as long as contexts live. While several overlap the
-/// last request wins; when all have ended, the state from before the first returns.</summary>
+/// <summary>Switches layers and backdrops of the field camera until a context ends. While several contexts are active,
+/// the latest request wins. When all have ended, the original state returns.</summary>
 public class CameraLayerController : Component
 {
     sealed class LayerContext(Camera mainCamera, int mask)
@@ -55,7 +55,7 @@ public class CameraLayerController : Component
         });
     }
 
-    /// <summary>Forgets all requests. Called for a new level.</summary>
+    /// <summary>Cancels all requests to switch layers or backdrops. Called when a new level starts.</summary>
     public void Clear()
     {
         foreach (var layer in layerContexts.Values)
@@ -65,7 +65,8 @@ public class CameraLayerController : Component
         }
     }
 
-    /// <summary>Shows a copy of `go` below the camera. There is one copy for each name.</summary>
+    /// <summary>Shows a copy of `go` as a backdrop, parented to the camera. Objects with the same name share one
+    /// copy.</summary>
     public void SetCustomBG(SceneObject? go, IXContext context)
     {
         if (!go.Alive())

@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-/// <summary>Takes layers out of another object's camera, and puts them back.</summary>
+/// <summary>Hides layers from another object's camera, and shows them again.</summary>
 public class VLCameraCullingLayer : Component
 {
     public string targetName = "";
     public string[] items = [];
 
-    /// <summary>The buttons for the two operations: the one that can be used next is shown.</summary>
+    /// <summary>The buttons that call `Apply` and `Revert`. Only the one that can be used next is shown.</summary>
     public SceneObject? ToApply, ToRevert;
 
-    /// <summary>The camera's mask before the last change.</summary>
+    /// <summary>The camera's culling mask before this component last changed it.</summary>
     public int m_CameraCulling { get; private set; }
 
     public void Apply() => Show(false);
@@ -37,8 +37,7 @@ public class AutoCameraRect : Component
         = Screen.Size.X / Screen.Size.Y <= 1.3333334f ? new(0, 0.055f, 1, 0.89f) : new(0, 0, 1, 1);
 }
 
-/// <summary>Marks a camera that needs depth. Every camera has a depth buffer, and no shader reads one as a
-/// texture.</summary>
+/// <summary>Marks a camera that needs a depth buffer. It has no code, because every camera has one.</summary>
 public class EnableCameraDepth : Component;
 
 /// <summary>Marks the camera of a cut scene.</summary>
@@ -51,7 +50,7 @@ public class LayerCullItem
     public float distance;
 }
 
-/// <summary>Gives layers a shorter view than the camera's far plane.</summary>
+/// <summary>Gives single layers a shorter view distance than the camera's far plane.</summary>
 public class FrustumCulling : Component
 {
     public LayerCullItem[] items = [];

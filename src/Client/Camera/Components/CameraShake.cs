@@ -3,18 +3,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Jolts a camera at random, between two events of a cut scene's clip.</summary>
+/// <summary>Shakes a camera at random. Events of a cut scene's clip start and stop it.</summary>
 public class CameraShake : Component
 {
     public enum SHAKETYPE { UPDOWN, LEFTRIGHT, ULRB, TYPEEND }
 
     public Transform?[] m_Camera = [];
 
-    /// <summary>The number of the camera to shake. A float, so that a clip can animate it.</summary>
+    /// <summary>Index in `m_Camera` of the camera to shake. A float, so that a clip can animate it.</summary>
     public float m_iCameraNumber;
     public float shakeAmount = 0.7f;
 
-    /// <summary>Seconds between two jolts.</summary>
+    /// <summary>The seconds between two random jumps of the camera.</summary>
     public float m_Speed;
 
     readonly bool[] stops = new bool[(int)SHAKETYPE.TYPEEND];

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>Shows the stored and the present resolution.</summary>
+/// <summary>Displays the stored and the current resolution.</summary>
 public class SetScreenResolution : Component
 {
     public Label? Label;
@@ -16,7 +16,7 @@ public class SetScreenResolution : Component
     }
 }
 
-/// <summary>Prints how the main camera draws, and on what.</summary>
+/// <summary>Displays the resolution, the main camera's effects and the graphics device.</summary>
 public class Label_ScreenResolution : Component
 {
     [State] public float w, h;
@@ -39,14 +39,14 @@ public class Label_ScreenResolution : Component
     }
 }
 
-/// <summary>Shows the frames of the last half second, the frame limit, and how many cut scenes run.</summary>
+/// <summary>Displays the frame rate, the frame limit and the number of running cut scenes.</summary>
 public class VLFPSCounter : Component
 {
     const float fpsMeasurePeriod = 0.5f;
     const string display = "{0} FPS ({1}) CSC {2}";
 
-    /// <summary>A sprite that is red during a cut scene, and black when the count of running cut scenes is
-    /// wrong.</summary>
+    /// <summary>A sprite that turns red during a cut scene, and black if the count of running cut scenes is negative,
+    /// which is a bug.</summary>
     public Sprite? DPAD;
 
     int m_FpsAccumulator;
@@ -76,7 +76,7 @@ public class VLFPSCounter : Component
     }
 }
 
-/// <summary>Takes the mean frame rate for a while, then removes itself.</summary>
+/// <summary>Averages the frame rate for `m_CheckStartTime` seconds, then removes itself.</summary>
 public class GraphicFrameCheck : Component
 {
     [State] public float m_fCurrentFps, m_fCheckNum;

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Events of a film.</summary>
+/// <summary>Events of the video player.</summary>
 public enum MediaEvent { None, FinishedPlaying }
 
-/// <summary>Makes a film's sound, which is the audio source beside it, follow the music volume.</summary>
+/// <summary>Makes the volume of a film's audio source follow the music volume.</summary>
 public class MediaPlayerVolume : Component
 {
-    // The share of the music's volume at which a film plays.
+    // A film's volume as a fraction of the music volume.
     const float Share = 0.2f;
 
     public AudioMixer? m_AudioMixer;
@@ -23,8 +23,8 @@ public class MediaPlayerVolume : Component
 
     public void SetVolume(float volume) => Sound.OrNull()?.volume = volume;
 
-    /// <summary>Called when the headset was plugged in, or pulled out (0). A film that was stopped by that goes
-    /// on.</summary>
+    /// <summary>Called when a headset is plugged in, or unplugged (`res` is 0). Resumes a film that unplugging has
+    /// stopped.</summary>
     public void audioPluggedEvent(int res)
     {
         if (res == 0 && Sound is { IsPlaying: false } sound)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lifts the frame limit of the screen around it while it is shown. The player's own rate stays
-/// stored.</summary>
+/// <summary>Sets the frame rate to 60 while this object is enabled, and to 30 afterwards. The player's stored frame
+/// rate doesn't change.</summary>
 public class ScreenShotFrameController : Component
 {
     public const string FrameLimitKey = "FrameLimitValueString";

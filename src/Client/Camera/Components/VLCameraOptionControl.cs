@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Makes a field camera follow the graphics options.</summary>
+/// <summary>Applies the graphics options to a field camera.</summary>
 public class VLCameraOptionControl : Component
 {
-    // The share of the screen's width and height that the field is drawn at without full-size textures.
+    // Render scale, per axis, of the field when the full-size texture option is off.
     const float ReducedScale = 0.75f;
 
     public static string? GetArchitecture() => Platform.Architecture;

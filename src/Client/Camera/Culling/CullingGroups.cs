@@ -20,7 +20,7 @@ public class VLGridCullingGroup1 : SceneryCulling
     }
 }
 
-/// <summary>Draws each mesh of the scene only while the place of its object is in view.</summary>
+/// <summary>Draws each mesh of the scene only while the position of its object is in view.</summary>
 public class VLBatchMaker2 : SceneryCulling
 {
     const float Radius = 4;

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An object with its place on the ground: x and z.</summary>
+/// <summary>An object with its position on the ground (x and z).</summary>
 public readonly record struct PosObject(Vector2 pos, SceneObject obj)
 {
     public PosObject(SceneObject obj) : this(new(obj.Transform.Position.X, obj.Transform.Position.Z), obj) { }
 }
 
-/// <summary>The objects of a map that never move. They stand in groups below "_Static"; the group "Terrain" is left
-/// alone.</summary>
+/// <summary>The static objects of a map: the children of the groups below "_Static", except for the group
+/// "Terrain".</summary>
 static class StaticScenery
 {
     public static SceneObject? Root => World.Find("_Static");
@@ -19,8 +19,8 @@ static class StaticScenery
 
     public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
 
-    /// <summary>Sorts objects into a grid over the ground that they cover. Those at the far edges fall into cell
-    /// `step`.</summary>
+    /// <summary>Sorts objects into a grid over the ground area that they cover, with `step` cells along each side.
+    /// Objects exactly on the far edges get the index `step`.</summary>
     public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
     {
         var placed = objects.Select(o => new PosObject(o)).ToList();
@@ -32,7 +32,8 @@ static class StaticScenery
         int Cell(float at, float from, float to) => to > from ? (int)(step * (at - from) / (to - from)) : 0;
     }
 
-    /// <summary>Makes one static batch of each cell.</summary>
+    /// <summary>Sorts the objects into a grid with `step` cells along each side, and makes one static batch of each
+    /// cell.</summary>
     public static void BatchByCell(List<SceneObject> objects, float step, SceneObject root)
     {
         var watch = System.Diagnostics.Stopwatch.StartNew();
@@ -49,10 +50,11 @@ static class StaticScenery
         : (placed.Select(o => o.pos).Aggregate(Vector2.Min), placed.Select(o => o.pos).Aggregate(Vector2.Max));
 }
 
-/// <summary>A component of a map that sets itself up once, when the main camera has appeared.</summary>
+/// <summary>Base of the map components that need the main camera. Sets itself up once, as soon as that camera
+/// exists.</summary>
 public abstract class SceneryCulling : Component
 {
-    /// <summary>Cells along each side of the grid.</summary>
+    /// <summary>The number of cells along each side of the grid into which static objects are sorted.</summary>
     public float step = 10;
     public bool show_log;
     [State] public SceneObject? mainCamera;
@@ -71,7 +73,7 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// <summary>Switches the renderers of each sphere off, and on again while the main camera sees the
+    /// <summary>Hides the renderers of each sphere, and shows them only while the main camera sees the
     /// sphere.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Packs the textures of the meshes below it into one atlas, so that they share one material.</summary>
+/// <summary>Packs the textures of all child meshes into one atlas, so that they share one material.</summary>
 public class TexturePacker : Component
 {
     public string shaderType = "Diffuse";
@@ -25,7 +25,7 @@ public class TexturePacker : Component
         Log.Info($"TexturePacker elapsed: {watch.Elapsed.TotalSeconds}");
     }
 
-    // A copy: the mesh is an asset that others draw, too.
+    // Returns a copy of the mesh whose texture coordinates refer to `place` in the shared texture.
     static Mesh Remapped(Mesh mesh, Vector4 place)
     {
         var copy = Mesh.Combine(mesh.Name, [mesh]);

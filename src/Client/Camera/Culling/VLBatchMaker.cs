@@ -3,48 +3,50 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A static object with the digits of its number, which are its proxies' colour.</summary>
+/// <summary>A static object, and the colour that identifies it in the visibility check.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
-/// <summary>Occlusion culling by colour. Each static object gets proxy boxes in the colour of its number. Two cameras
-/// draw only those, and an object is drawn while one of them has lately seen its colour. It stands on the object of
-/// `cam`.</summary>
+/// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
+/// cameras draw only these boxes, and an object is shown while either camera has recently seen its colour. Attach this
+/// to the object of `cam`.</summary>
 public class VLBatchMaker : Component
 {
-    // Frames from one check of a camera to its next. Reading a picture back stalls the drawing, so the two cameras take
+    // Frames between two checks of the same camera. Reading back an image stalls rendering, so the two cameras take
     // turns.
     const int Cycle = 6;
 
-    // Checks for which an object stays on after it was last seen.
+    // Number of checks for which an object stays visible after it was last seen.
     const int Hold = 5;
 
-    /// <summary>Grid cells along each side for batching the proxies.</summary>
+    /// <summary>The boxes drawn for the visibility check are batched by the cells of a grid. This is the number of
+    /// cells along each side.</summary>
     public float step = 10;
 
-    /// <summary>How many values of each colour channel are told apart, to number the proxies by colours.</summary>
+    /// <summary>The number of different values in each colour channel. Together, the channels encode an object's
+    /// number.</summary>
     public float color_step = 20;
 
-    /// <summary>The far and the near occlusion camera, each with a target.</summary>
+    /// <summary>The far and the near occlusion camera. Each needs a render target.</summary>
     public Camera? cam, near_cam;
 
-    /// <summary>Uses `cam` in place of the main camera.</summary>
+    /// <summary>Whether `cam` is used as the main camera, for testing.</summary>
     public bool test;
     public Mesh? mmesh;
     public Material? material2;
 
-    // Unused; layouts may set it.
+    // Unused. Kept because layouts may set it.
     public bool add_linker = true;
     public int check_frame = 20;
 
     [State] public SceneObject? mainCamera;
     [State] public List<TTT>? b_list;
 
-    // For each object, the checks that it still stays on for.
+    // For each object, the number of visibility checks after which it is hidden if it isn't seen again.
     int[] farMarks = [], nearMarks = [];
     bool[] farSees = [], nearSees = [];
     int ii;
 
-    /// <summary>Builds the proxies below a root of their own, and batches them.</summary>
+    /// <summary>Creates the boxes that stand for the static objects in the visibility check.</summary>
     public void doBatch4()
     {
         if (!StaticScenery.Root.Alive())
@@ -61,10 +63,10 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Builds the proxies below their objects, unbatched.</summary>
+    /// <summary>Like `doBatch4`, but creates the boxes below the static objects and doesn't batch them.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Drives the checks from the end of each frame, in place of the camera's callback.</summary>
+    /// <summary>Checks at the end of each frame which objects are visible.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -74,7 +76,8 @@ public class VLBatchMaker : Component
         }
     }
 
-    /// <summary>Takes the pixels, four bytes each, that one of the cameras has drawn.</summary>
+    /// <summary>Shows the objects that the near or the far camera has seen, and hides the others. In `pixels`, each
+    /// object has its own colour.</summary>
     public void Check(bool isNear, ReadOnlySpan<byte> pixels)
     {
         var (marks, sees, otherSees) = isNear ? (nearMarks, nearSees, farSees) : (farMarks, farSees, nearSees);
@@ -112,8 +115,7 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // The digit that a colour channel stands for. Rounded, because a colour that went through eight bits may come back
-    // a little below it.
+    // Converts a colour channel back to its digit. Rounds, because the 8-bit value may be slightly too low.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()
@@ -145,7 +147,8 @@ public class VLBatchMaker : Component
         (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
     }
 
-    // A box of half the size in the middle, and a small one at each corner.
+    // Adds the boxes that stand for one object in the visibility check: one of half its size in the middle, and a small
+    // one at each corner.
     void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
     {
         var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);

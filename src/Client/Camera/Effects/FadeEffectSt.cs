@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Fades the particles of its object in. May then dissolve them, beginning with the most transparent
+/// <summary>Fades in the particles of its object. Can then dissolve them, starting with the most transparent
 /// pixels.</summary>
 public class FadeEffectSt : Component
 {
-    /// <summary>Seconds of the fade-in.</summary>
+    /// <summary>Duration of the fade-in in seconds.</summary>
     public float m_EndTime;
 
-    /// <summary>Whether the particles dissolve, after how many seconds, and for how many.</summary>
+    /// <summary>Whether and when the particles dissolve. Times are in seconds.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Lets the projector on its object grow each time it is shown.</summary>
+/// <summary>Makes a marking that is projected on the ground grow when it appears.</summary>
 public class ProjectionSize : Component
 {
-    /// <summary>Real seconds from the one size to the other.</summary>
+    /// <summary>Real seconds to grow from `startSize` to `toSize`.</summary>
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Whether the projector moves forward by its size and `PosiRevi`, so that it grows from its near
-    /// edge.</summary>
+    /// <summary>Whether the projector's near edge stays in place while it grows.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 
@@ -26,7 +25,7 @@ public class ProjectionSize : Component
     }
 }
 
-/// <summary>The transparency of the projector on its object, for clips to animate.</summary>
+/// <summary>Exposes the alpha of the ground projector on its object, so that clips can animate it.</summary>
 public class ProjectorControllerSt : Component
 {
     public float m_fAlpha = 1;

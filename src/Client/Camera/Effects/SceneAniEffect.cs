@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The effects of a cut scene: made beforehand at their anchors, and shown by events of its clip.</summary>
+/// <summary>The effects of a cut scene. They are created hidden at their anchors; events of the clip show
+/// them.</summary>
 public class SceneAniEffect : Component
 {
     const string BundleName = "prefab_cutscene";
@@ -10,15 +11,14 @@ public class SceneAniEffect : Component
     {
         public Transform?[] positionDumy = [];
 
-        /// <summary>The effect's template. Only its name is used: the copies are made from the cut scenes'
-        /// bundle.</summary>
+        /// <summary>The effect's template. Only its name is used: the copies come from the asset bundle of the cut
+        /// scenes.</summary>
         public SceneObject? effectPfb;
     }
 
     public SCENEANIEFFECT[] m_SceneAniEffect = [];
 
-    // The effects that were made: for each entry, a slot for each anchor. The slot of an effect that couldn't be made
-    // is empty.
+    // The created effects, by entry and anchor. Null where an effect couldn't be created.
     SceneObject?[][] m_Effects = [];
 
     public void SceneEffect(int iNum)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Applies the light settings of the map settings beside it.</summary>
+/// <summary>Applies the light settings of the `MapSettingController` on the same object.</summary>
 public class VLSetLightModeSetting : Component
 {
     protected override void OnStarted() => GetComponent<MapSettingController>().OrNull()?.LightModeSetting();

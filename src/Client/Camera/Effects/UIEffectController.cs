@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// <summary>Shows one of several effects at its pivot when a layout or a clip asks for it.</summary>
+/// <summary>Shows one of several effects at its pivot when a layout or clip calls `MakeEffect`.</summary>
 public class UIEffectController : Component
 {
     public SceneObject?[] m_Effect = [];
 
-    /// <summary>For each effect, whether it loops. A looping one stays until another one starts.</summary>
+    /// <summary>Whether each effect in `m_Effect` loops.</summary>
     public bool[] m_bLoop = [];
     public Transform?[] m_Pivot = [];
 
     SceneObject? m_currentEffect;
 
-    // The effect that was asked for last and has been made.
+    // Index of the last created effect.
     int? made;
 
     public void MakeEffect(int inum)
@@ -30,7 +30,7 @@ public class UIEffectController : Component
         made = inum;
     }
 
-    /// <summary>Removes the looping effect.</summary>
+    /// <summary>Removes the current looping effect.</summary>
     public void Destroy() => m_currentEffect.Destroy();
 
     protected override void OnDisabled()

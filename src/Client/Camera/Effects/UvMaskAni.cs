@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Scrolls the two layers of a material over its object's mesh between two times, with a fade at either
-/// end.</summary>
+/// <summary>Scrolls the two texture layers of a material over the object's mesh between start and end time, with a
+/// fade-in and a fade-out.</summary>
 public class UvMaskAni : Component
 {
     public Material? m_Material;
@@ -11,11 +11,10 @@ public class UvMaskAni : Component
     public float m_fStartTime, m_fEndTime;
     public float m_fImage01_XSpeed, m_fImage01_YSpeed, m_fImage02_XSpeed, m_fImage02_YSpeed;
 
-    /// <summary>The fade-out begins so many seconds before the end. The fade-in begins at the start, whatever its time
-    /// says.</summary>
+    /// <summary>The fade-out begins `m_fFadeOutTime` seconds before the end. `m_fFadeInTime` is unused.</summary>
     public float m_fFadeInTime, m_fFadeOutTime;
 
-    /// <summary>Alpha a second.</summary>
+    /// <summary>How much the opacity changes per second during the fade-in and the fade-out.</summary>
     public float m_fFadeInSpeed = 1, m_fFadeOutSpeed = 1;
     [State] public float m_fAlpha;
 

@@ -13,7 +13,7 @@ public class CameraScOverlay : ImageEffect
     public float intensity = 1;
     public Vector4 color = Vector4.One;
 
-    /// <summary>Seconds for a full fade.</summary>
+    /// <summary>Duration of a full fade in seconds.</summary>
     public float m_fSpeed = 3;
 
     readonly Material material = new(Shader.Find("Overlay")!);
@@ -28,7 +28,7 @@ public class CameraScOverlay : ImageEffect
     public void SetInsensity(float value) => intensity = value;
     public void BlendType(int mode) => blendMode = (OverlayBlendMode)mode;
 
-    /// <summary>Sets the speed, given in tenths.</summary>
+    /// <summary>Sets the duration of a full fade, in tenths of a second.</summary>
     public void BlendSpeed(float f) => m_fSpeed = f * 0.1f;
 
     public override void Render(RenderTexture source, RenderTexture target)

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A light bloom: only what is nearly white shines beyond its edge.</summary>
+/// <summary>A subtle bloom effect: only nearly white pixels glow.</summary>
 public class MobileBloomGlow : BlurMain
 {
     const float Threshold = 0.99f, FixedIntensity = 1.5f;
     const int Rounds = 8;
 
-    // Passes of the shader.
+    // Indices of the shader's passes.
     const int LayOver = 0, KeepBright = 1, Spread = 2;
 
     static readonly int parameterId = ShaderProperty.Id("_Parameter"), bloomId = ShaderProperty.Id("_Bloom"),
         offsetsAId = ShaderProperty.Id("_OffsetsA"), offsetsBId = ShaderProperty.Id("_OffsetsB");
 
-    /// <summary>Whether the usual intensity is used in place of `intensity`.</summary>
+    /// <summary>Whether `FixedIntensity` replaces `intensity`.</summary>
     public bool Fixed = true;
     public float intensity, blurSize = 4;
     public bool supported;
@@ -61,7 +61,7 @@ public class MobileBloomGlow : BlurMain
     }
 }
 
-/// <summary>A button that switches the main camera's bloom, or else shows and hides an effect camera.</summary>
+/// <summary>A button that turns the bloom of `MainCamera`, or the whole `EffectCamera`, on and off.</summary>
 public class OptionMenu : Component
 {
     public enum OPTIONTYPE { HDR, SCREENBLEND }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Smears the picture from its middle outward, as a sign of speed.</summary>
+/// <summary>Blurs the picture from its centre outward, to suggest speed.</summary>
 public class RadialBlurStEx : ImageEffect
 {
     public Shader? rbShader;
@@ -16,7 +16,7 @@ public class RadialBlurStEx : ImageEffect
             rbMaterial.SetFloat(MotiveConst._BlurStrength, blurStrength);
             rbMaterial.SetFloat(MotiveConst._BlurWidth, blurWidth);
 
-            // The shader expects the width under the name of the height, and the other way round.
+            // The shader's parameter names are swapped: `_iHeight` takes the width and `_iWidth` the height.
             rbMaterial.SetFloat(MotiveConst._iHeight, ImageWidth);
             rbMaterial.SetFloat(MotiveConst._iWidth, ImageHeight);
         }

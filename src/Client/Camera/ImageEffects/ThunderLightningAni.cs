@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-/// <summary>Lightning, again and again. The curve gives the power over a flash: 1 leaves the picture alone, 0 is the
-/// brightest.</summary>
+/// <summary>Repeats a lightning flash. The curve gives the power over the time of one flash: 1 leaves the picture
+/// unchanged, 0 is the brightest.</summary>
 public class ThunderLightningAni : ImageEffect
 {
     static readonly int powerId = ShaderProperty.Id("_ThunLightPow");
 
     public Material? m_ThunLightningMaterial;
 
-    /// <summary>A flash lasts as many seconds as the curve has keys.</summary>
+    /// <summary>The power during one flash, by the time in seconds. The flash lasts as many seconds as the curve has
+    /// keys.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
     /// <summary>Real seconds from one flash to the next.</summary>

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>An image effect that works on pictures of a quarter of the width and height.</summary>
+/// <summary>Base of the image effects that work on buffers with a quarter of the picture's width and height.</summary>
 public abstract class BlurMain : ImageEffect
 {
     public Shader? m_Shader;
@@ -17,8 +17,8 @@ public abstract class BlurMain : ImageEffect
     public void Release() => material = null;
 }
 
-/// <summary>Freezes the field behind a screen: blurs one frame and shows it until it is disabled. Meanwhile the camera
-/// draws nothing, and the other scripts on its object rest.</summary>
+/// <summary>Freezes the field behind a screen: blurs one frame and shows it until this component is disabled. Meanwhile
+/// the camera draws nothing, and the other components on its object are disabled.</summary>
 public class UIBlur : BlurMain
 {
     public record struct ComponentState(Component Component_Type, bool OnOff_State);
@@ -32,13 +32,14 @@ public class UIBlur : BlurMain
     RenderTexture? m_oldRendertexture;
     Routine? leaving;
 
-    /// <summary>Whether the blurred picture has been taken.</summary>
+    /// <summary>Whether the blurred picture exists.</summary>
     public bool m_bBlurOn => m_oldRendertexture.Alive();
 
-    /// <summary>The camera's culling mask before the blur; 0 without one.</summary>
+    /// <summary>The camera's culling mask before the blur; 0 while there is no blur.</summary>
     public int m_CameraCulling { get; private set; }
 
-    /// <summary>Ends the blur as soon as a main interface is there: through a change of scenes it stays.</summary>
+    /// <summary>Ends the blur once a main UI (town, battle or main menu) exists, so that it lasts through a scene
+    /// change.</summary>
     public void BluerOff()
     {
         leaving?.Stop();
@@ -46,7 +47,7 @@ public class UIBlur : BlurMain
             leaving = StartRoutine(WaitForMainRoot());
     }
 
-    /// <summary>Turns the blur on, also when it was about to end.</summary>
+    /// <summary>Turns the blur on, or keeps it on if it was about to end.</summary>
     public void BluerOn()
     {
         leaving?.Stop();
@@ -65,7 +66,7 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>Keeps a component off when the blur ends: it was switched off on purpose while it rested.</summary>
+    /// <summary>Prevents the end of the blur from enabling this component again.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)
@@ -74,7 +75,7 @@ public class UIBlur : BlurMain
         {
             m_oldRendertexture = Blur(source);
 
-            // Waits for the end of the frame, because the picture to blur must be complete.
+            // The blurred picture now replaces the field, so the camera stops drawing all layers.
             var camera = GetComponent<Camera>()!;
             m_CameraCulling = camera.CullingMask;
             camera.CullingMask = 0;
@@ -136,7 +137,7 @@ public class UIBlur : BlurMain
     }
 }
 
-/// <summary>Stands on a screen or popup, and freezes and blurs the field behind it while it is shown.</summary>
+/// <summary>Attached to a screen or popup: freezes and blurs the field behind it while it is shown.</summary>
 public class UiRenderingOp : Component
 {
     public Shader? m_Blur_Shader;

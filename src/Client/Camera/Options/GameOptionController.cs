@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The player's choices about play and display, as texts in the settings, and their page of the options
-/// screen. The three refusals live on the server; the settings only mirror them.</summary>
+/// <summary>The page of the gameplay options, and access to their stored texts. The server stores the three `REJECT_`
+/// options; the local settings only mirror them.</summary>
 public class GameOptionController : Component
 {
     public const string
@@ -36,7 +36,7 @@ public class GameOptionController : Component
         [AUTO_CHASE] = "ON",
     };
 
-    // Each refusal with its name on the server and its flag in the player's record.
+    // Options that the server also stores: their names there, and their values in the player's record.
     static readonly Dictionary<string, (string Name, Func<rk.UserInfo, string?> Flag)> refusals = new()
     {
         [REJECT_PARTY] = (nameof(REJECT_PARTY), player => player.REJECT_PARTY),
@@ -44,7 +44,7 @@ public class GameOptionController : Component
         [REJECT_WHISPER] = (nameof(REJECT_WHISPER), player => player.REJECT_WHISPER),
     };
 
-    // Cached, because fights read them often. A click on the option clears them.
+    // Cached, because battle code reads them often. Clicking an option clears its cached value.
     static string? revenge_option, my_skill_range, user_skill_range;
 
     public List<GraphicOptionItem?> items = [];
@@ -61,7 +61,7 @@ public class GameOptionController : Component
         return CheckOptionSupportDevice(key) ? defaultValue.GetValueOrDefault(key) : off;
     }
 
-    /// <summary>Returns false for options that a device with little memory should leave off.</summary>
+    /// <summary>Whether the device has enough memory for this option.</summary>
     public static bool CheckOptionSupportDevice(string key)
         => key is not (SHOW_OTHER_EQUIP or SHOW_OTHER_EFFECT or OTHER_UNIT_QUALITY) || OptionController.IsMemoryEnough;
 
@@ -81,12 +81,12 @@ public class GameOptionController : Component
     public static string GetMySkillOption() => my_skill_range ??= GetOption(MY_SKILL_RANGE)!;
     public static string GetUserSkillOption() => user_skill_range ??= GetOption(USER_SKILL_RANGE)!;
 
-    // Three options that the game reads from the graphics options of the same keys.
+    // The options for showing other players are stored as graphics options with the same keys.
     public static string GetShowOtherEquipOption() => OfGraphics(SHOW_OTHER_EQUIP);
     public static string GetShowOtherEffectOption() => OfGraphics(SHOW_OTHER_EFFECT);
     public static string GetOtherUnitQualityOption() => OfGraphics(OTHER_UNIT_QUALITY);
 
-    /// <summary>Copies what the player refuses to receive, such as invitations, from the player's record into the
+    /// <summary>Copies the `REJECT_` options, such as refusing party invitations, from the player's record into the
     /// settings.</summary>
     public static void setGameOption()
     {
@@ -108,7 +108,7 @@ public class GameOptionController : Component
         updateOption("");
     }
 
-    /// <summary>Switches an option whose present text is `value`.</summary>
+    /// <summary>Toggles an option. `value` is its current text.</summary>
     public void optionItemClicked(string key, string? value)
     {
         if (refusals.TryGetValue(key, out var refusal))

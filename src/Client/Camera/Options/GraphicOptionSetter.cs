@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>The values that a graphics level gives the options.</summary>
+/// <summary>The option values that belong to one graphics quality level.</summary>
 public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, int fullTextureOn, int distort,
     int dynamicObjects, int renderUnitValue)
 {
-    /// <summary>Sets the ten options. One that the device doesn't support stays off.</summary>
+    /// <summary>Sets the graphics options to the values of this quality level.</summary>
     public readonly void Set()
     {
         var options = GraphicOptionSetter.options;
@@ -61,7 +61,7 @@ public static class GraphicOptionSetter
 
     public static int level = DEFINED_UNLOADED, recommendLevel = DEFINED_BEST;
 
-    /// <summary>Whether levels above the recommended one are refused, and not only warned of.</summary>
+    /// <summary>Whether the player can only choose graphics levels up to the recommended one.</summary>
     public static bool suppressLevelMax;
 
     public static IGraphicOptionSettingItem GetOption(string name)
@@ -89,7 +89,8 @@ public static class GraphicOptionSetter
         return level;
     }
 
-    /// <summary>Sets the level at the start by the server's recommendation. An unknown name counts as NORMAL.</summary>
+    /// <summary>Loads the stored quality level, or the server's recommendation when none is stored. An unknown
+    /// `recommend` counts as NORMAL.</summary>
     public static void InitializeLevel(string? recommend, bool suppress)
     {
         var recommended = ToLevel(recommend);
@@ -139,7 +140,8 @@ public static class GraphicOptionSetter
         suppressLevelMax = OptionController.IsMemoryEnough && suppress;
     }
 
-    /// <summary>The level of a name: "FAST" or "Fast". Any other spelling is the custom level.</summary>
+    /// <summary>Returns the level with this name, spelled "FAST" or "Fast". Any other text gives the custom
+    /// level.</summary>
     public static int ToLevel(string? levelName)
     {
         var found = Array.FindIndex(names, name => levelName == name || levelName == name.ToUpperInvariant());
@@ -152,7 +154,7 @@ public static class GraphicOptionSetter
         => level <= recommendLevel ? LevelSupportResult.SUPPORTED
             : suppressLevelMax ? LevelSupportResult.UNSUPPOERTED : LevelSupportResult.WARNING;
 
-    /// <summary>Despite its name: true when the options of this level may be switched on.</summary>
+    /// <summary>Whether the player may choose this level. The name is misleading.</summary>
     public static bool IsLevelSupressed(int level) => !suppressLevelMax || level <= recommendLevel;
     public static bool IsLevelWarning(int level) => level > recommendLevel;
     public static bool IsLevelInRecommend2(int level) => level <= recommendLevel;

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public enum GraphicsOptionVisibleType { VISIBLE, DISABLED, INVISIBLE }
 
-/// <summary>The texts of the options screen for the values.</summary>
+/// <summary>The texts that the options screen shows for option values.</summary>
 public static class OptionText
 {
     public static readonly string ON = L.T("활성"), OFF = L.T("비활성"),
@@ -16,27 +16,29 @@ public interface IGraphicOptionSettingItem
 {
     int val { get; }
 
-    /// <summary>Stores the value, or 0 on a device that doesn't support the option, and returns what it kept.</summary>
+    /// <summary>Sets the option to the value, or to 0 if the device doesn't support the option. Returns the stored
+    /// value.</summary>
     int setVal(int value);
     bool isSupported { get; }
 
-    /// <summary>Whether the value is above what is recommended for this device.</summary>
+    /// <summary>Whether the option is set higher than recommended for this device.</summary>
     bool isWarning { get; }
     GraphicsOptionVisibleType visibleType { get; }
 
-    /// <summary>Hands the value to the engine.</summary>
+    /// <summary>Applies the current value to the running game.</summary>
     void apply();
     void loadSaved();
     string toText();
 
-    /// <summary>The player's click: goes on to the next value, and returns whether that deserves a warning.</summary>
+    /// <summary>Handles the player's click: selects the next value. Returns whether to show a warning.</summary>
     bool clicked();
 
-    /// <summary>Whether the levels set the option, and a change by hand makes the level custom.</summary>
+    /// <summary>Whether the quality levels set this option. If so, changing it by hand switches to the custom
+    /// level.</summary>
     bool isGraphicLevelOption { get; }
 }
 
-/// <summary>An option with the values 0 to `most`.</summary>
+/// <summary>Base of the options whose values run from 0 to `most`.</summary>
 public abstract class GraphicOption(string prefKey, int most = 1) : IGraphicOptionSettingItem
 {
     public int val { get; private set; }
@@ -67,7 +69,7 @@ public abstract class GraphicOption(string prefKey, int most = 1) : IGraphicOpti
     }
 }
 
-/// <summary>An option that the levels from `fromLevel` upward switch on.</summary>
+/// <summary>Base of the options that are on in the quality level `fromLevel` and all higher ones.</summary>
 public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most = 1) : GraphicOption(prefKey, most)
 {
     public override bool isSupported => IsLevelSupressed(fromLevel);
@@ -84,7 +86,7 @@ public abstract class GraphicLevelOption(string prefKey, int fromLevel, int most
     }
 }
 
-/// <summary>An option about other players' figures, which is off by default on a device that is short of
+/// <summary>Base of the options for how other players are shown. They are off by default on a device with little
 /// memory.</summary>
 public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKey)
 {
@@ -93,7 +95,7 @@ public abstract class GraphicMemoryOption(string prefKey) : GraphicOption(prefKe
     protected override int DefaultValue => OptionController.IsMemoryEnough ? 1 : 0;
 }
 
-/// <summary>Post-processing.</summary>
+/// <summary>The graphics option for post-processing.</summary>
 public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_postProcessing", prefKey = "go_pp";
@@ -107,7 +109,7 @@ public sealed class GO_CameraEffects() : GraphicLevelOption(prefKey, DEFINED_NOR
     }
 }
 
-/// <summary>Bloom, as a part of post-processing.</summary>
+/// <summary>The graphics option for bloom, which is a part of post-processing.</summary>
 public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
 {
     public const string keyName = "GraphicOption_HDR", prefKey = "go_hdr";
@@ -118,8 +120,8 @@ public sealed class GO_HDR() : GraphicLevelOption(prefKey, DEFINED_GOOD)
     public override void apply() => TellCameras();
 }
 
-/// <summary>Full-size textures. The models have none: what is reduced is the texture that the field is drawn
-/// into.</summary>
+/// <summary>The texture quality. It changes the resolution at which the field is rendered, not the textures of the
+/// models.</summary>
 public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_texture", prefKey = "go_fullTex";
@@ -128,7 +130,7 @@ public sealed class GO_Texture() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
     public override string toText() => HighOrLow();
 }
 
-/// <summary>Whether the light of the player's own effects wavers. `VLHalfTexture` asks for it.</summary>
+/// <summary>Whether the player's own effects use their distortion material. `VLHalfTexture` reads it.</summary>
 public sealed class GO_Distort() : GraphicLevelOption(prefKey, DEFINED_NORMAL)
 {
     public const string keyName = "GraphicOption_distort", prefKey = "go_distort";
@@ -138,8 +140,8 @@ public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
 {
     public const string keyName = "GraphicOption_shadow", prefKey = "go_shadow";
 
-    // Metres from the camera within which objects cast shadows. Zoomed out, the camera stands some 20 m behind the
-    // hero.
+    // Distance from the camera, in metres, within which objects cast shadows. The zoomed-out camera is about 20 m
+    // behind the hero.
     const float ShadowDistance = 26;
 
     public override void apply()
@@ -149,7 +151,8 @@ public sealed class GO_Shadow() : GraphicLevelOption(prefKey, DEFINED_FAST)
     }
 }
 
-/// <summary>Fog from the medium value on; the map's moving decoration and a longer view at the high one.</summary>
+/// <summary>The option for the liveliness of the map. Medium turns on fog; high adds moving decoration and a longer
+/// view distance.</summary>
 public sealed class GO_DynamicObjects() : GraphicLevelOption(prefKey, DEFINED_NORMAL, GO_HIGH)
 {
     public const string keyName = "GraphicOption_dynamicObject", prefKey = "go_dyn";

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The player's settings for this device, and what the device can do. The component itself is the heat
-/// limiter: it lowers the frame rate when there has been no input for some minutes.</summary>
+/// <summary>The player's settings for this device, and the device's capabilities. The component lowers the frame rate
+/// after some minutes without input, to reduce heat.</summary>
 public class OptionController : SDKComponent
 {
     public const int ANDROID_DEFAULT_FRAME = 30, ANDROID_FIXED_FRAME = 32, IOS_DEFAULT_FRAME = 30;
@@ -39,7 +39,7 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("DeviceTargetFrame", value);
     }
 
-    /// <summary>A frame rate that was chosen while the rate was held down for heat; 0 when it isn't.</summary>
+    /// <summary>The frame rate that was chosen while the rate was limited because of heat; otherwise 0.</summary>
     public static int CustomFrameValue
     {
         get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);
@@ -131,7 +131,7 @@ public class OptionController : SDKComponent
             SetTemperatureInputAssist();
     }
 
-    /// <summary>Restores the frame rate if it was lowered, and starts the countdown anew.</summary>
+    /// <summary>Restores the frame rate if it was lowered, and restarts the countdown.</summary>
     public void SetTemperatureInputAssist()
     {
         countdown?.Stop();
@@ -160,7 +160,8 @@ public class OptionController : SDKComponent
         PopupManager.ToastAlert(TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE);
     }
 
-    /// <summary>Whether the title or the choice of a world is on show. Downloads must not be slowed there.</summary>
+    /// <summary>Whether the title or the world selection is shown. The frame rate stays up there, because a lower one
+    /// slows downloads.</summary>
     public bool isPrevScene()
         => MainDataManager.instance.OrNull()?.IsLoadedUIDefault != true
             && World.ActiveScene.Name.ToLowerInvariant() is "patch" or "server";

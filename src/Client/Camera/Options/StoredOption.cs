@@ -10,6 +10,6 @@ public static class StoredOption
     public static float Float(string key, float fallback, float least, float most)
         => KeyValueStore.GetFloat(key, fallback) is var value && value >= least && value <= most ? value : fallback;
 
-    /// <summary>A stored volume in decibels; full by default.</summary>
+    /// <summary>Reads a stored volume in decibels. The default is 0 dB, which is full volume.</summary>
     public static float Volume(string key) => Float(key, 0, -80, 0);
 }

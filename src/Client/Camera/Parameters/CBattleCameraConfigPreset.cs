@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>How fast the camera blends toward a new pose: degrees, metres and degrees a second.</summary>
+/// <summary>How fast the camera blends toward a new pose: rotation and field of view in degrees a second, distance in
+/// metres a second.</summary>
 public interface ICameraSpeedSetting
 {
     float rotatation { get; }
@@ -10,16 +11,16 @@ public interface ICameraSpeedSetting
     float fov { get; }
 }
 
-/// <summary>A field's tuning of the camera and of what is shown. Names with QV are for the quarter view, the others for
-/// the back view; SMALL to BIGGER are the height classes of the player's unit.</summary>
+/// <summary>A field's settings for the camera and for which units are shown. Names with QV are for the quarter view,
+/// the others for the back view. SMALL to BIGGER are height classes of the player's unit.</summary>
 public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 {
-    /// <summary>Units within `REALIZE_RADIUS` metres get their models. They then stay shown, or hidden, for the given
-    /// seconds at least.</summary>
+    /// <summary>The radius in metres within which units get their models, and the minimum seconds for which a unit then
+    /// stays shown or hidden.</summary>
     public float REALIZE_RADIUS = 20, SHOW_KEEP_TIME = 3, HIDE_KEEP_TIME = 3;
 
-    /// <summary>The least and the most units whose models are shown. The player's option for shown units is a
-    /// percentage of the most.</summary>
+    /// <summary>The minimum and maximum number of units whose models are shown. The player's option for shown units is
+    /// a percentage of the maximum.</summary>
     public int MIN_SHOW_UNITS = 3, MAX_SHOW_UNITS = 10;
     public int SHOW_TARGET_TO_ME = 200, SHOW_SAME_PARTY_PROIRTY = 100, SHOW_SAME_CAMP_PROIRTY = 50,
         SHOW_MOB_PRIORITY = 40, SHOW_ENEMY_CAMP_PRIORITY = 40;
@@ -28,14 +29,14 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
 
     public float CAMERA_SPEED_ROTATE = 90, CAMERA_SPEED_DISTANCE = 3, CAMERA_SPEED_FOV = 10;
 
-    /// <summary>Camera parameters for everything that has no key of its own. The class and riding keys of both views
-    /// are laid over these; a start key is laid over its class key.</summary>
+    /// <summary>The field's default camera parameters. The other cameras of this configuration override them for heroes
+    /// of a certain size, for riding and for the start of the field.</summary>
     public CameraKeyBasePreset? DEFAULT_CAMERA;
     public CameraKeyBasePreset? CAMERA_SMALL_HERO, CAMERA_NORMAL_HERO, CAMERA_BIG_HERO, CAMERA_BIGGER_HERO;
     public CameraKeyBasePreset? CAMERA_RIDE_SMALL_HERO, CAMERA_RIDE_NORMAL_HERO, CAMERA_RIDE_BIG_HERO,
         CAMERA_RIDE_BIGGER_HERO;
 
-    /// <summary>The camera walks at the beginning of a field, by the hero's size, for both views.</summary>
+    /// <summary>The scripted camera movements at the start of a field, by the hero's size.</summary>
     public CCameraMovingPreset? CAMERA_INITIAL_PRESET_SMALL, CAMERA_INITIAL_PRESET_NORMAL, CAMERA_INITIAL_PRESET_BIG,
         CAMERA_INITIAL_PRESET_BIGGER;
     public CameraKeyBasePreset? CAMERA_START_PRESET_SMALL, CAMERA_START_PRESET_NORMAL, CAMERA_STARTL_PRESET_BIG,
@@ -63,7 +64,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
         QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
 
-    /// <summary>The settings of the camps: a unit of camp c uses entry (c mod 10) - 1.</summary>
+    /// <summary>The settings of the camps (teams). A unit of camp c uses the index (c mod 10) - 1.</summary>
     public CombatTeamSetting[] CAMP_SETTINGS = [];
 
     public float rotatation => CAMERA_SPEED_ROTATE;
@@ -71,7 +72,8 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public float fov => CAMERA_SPEED_FOV;
 }
 
-/// <summary>The colour and the overhead templates of one camp, as its friends and its foes see it.</summary>
+/// <summary>The colour of one camp, and the templates for names, health bars and focus marks that its allies and
+/// enemies see.</summary>
 [LayoutData]
 public class CombatTeamSetting
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An asset that holds one camera option. Configurations and tables refer to it.</summary>
+/// <summary>An asset that holds one set of camera parameters. Field configurations and tables refer to it.</summary>
 public abstract class CameraKeyBasePreset : Component
 {
     public abstract ICameraOption? getCameraOption { get; }
@@ -13,7 +13,7 @@ public class CameraKeyExPreset : CameraKeyBasePreset
     public override ICameraOption? getCameraOption => cameraOption;
 }
 
-/// <summary>The camera walk with which a field begins.</summary>
+/// <summary>The scripted camera movement that plays when a field starts.</summary>
 public class CCameraMovingPreset : Component
 {
     public CameraMovingModel model = new();
@@ -25,7 +25,8 @@ public class CameraMovingModel
     public CameraMovingItem[] items = [];
 }
 
-/// <summary>The keys between which the player pitches and zooms.</summary>
+/// <summary>The camera parameters at both ends of the ranges in which the player can pitch and zoom the
+/// camera.</summary>
 public class UserCameraControl : Component, IUserCameraControlParam
 {
     public CameraKeyBasePreset? CAMERA_UP_KEY, CAMERA_DOWN_KEY, CAMERA_ZOOM_IN_KEY, CAMERA_ZOOM_OUT_KEY;
@@ -36,7 +37,7 @@ public class UserCameraControl : Component, IUserCameraControlParam
     public ICameraOption? zoomOutCameraOption => CAMERA_ZOOM_OUT_KEY.OrNull()?.getCameraOption;
 }
 
-/// <summary>The cameras of one height class in one view.</summary>
+/// <summary>The camera settings in one view for one height class of units.</summary>
 public class UnitSettingByHeight
 {
     public ICameraParam? cameraOption, startCameraOption;

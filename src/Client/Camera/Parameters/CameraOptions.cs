@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An authored camera option. A new one overrides distance, rotation, offset, angle and field of view:
-/// clear the flags of those that are not meant.</summary>
+/// <summary>Camera parameters from a layout that override the defaults: distance, rotation, offset, angle and field of
+/// view. Clear the `B_` flag of any value that shouldn't be overridden.</summary>
 [LayoutData]
 public abstract class CameraOptionBase : ICameraOptionBase
 {
@@ -43,7 +43,8 @@ public abstract class CameraOptionBase : ICameraOptionBase
     public bool isApplyFov => B_FOV;
 }
 
-/// <summary>Looks at a fixed share of the way to the target.</summary>
+/// <summary>Camera parameters whose look-at point lies at a fixed fraction of the distance from the unit to its
+/// target.</summary>
 public class CameraOptionXBase : CameraOptionBase
 {
     public bool APPLY_RATIO_TO_ME = true;
@@ -54,7 +55,8 @@ public class CameraOptionXBase : CameraOptionBase
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => Blend.Lerp(me, target, RATIO_TO_ME);
 }
 
-/// <summary>A step of a camera walk. It leaves the speeds of the player's input as they are.</summary>
+/// <summary>One step of a scripted camera movement. It doesn't change the speeds of the player's camera
+/// input.</summary>
 public interface ICameraWalkStep : ICameraOptionWithDuration
 {
     float ICameraParam.userDPadRotSpeedInAutoMode => 0;
@@ -69,7 +71,7 @@ public interface ICameraWalkStep : ICameraOptionWithDuration
     bool ICameraApplyParam.isApplyUserDPadZoomZpeed => false;
 }
 
-/// <summary>A step of a skill's camera walk.</summary>
+/// <summary>One step of the camera movement of a skill.</summary>
 public class CameraOptionWithDuration : CameraOptionXBase, ICameraWalkStep
 {
     public float DURATION;
@@ -77,7 +79,7 @@ public class CameraOptionWithDuration : CameraOptionXBase, ICameraWalkStep
     public float duration => DURATION;
 }
 
-/// <summary>A step of the camera walk that is played when a field begins.</summary>
+/// <summary>One step of the camera movement that plays when a field starts.</summary>
 public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
 {
     public float DURATION;
@@ -88,13 +90,13 @@ public class CameraMovingItem : CameraOptionBase, ICameraWalkStep
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => me;
 }
 
-/// <summary>The option of a camera key.</summary>
+/// <summary>The camera parameters that a `CameraKeyExPreset` asset holds.</summary>
 public class CameraOptionEx : CameraOptionBase, ICameraOption
 {
     public bool APPLY_RATIO_TO_ME = true;
 
-    /// <summary>How far the camera looks toward the target, by distance. The first band that the distance reaches
-    /// counts, so the farthest stands first.</summary>
+    /// <summary>How far the look-at point moves from the unit towards its target, for several minimum distances between
+    /// the two. The first distance that is reached applies, so sort the largest first.</summary>
     public RatioToMeItem[] RATIO_TO_ME = [];
     public UserCameraControlModel userControl = new();
 
@@ -126,31 +128,31 @@ public class RatioToMeItem
     public float IS_FAR_THAN, RATIO_TO_ME;
 }
 
-/// <summary>The speeds of the player's camera input, each behind its flag.</summary>
+/// <summary>The speeds of the player's camera input. Each applies only if its `B_` flag is set.</summary>
 [LayoutData]
 public class UserCameraControlModel
 {
-    /// <summary>Whether the direction pad turns the camera while it points sideways, and by how many degrees a
-    /// second.</summary>
+    /// <summary>Whether the direction pad also turns the camera, and its speed in degrees a second.</summary>
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
-    /// <summary>Whether the camera turns while the unit walks by itself, and by how many degrees a second.</summary>
+    /// <summary>Whether the camera turns in auto mode, in which the unit walks by itself, and by how many degrees a
+    /// second.</summary>
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
-    /// <summary>Whether a drag has a speed of its own, and the degrees that the camera turns for one across the whole
-    /// screen.</summary>
+    /// <summary>Whether `USER_DPAD_HORIZONTAL_SPEED` applies, and by how many degrees a drag across the whole screen
+    /// turns the camera.</summary>
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>Whether a drag changes the pitch at a speed of its own, and the share of the pitch range for one over
-    /// half the screen's height.</summary>
+    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies, and which fraction of the pitch range a drag over half the
+    /// screen's height covers.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 
-    /// <summary>Whether a pinch has a speed of its own, and the share of the zoom range for one along the screen's
-    /// diagonal.</summary>
+    /// <summary>Whether `USER_DPAD_ZOOM_SPEED` applies, and which fraction of the zoom range a pinch across the screen
+    /// covers.</summary>
     public bool B_USER_DPAD_ZOOM_SPEED;
     public float USER_DPAD_ZOOM_SPEED;
 }

@@ -7,7 +7,7 @@ public enum CameraAngleOption
 {
     /// <summary>The facing of the unit in focus.</summary>
     UNIT_ANGLE,
-    /// <summary>The player's own yaw.</summary>
+    /// <summary>The yaw to which the player has turned the camera.</summary>
     PC_STYLE,
     FIXED_ANGLE,
     /// <summary>The direction from the unit to its target.</summary>
@@ -20,11 +20,12 @@ public interface ICameraBaseParam
     /// <summary>Whether the player's pitch and zoom are ignored.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// <summary>How fast the look-at point and the camera follow, in metres and degrees a second.</summary>
+    /// <summary>The speeds at which the camera follows the unit, in metres and in degrees a second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 
-    /// <summary>The arm's length and its Euler angles: (-30, 180, 0) is behind and above the unit.</summary>
+    /// <summary>The length in metres of the arm from the look-at point to the camera, and its Euler angles in degrees.
+    /// (-30, 180, 0) is behind and above the unit.</summary>
     float distance { get; }
     Vector3 rotation { get; }
 
@@ -36,10 +37,10 @@ public interface ICameraBaseParam
 
 public interface ICameraParam : ICameraBaseParam
 {
-    /// <summary>The point between a unit and its target that the camera looks at.</summary>
+    /// <summary>Returns the point between the unit (`me`) and its target at which the camera looks.</summary>
     Vector3 TranslateRatioToMe(Vector3 me, Vector3 target);
 
-    // Speeds at which the player's input turns, pitches and zooms.
+    // Speeds at which the player's input rotates, pitches and zooms the camera.
     float userDPadRotSpeedInAutoMode { get; }
     float userDPadRotSpeed { get; }
     float userDPadHORIZONTAL_SPEED { get; }
@@ -47,20 +48,20 @@ public interface ICameraParam : ICameraBaseParam
     float userDPadZOOM_SPEED { get; }
 }
 
-/// <summary>Something that controls the camera for some time.</summary>
+/// <summary>Camera settings that apply for a limited time.</summary>
 public interface ICameraParamDuration
 {
     /// <summary>The duration in seconds.</summary>
     float duration { get; }
 }
 
-/// <summary>A step of a camera walk.</summary>
+/// <summary>One step of a scripted camera move.</summary>
 public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 
-/// <summary>Flags for the values that an option sets.</summary>
+/// <summary>Tells which camera parameters an option overrides.</summary>
 public interface ICameraApplyBaseParam
 {
-    /// <summary>Whether the distance is a percentage of the default's.</summary>
+    /// <summary>Whether the distance is a percentage of the default distance.</summary>
     bool isRelativeApply { get; }
     bool isApplyLookAtSpeed { get; }
     bool isApplyRotationSpeed { get; }
@@ -84,12 +85,12 @@ public interface ICameraApplyParam : ICameraApplyBaseParam
 
 public interface ICameraOptionBase : ICameraBaseParam, ICameraApplyBaseParam;
 
-/// <summary>Camera parameters with a flag for each: laid over others, it replaces only the flagged ones.</summary>
+/// <summary>Camera parameters that override others. Only those with their `isApply…` flag set take effect.</summary>
 public interface ICameraOption : ICameraOptionBase, ICameraParam, ICameraApplyParam;
 
 public interface ICameraOptionWithDuration : ICameraOption, ICameraParamWithDuration;
 
-/// <summary>The ends of the ranges in which the player pitches and zooms.</summary>
+/// <summary>The camera parameters at the limits of the player's pitch and zoom.</summary>
 public interface IUserCameraControlParam
 {
     ICameraOption? upCameraOption { get; }

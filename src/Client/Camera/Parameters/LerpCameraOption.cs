@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Camera parameters blended toward one of two bounds. It is refilled by each call, so that a frame allocates
-/// nothing.</summary>
+/// <summary>Camera parameters adjusted to the player's pitch or zoom. Don't keep a reference, because the instance is
+/// reused.</summary>
 public sealed class LerpCameraOption : ICameraParam
 {
     ICameraParam def = null!;
@@ -24,8 +24,8 @@ public sealed class LerpCameraOption : ICameraParam
     public float lookAtSpeed { get; private set; }
     public float rotationSpeed { get; private set; }
 
-    /// <summary>Blends `def` by the player's pitch or zoom `t`: toward `min` if it is negative, toward `max` if it is
-    /// positive. Returns `def` when there is nothing to blend.</summary>
+    /// <summary>Blends the camera parameters `def` with `min` if `t` is negative, or with `max` if it is positive. `t`
+    /// is the player's pitch or zoom.</summary>
     public ICameraParam LerpMinMax(ICameraParam def, ICameraOption? min, ICameraOption? max, float t)
     {
         this.def = def;
@@ -58,7 +58,7 @@ public sealed class LerpCameraOption : ICameraParam
         return bound == null ? point : Blend.Lerp(point, bound.TranslateRatioToMe(me, target), share);
     }
 
-    /// <summary>Blends two vectors. An infinite component of `d` leaves that component of `c` alone.</summary>
+    /// <summary>Interpolates between two vectors. Where a component of `d` is infinite, keeps that of `c`.</summary>
     public static Vector3 LerpVector3(Vector3 c, Vector3 d, float t)
     {
         for (var i = 0; i < 3; i++)

@@ -5,7 +5,7 @@ namespace Larkfield;
 
 public static partial class VLUtil
 {
-    /// <summary>Lays the option over the defaults. Without an option the result is the defaults themselves.</summary>
+    /// <summary>Returns the camera parameters `def`, with the changes that the option makes to them.</summary>
     [return: NotNullIfNotNull(nameof(def))]
     public static ICameraParam? ApplyTo(this ICameraOption? th, ICameraParam? def)
         => th == null ? def : def == null ? th : new CameraParamOverride(def, th);
@@ -13,8 +13,8 @@ public static partial class VLUtil
     public static ICameraParamWithDuration AddDuration(this ICameraParam th, ICameraParamDuration duration)
         => new CameraParamAddDuration(th, duration);
 
-    /// <summary>Combines two sets of parameters: values that the option flags come from it, all others from the
-    /// default.</summary>
+    /// <summary>Combines two sets of parameters: takes the values that `over` flags from it, and all others from
+    /// `def`.</summary>
     public sealed class CameraParamOverride(ICameraParam def, ICameraOption over) : ICameraParam
     {
         public bool ignoreUserAdjust => over.ignoreUserAdjust;

@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-// Records and markers that authoring tools put on assets. The game loads them and reads nothing of them.
+// Data that authoring tools attach to assets. The game loads these components, but doesn't use their values.
 
-/// <summary>The sounds of a hero class, for each situation of play.</summary>
+/// <summary>The sound groups of a hero class, one for each situation such as a raid.</summary>
 [LayoutData]
 public class JobSoundModel
 {
@@ -16,7 +16,7 @@ public class CJobSoundPreset : Component
     public JobSoundModel Model = new();
 }
 
-/// <summary>A piece of equipment in its three levels of detail.</summary>
+/// <summary>An equipment item with prefabs for three levels of detail.</summary>
 public class UnitEquipBaseConfig : Component
 {
     public string? JOB_NAME, ITEM_NAME, PART_NAME;
@@ -26,7 +26,7 @@ public class UnitEquipBaseConfig : Component
 /// <summary>Equipment that replaces a part of the body.</summary>
 public class UnitEquipPartConfig : UnitEquipBaseConfig;
 
-/// <summary>Equipment that is held, at one point in the field and at another in towns.</summary>
+/// <summary>Held equipment, with one attachment point for the field and one for towns.</summary>
 public class UnitEquipSlotConfig : UnitEquipBaseConfig
 {
     public string SHORTCUT_NAME = "", TOWN_SHORTCUT_NAME = "";

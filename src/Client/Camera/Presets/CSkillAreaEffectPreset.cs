@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Draws a skill's area on the ground while it is cast. Each template has a `GroundProjector` below
-/// it.</summary>
+/// <summary>Draws a skill's area on the ground during the cast.</summary>
 public class CSkillAreaEffectPreset : CSkillPreset
 {
     public enum AREATYPE { AREA_TYPE_CIRCLE, AREA_TYPE_ARC, AREA_TYPE_BOX }
 
-    /// <summary>Whether the options for skill ranges can hide the markers of players.</summary>
+    /// <summary>Whether the skill-range options can hide the area markers of players' skills.</summary>
     public enum AREASHOWTYPE { ALWAYS, FOLLOW_OPTION }
 
     public AREASHOWTYPE showType;
     public bool grow;
 
-    // Templates of the marks for the player's own skills, those of the same camp and those of other camps.
+    // Marker templates for each shape of a skill's area: first for the player's own skills, then for those of allies
+    // (the same camp) and of enemies.
     public SceneObject? m_CirclePref, m_ArcPref, m_BoxPref;
     public SceneObject? m_OtherCirclePref, m_OtherArcPref, m_OtherBoxPref;
     public SceneObject? m_EnemyCirclePref, m_EnemyArcPref, m_EnemyBoxPref;
@@ -22,10 +22,10 @@ public class CSkillAreaEffectPreset : CSkillPreset
     public override EffectShowOption showOption => EffectShowOption.ALWAYS;
     public override bool IsLinkDuration => true;
 
-    /// <summary>Does nothing: an area has a message of its own, which leads to `OnInvokeArea`.</summary>
+    /// <summary>Does nothing, because `OnInvokeArea` shows the marked areas.</summary>
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context) { }
 
-    /// <summary>Places a marker on the ground. It follows `obj` when there is one.</summary>
+    /// <summary>Places a marker on the ground. It follows `obj` unless that is null.</summary>
     public void OnInvokeArea(IXShortcutProvider pri, IDisplayObject? obj, IDisplayObject? caster, Vector3 pt,
         float duration, vq.VMsgOpenAreaClientEffect effectParam, IXContext context)
     {
@@ -62,7 +62,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
         return marker;
     }
 
-    /// <summary>Sizes and turns a marker, and fills it over the cast.</summary>
+    /// <summary>Sets the size and direction of a marker, and fills it as the cast progresses.</summary>
     public class TestScaler : Component
     {
         public float duration;
@@ -75,14 +75,14 @@ public class CSkillAreaEffectPreset : CSkillPreset
         Material mat = null!;
         double st;
 
-        // Converts a length, and keeps it above 0: an area without an extent would make the marker's scales infinite.
+        // Converts to metres, with a minimum of 1 mm: a size of 0 would make the marker's scales infinite.
         static float ToMetres(float millimetres) => Math.Max(millimetres, 1) * 0.001f;
 
         public void Initialize(vq.VMsgOpenAreaClientEffect effectParam, float duration)
         {
             this.duration = duration;
 
-            // The server counts counter-clockwise from east, in tenths of a degree.
+            // Converts the server's angle (tenths of a degree, counter-clockwise from east) to a yaw in degrees.
             var yaw = (900 - effectParam.DAngle) * 0.1f;
             if ((AREATYPE)effectParam.AreaType == AREATYPE.AREA_TYPE_BOX)
             {
@@ -115,8 +115,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
 
         protected override void OnEnabled() => st = Clock.GameTime - Clock.GameDelta;
 
-        /// <summary>Follows its object in the late update, so that it stays under a unit that has moved in this
-        /// frame.</summary>
+        /// <summary>Moves the marker late in the frame, so that it stays under a unit that has just moved.</summary>
         protected override void OnLateUpdate()
         {
             if (objId != null)

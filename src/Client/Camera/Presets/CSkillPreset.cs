@@ -1,31 +1,28 @@
 namespace Larkfield;
 
-/// <summary>The players who see a preset.</summary>
+/// <summary>Which players see a preset's effect.</summary>
 public enum EffectShowOption
 {
-    /// <summary>Only the player whose selected unit is the caster.</summary>
+    /// <summary>Only the player whose selected hero is the caster.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,
 }
 
-/// <summary>
-/// The base of effects that the server starts on the client: a flash, a shake, a camera move, a marker.
-/// - It is called on the asset itself, so fields must not hold the state of one invocation.
-/// - Whatever it starts must end with the context that it is given.
-/// </summary>
+/// <summary>The base class of effects that the server triggers on the client, such as a flash or a camera movement. The
+/// component is a shared asset, so its fields must not hold the state of one effect.</summary>
 public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }
 
-    /// <summary>Whether it ends when the server closes the effect.</summary>
+    /// <summary>Whether the preset ends when the server closes the effect.</summary>
     public abstract bool IsLinkDuration { get; }
 
-    /// <summary>Plays the preset. `pri` is the battle scene, `go` the object that the message names.</summary>
+    /// <summary>Plays the preset. `pri` is the battle scene, `go` the object named in the server's message.</summary>
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 
-/// <summary>The common fields of most presets' models.</summary>
+/// <summary>The fields that most preset models share.</summary>
 [LayoutData]
 public abstract class CPresetModel
 {
@@ -33,7 +30,7 @@ public abstract class CPresetModel
     public bool LINK_DURATION;
 }
 
-/// <summary>A preset whose model says who sees it and whether it is linked.</summary>
+/// <summary>A preset with its settings in `model`, including who sees it and whether the server can end it.</summary>
 public abstract class CSkillPreset<TModel> : CSkillPreset where TModel : CPresetModel, new()
 {
     public TModel model = new();

@@ -22,17 +22,19 @@ public class CUIAnimationItem
 
 public class CUIEffectModel : CPresetModel
 {
-    /// <summary>Presets of one tag exclude each other: a new one takes over unless its priority is lower.</summary>
+    /// <summary>Only one preset with the same tag can run. A new one replaces it unless its priority is
+    /// lower.</summary>
     public string? TAG;
     public int PRIORITY;
 
-    /// <summary>Seconds that the preset lasts; 0 or less: no limit.</summary>
+    /// <summary>The duration in seconds. 0 or less means no limit.</summary>
     public float DURATION = 10;
 
-    /// <summary>Shortcut names of HUD objects that are switched on and off for the time.</summary>
+    /// <summary>The HUD objects to show and to hide while the preset lasts, by the names under which the scene knows
+    /// them.</summary>
     public string[] OBJECTS = [], INACTIVE_OBJECTS = [];
 
-    // Changes of atlases, which aren't undone at the end.
+    // Changes to sprites, texts and animations. They aren't undone when the preset ends.
     public CUIAtlasItem[] SET_ATLAS = [];
     public CUISetTextItem[] SET_TEXT = [];
     public CUIAnimationItem[] SET_ANIMATION = [];
@@ -83,7 +85,7 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    // Takes the tag for the context. Returns false while a preset of a higher priority holds it.
+    // Replaces the preset that currently uses the tag. Returns false if that preset has a higher priority.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the context after `DURATION` seconds. A linked preset without a duration lasts as long as its
-    /// effect.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. If it is linked and has no duration, the server ends
+    /// it.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -17,14 +17,14 @@ public abstract class CTimedCameraModel : CPresetModel
 
 public class CCameraShakeModel : CTimedCameraModel
 {
-    /// <summary>The amplitude on each axis, in metres.</summary>
+    /// <summary>The amplitude of the shaking on each axis, in metres.</summary>
     public Vector3 DISTANCE;
 
-    /// <summary>Cycles a second.</summary>
+    /// <summary>The frequency of the shaking, in cycles a second.</summary>
     public float FREQUENCY;
 }
 
-/// <summary>Shakes the camera, unless the player has the battle camera off.</summary>
+/// <summary>Shakes the camera, unless the player has turned the battle camera off.</summary>
 public class CCameraShakePreset : CSkillPreset<CCameraShakeModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -45,7 +45,7 @@ public class CCameraWalkModel : CPresetModel
 {
     public CameraOptionWithDuration[] ITEMS = [];
 
-    /// <summary>Whether the walk also plays with the battle camera off, and a drag doesn't end it.</summary>
+    /// <summary>Whether the player can't turn this camera move off, nor interrupt it by dragging.</summary>
     public bool MUST_DO;
 }
 
@@ -62,15 +62,14 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// <summary>Runs for its duration without an effect of its own. The visible blur is a `RadialBlurStEx`, which a
-/// `CCameraComponentSetPreset` switches.</summary>
+/// <summary>Draws nothing itself. The blur is drawn by a `RadialBlurStEx`.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
         => model.Expire(pri, context);
 }
 
-/// <summary>The name of a field or property, and the value to give it.</summary>
+/// <summary>The name of a field or property to set, and its new value.</summary>
 [LayoutData]
 public class CompoentSetItem<T>
 {
@@ -84,12 +83,12 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// <summary>Names the object with the component: "-" is the main camera, other names are positions in the
-    /// HUD.</summary>
+    /// <summary>The object whose component changes: "-" for the main camera, otherwise the name of a HUD
+    /// object.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// <summary>Whether the component is enabled as long as the preset lasts.</summary>
+    /// <summary>Whether the component is enabled or disabled while the preset lasts.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];
@@ -98,8 +97,8 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public CCameraComponentSetModel() => LINK_DURATION = true;
 }
 
-/// <summary>Changes a component of the camera for a while, such as an image effect, and then puts back what it
-/// found.</summary>
+/// <summary>Changes a component, such as an image effect of the camera, while the preset lasts. Then restores its
+/// values.</summary>
 public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

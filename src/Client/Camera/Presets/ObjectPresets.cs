@@ -13,7 +13,7 @@ public class CEffectModel : CPresetModel
     public bool AS_TARGET_CHILD = true;
     public string EFFECT_AT = "Pivot/Top";
 
-    // Fields of the server's effect templates, which the preset doesn't use.
+    // Fields of the server's effect templates. This preset ignores them.
     public ZEffectRotateType ROTATE_TYPE;
     public bool EFFECT_TO_CASTER;
     public Vector3 ROTATION;
@@ -64,14 +64,14 @@ public class CShakeEffectModel
     public bool LINK_DURATION = true;
     public float TRANSITION_DURATION = 0.5f, DURATION = 2;
 
-    /// <summary>The amplitude on each axis, in metres.</summary>
+    /// <summary>The amplitude of the shaking on each axis, in metres.</summary>
     public Vector3 DISTANCE = new(0.1f);
 
-    /// <summary>Cycles a second.</summary>
+    /// <summary>The frequency of the shaking, in cycles a second.</summary>
     public float FREQUENCY = 1;
 }
 
-/// <summary>Shakes the object. One that shakes already ignores it.</summary>
+/// <summary>Shakes the object, unless it is already shaking.</summary>
 public class CShakeEffectPreset : CSkillPreset
 {
     public CShakeEffectModel Model = new();
@@ -87,12 +87,12 @@ public class CCustomBGModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Backdrops, which become children of the camera.</summary>
+    /// <summary>Prefabs of backdrops, which are attached to the camera.</summary>
     public SceneObject?[] PREFABS = [];
     public string[] ON_LAYERS = [], OFF_LAYERS = [];
 }
 
-/// <summary>Gives a moment a stage of its own: shows backdrops and switches the camera's layers.</summary>
+/// <summary>Shows a custom background: adds backdrops and switches layers of the camera on and off.</summary>
 public class CCustomBGPreset : CSkillPreset<CCustomBGModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

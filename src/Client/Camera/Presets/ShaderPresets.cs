@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What a field object needs to animate its materials.</summary>
+/// <summary>The data needed to animate the shader properties of an object.</summary>
 public interface IXShaderConfig
 {
     CShaderEffectModel model { get; }
 
-    /// <summary>The slot that one preset at a time may hold on an object.</summary>
+    /// <summary>The name of the animation slot. An object plays only one preset per slot at a time.</summary>
     string shaderName { get; }
     IXShaderFactory[] factories { get; }
 }
@@ -21,10 +21,10 @@ public interface IXShaderWorkProperty
 [LayoutData]
 public class CShaderEffectModel : IXShaderWorkProperty
 {
-    /// <summary>The players who see it.</summary>
+    /// <summary>Which players see the effect.</summary>
     public EffectShowOption ALWAYS;
 
-    /// <summary>A running preset of the same slot is replaced only by one of at least this priority.</summary>
+    /// <summary>A new preset replaces the running one in its slot only if its priority is at least as high.</summary>
     public int PRIORITY;
     public bool LOOP, LINK_DURATION = true;
     public string? ENABLE_KEYWORD;
@@ -33,7 +33,8 @@ public class CShaderEffectModel : IXShaderWorkProperty
     public bool loop => LOOP;
 }
 
-/// <summary>A keyframe: the property goes from the previous one's value to this one's in `duration` seconds.</summary>
+/// <summary>A keyframe: the property moves from the previous keyframe's value to this one's in `duration`
+/// seconds.</summary>
 [LayoutData]
 public class ShaderEffectItem
 {
@@ -52,7 +53,7 @@ public abstract class CSkillEffectPreset : CSkillPreset
         => go.XApplyShaderWork(GetShaderConfig(), context);
 }
 
-/// <summary>The animators are built at the first use and shared by all invocations.</summary>
+/// <summary>A preset that creates its shader animations on first use and shares them between all invocations.</summary>
 public abstract class CSkillEffectPreset<TModel> : CSkillEffectPreset, IXShaderConfig
     where TModel : CShaderEffectModel, new()
 {

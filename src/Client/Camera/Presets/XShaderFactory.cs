@@ -9,8 +9,8 @@ public interface IXShaderFactory
     string propertyName { get; }
     int propertyId { get; }
 
-    /// <summary>The animation on one renderer, to be stepped once a frame. It ends the context when it is over, and
-    /// stops when the context has ended; the renderer then shows its material's value again.</summary>
+    /// <summary>Returns the animation for one renderer, to be advanced once a frame. After it, the renderer shows its
+    /// material's value again.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 
@@ -21,7 +21,8 @@ public interface IXShaderAttrFactroy<T>
 
 public readonly record struct XShadeItem<T>(float duration, T to);
 
-/// <summary>Keyframes of values `T`, made from authored items `V`. It holds nothing of a running animation.</summary>
+/// <summary>Base class of the animations of one shader property. The keyframes come from the items of an effect
+/// preset.</summary>
 public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactroy<T> where V : ShaderEffectItem
 {
     readonly XShadeItem<T>[] keyframes;
@@ -57,7 +58,7 @@ public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactro
         rc.AddLock(propertyId);
         var origin = _GetProperty(rc);
 
-        // A first frame that is longer than the whole animation still shows something of it.
+        // `%` makes sure that part of the animation shows even if the first frame took longer than all of it.
         var elapsed = (Clock.GameTime - start) % total;
         while (rc.Alive() && !context.isEnd && (loop || elapsed <= total))
         {

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-// Skills described as nested objects, for export as JSON. The game reads none of them back.
+// Components that describe skills as nested objects, for export as JSON. The game doesn't read that JSON.
 
 public abstract class ZBasePreset : Component;
 
-/// <summary>A preset that other presets refer to: the export writes only its name there.</summary>
+/// <summary>A preset that is exported only as its name, because other presets refer to it.</summary>
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);
@@ -50,7 +50,7 @@ public class ZUnitSkillPreset<T> : ZUnitSkillPreset where T : new()
     public T model = new();
 }
 
-/// <summary>Sets the sub-action id of the action on its object, which is 1 otherwise.</summary>
+/// <summary>Sets the id of a skill action in the exported data. Without this component, the id is 1.</summary>
 public abstract class ZSkillPresetModifier : Component
 {
     public abstract int GetSubActionId();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The options screen's camera settings. A choice is stored and shows in the field at once.</summary>
+/// <summary>The camera settings of the options screen. Stores each choice and applies it at once.</summary>
 public class CameraOptionController : Component
 {
     public const string PREF_BACKVIEW_MODE = "CameraOptionBackViewMode", PREF_CAMERA_DISTANCE = "CameraOptionDistance",
@@ -10,7 +10,7 @@ public class CameraOptionController : Component
     /// <summary>Fields of view, in degrees.</summary>
     public const float WIDE_VIEW = 72, NORMAL_VIEW = 60;
 
-    /// <summary>Defaults of camera options that are stored as texts. There are none so far.</summary>
+    /// <summary>Default values of the camera options that are stored as text. Currently empty.</summary>
     public static readonly Dictionary<string, string> defaultValue = [];
 
     public List<GraphicOptionItem?> items = [];
@@ -81,7 +81,7 @@ public class CameraOptionController : Component
     /// <summary>Redraws the options with this key; an empty key means all.</summary>
     public void updateOption(string? key) => GraphicOptionItem.UpdateAll(items, key);
 
-    // Does nothing: camera options are chosen by their tabs, and their items only show them.
+    // Does nothing: players choose camera options on tabs, and the items only display the values.
     public void optionItemClicked(string key, string value) { }
     public void setCameraOption(string key, string value) { }
 

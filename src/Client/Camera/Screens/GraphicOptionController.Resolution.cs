@@ -7,8 +7,8 @@ public partial class GraphicOptionController
     public static ScreenWH getScreenWH()
         => new(KeyValueStore.GetInt("ScreenWH_Width"), KeyValueStore.GetInt("ScreenWH_Height"));
 
-    /// <summary>Draws fewer pixels than the display has, but never so few that texts suffer, nor more than the window
-    /// shows.</summary>
+    /// <summary>Sets the rendering resolution to a fraction of the display's. Keeps a minimum height so that text stays
+    /// readable, and doesn't exceed the window's.</summary>
     public static void SetScreenResolution(float fScreenResolutionRatio)
     {
         var display = Screen.Display ?? Screen.Size;
@@ -20,8 +20,7 @@ public partial class GraphicOptionController
         Screen.SetSize((int)(Screen.Size.X / Screen.Size.Y * height), height);
     }
 
-    /// <summary>Gives the interface its full resolution back, up to the window's, once the graphics level scales only
-    /// the field.</summary>
+    /// <summary>Restores the normal resolution of the user interface.</summary>
     public static void RestoreInterfaceResolution()
     {
         if (Screen.FullSize is not { } full || Screen.Height >= Math.Min(full.Y, Screen.VirtualHeight))

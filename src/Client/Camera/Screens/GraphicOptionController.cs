@@ -11,11 +11,11 @@ public partial class GraphicOptionController : Component
 
     const string Caution = "옵션 설정 주의";
 
-    /// <summary>The rows for the level, the share of shown units, the frame rate and the heat limiter's
-    /// delay.</summary>
+    /// <summary>The rows for the graphics level, the percentage of units shown, the frame rate and the delay of the
+    /// heat limiter.</summary>
     public GraphicOptionTabController? graphicTabController, unitTabController, frameTabController, tempTabController;
 
-    /// <summary>Shown only while post-processing is on.</summary>
+    /// <summary>Objects that are shown only while post-processing is on.</summary>
     public SceneObject?[] postProcessingObject = [];
     public AudioMixer? m_AudioMixer;
     public List<GraphicOptionItem?> items = [];
@@ -54,8 +54,7 @@ public partial class GraphicOptionController : Component
     {
         var chosen = ToLevel(tabKey);
 
-        // The custom level is always supported: it keeps the options as they are, and the device has accepted those
-        // already.
+        // The custom level is always supported, because it keeps the current options.
         var support = IsPreset(chosen) ? isSupportLevel(chosen) : LevelSupportResult.SUPPORTED;
         if (support == LevelSupportResult.UNSUPPOERTED)
             notSupportDevice();
@@ -78,7 +77,7 @@ public partial class GraphicOptionController : Component
         ShownUnits.setVal(share);
         ShownUnits.apply();
 
-        // or the next start would replace the value by the one of the preset level
+        // Switch to the custom level, because a preset level would replace this value at the next start.
         GraphicOptionSetter.SetCusomLevel();
         SetCusomLevel();
         updateOption();
@@ -123,7 +122,7 @@ public partial class GraphicOptionController : Component
             part.OrNull()?.SetActive(val);
     }
 
-    /// <summary>Shows the level as custom. The stored options stay as they are.</summary>
+    /// <summary>Shows the custom level as selected, without changing any options.</summary>
     public void SetCusomLevel() => ShowLevel("CUSTOM");
 
     public void GoHome()
@@ -150,8 +149,7 @@ public partial class GraphicOptionController : Component
 
     public static void notSupportDevice() => Alert("옵션 설정 불가능", "해당 설정을 지원하지 않는 기기입니다.");
 
-    /// <summary>Marks the recommended tab of a row and tints those above it. A tab's value is its object's name: "25",
-    /// or for a level "Tab_Fast".</summary>
+    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values.</summary>
     public static void SetRecommendOption(GraphicOptionTabController.TABTYPE type, Transform tr, Vector4 warningLabelColor)
     {
         GetLevel();

@@ -10,11 +10,11 @@ public class GraphicOptionItem : Component
 
     public static float DecibelRange = 20;
 
-    /// <summary>The key of a graphics, game or camera option, or "Sound". A slider's parent is named for its
-    /// volume.</summary>
+    /// <summary>The key of a graphics, game or camera option, or "Sound" for a volume slider. The name of the slider's
+    /// parent tells which volume it sets.</summary>
     public string key = "";
 
-    /// <summary>Shows the value as a switch, where the option is drawn as one.</summary>
+    /// <summary>Displays the value as a switch. Null for options without one.</summary>
     public OptionSwitch? switchView;
 
     /// <summary>Redraws the items with this key; an empty key means all.</summary>
@@ -33,7 +33,7 @@ public class GraphicOptionItem : Component
 
     protected override void OnEnabled()
     {
-        // Sets the slider without raising its events: a stored -50 dB is shown as 0, which would be stored as -80.
+        // Set the slider without raising its events, because they would overwrite the stored volume with a rounded one.
         if (GetComponent<Slider>() is { } slider && Object.Parent is { } row)
             slider.Set(Decibel2Linear(StoredVolume(row.Name)), notify: false);
         updateItem();
@@ -121,7 +121,7 @@ public class OptionSwitch : Component
     public Widget? light;
     public Transform? knob;
 
-    /// <summary>The knob's distance from the middle at either end.</summary>
+    /// <summary>How far the knob moves from the middle to either end.</summary>
     public float travel = 14;
 
     /// <summary>Shows one of the texts of `OptionText`; any other counts as off.</summary>

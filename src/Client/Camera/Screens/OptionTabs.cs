@@ -7,7 +7,8 @@ public abstract class OptionTabItem : Component
 {
     public string TabKey = "";
 
-    /// <summary>Bound to the tab's button. Whoever refuses the choice selects the old tab again.</summary>
+    /// <summary>Called by the tab's button. Selects this tab and informs the row's handler, which must select the old
+    /// tab again if it rejects the choice.</summary>
     public void Choose()
     {
         if (GetComponentAbove<OptionTabRow>() is not { } row)
@@ -17,7 +18,7 @@ public abstract class OptionTabItem : Component
     }
 }
 
-/// <summary>A row of choices of which one is on.</summary>
+/// <summary>A row of tabs of which one is selected.</summary>
 public abstract class OptionTabRow : Component
 {
     public delegate void Handler(string tabKey);
@@ -25,7 +26,7 @@ public abstract class OptionTabRow : Component
     public string defaultTabKey = "";
     [State] public Handler? onTabChange;
 
-    /// <summary>A list that the chosen key filters.</summary>
+    /// <summary>The list to filter by the key of the selected tab, if any.</summary>
     public ListController? listController;
 
     List<OptionTabItem>? tabs;
@@ -41,7 +42,8 @@ public abstract class OptionTabRow : Component
         listController.doRedraw();
     }
 
-    /// <summary>Shows a key as chosen, without acting on it. An empty one means the default.</summary>
+    /// <summary>Shows the tab with this key as selected, without raising events. An empty key selects the
+    /// default.</summary>
     public virtual void resetTab(string? tabKey)
     {
         var key = string.IsNullOrEmpty(tabKey) ? defaultTabKey : tabKey;
@@ -52,13 +54,14 @@ public abstract class OptionTabRow : Component
 
 public class GraphicOptionTabItem : OptionTabItem
 {
-    /// <summary>The mark of the recommended choice, and what is tinted when the choice is above it.</summary>
+    /// <summary>`recommendObj` marks the recommended choice. `focus` has another colour on choices above
+    /// that.</summary>
     public SceneObject? recommendObj, focus;
 }
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// <summary>The recommendation that the row shows: graphics level, share of units, frame rate or none.</summary>
+    /// <summary>The setting for which the row shows a recommended value. `FRAME` has none.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

@@ -2,16 +2,16 @@ using System.Reflection;
 
 namespace Larkfield;
 
-/// <summary>What scripts know as "DataManager": gives them the player's state and lets them call the server. Replies
-/// are passed to functions of the script, as JSON.</summary>
+/// <summary>The global "DataManager" of scripts. It gives them the player's state and calls the server. Replies go to
+/// functions of the script, as JSON.</summary>
 public class DataManagerLinker(LuaScript script)
 {
     public LuaScript script = script;
 
-    /// <summary>Set while a call waits for its reply. Further calls are dropped meanwhile.</summary>
+    /// <summary>Whether a call is waiting for its reply. Further calls are ignored until then.</summary>
     public bool sendLuaCall_ing;
 
-    /// <summary>Calls a state manager's method that takes nothing.</summary>
+    /// <summary>Calls a parameterless method of a data manager.</summary>
     public void CallGetDataMananger(string dm_name, string method_name, string cb_name)
     {
         if (MainDataManager.getDataManager(dm_name) is not { } manager)
@@ -52,8 +52,8 @@ public class DataManagerLinker(LuaScript script)
         }
     }
 
-    /// <summary>Calls a script on the server in the older way, which `SendLuaCall` has replaced. The local world has no
-    /// scripts for it and answers with an empty object.</summary>
+    /// <summary>Calls a script on the server through the old request that `SendLuaCall` replaced. The local server has
+    /// no scripts for it and returns an empty object.</summary>
     public void SendCall(string name, string data, string cb_name)
     {
         if (Session.vsession == null)

@@ -16,14 +16,15 @@ public sealed partial class LuaChunk
 
     public string Name { get; }
 
-    /// <summary>Compiles a script. A mistake in the text throws a LuaException with its line.</summary>
+    /// <summary>Compiles a script. Throws a LuaException with the line number for a syntax error.</summary>
     public LuaChunk(string name, string text)
     {
         Name = name;
         var scratch = new Script(CoreModules.None);
         try
         {
-            // with the blank in front, a text can't pass for compiled code, which the interpreter would run unchecked
+            // The leading space makes the interpreter parse the text as source. It would run precompiled code
+            // unchecked.
             var main = scratch.LoadString(" " + text, codeFriendlyName: name);
             var stream = new MemoryStream();
             scratch.Dump(main, stream);
@@ -37,16 +38,17 @@ public sealed partial class LuaChunk
         lines = ReadLines(scratch);
     }
 
-    /// <summary>Runs the script's own lines in a fresh state.</summary>
+    /// <summary>Loads the script's top-level code into a fresh interpreter state.</summary>
     internal DynValue Load(Script state) => state.LoadStream(new MemoryStream(code, writable: false), codeFriendlyName: Name);
 
     internal int LineOf(int instruction) => instruction >= 0 && instruction < lines.Length ? lines[instruction] : 0;
 
-    // Matches the interpreter's error message: "Name:(12,3-5): what is wrong".
+    // Finds the line number in an interpreter error such as "Name:(12,3-5): what is wrong".
     [GeneratedRegex(@":\((\d+)")]
     private static partial Regex Line();
 
-    // The line of each instruction. The interpreter has them only in a private field.
+    // Returns the source line of each instruction. Uses reflection, because the interpreter keeps them in a private
+    // field.
     static int[] ReadLines(Script scratch)
     {
         var code = Read(Read(scratch, "m_ByteCode"), "Code") as IEnumerable ?? Array.Empty<object>();

@@ -6,8 +6,8 @@ using Table = MoonSharp.Interpreter.Table;
 
 namespace Larkfield;
 
-/// <summary>`json.parse(text)` and `json.serialize(table)`: managers and servers answer scripts with JSON.
-/// Tables with elements from 1 on are arrays. Null is nil.</summary>
+/// <summary>The functions `json.parse(text)` and `json.serialize(table)` for scripts. A table with elements from index
+/// 1 on becomes an array, and JSON null becomes nil.</summary>
 static class LuaJson
 {
     public static Table Library(Script state) => new(state)
@@ -42,7 +42,8 @@ static class LuaJson
         }
         var table = new Table(state);
         if (json.ValueKind == JsonValueKind.Array)
-            foreach (var (i, element) in json.EnumerateArray().Index())   // by number, each would be looked for from the start
+            // an enumerator, because access by index would search from the start each time
+            foreach (var (i, element) in json.EnumerateArray().Index())
                 table.Set(i + 1, Read(state, element));
         else
             foreach (var member in json.EnumerateObject())
@@ -62,7 +63,7 @@ static class LuaJson
     {
         if (json.CurrentDepth > 64)
             throw new ScriptRuntimeException("The table is too deep for JSON, or contains itself");
-        // Tables that share their elements can make a huge text out of little memory.
+        // A small table can produce a huge text if it refers to the same inner table many times.
         if (json.BytesCommitted + json.BytesPending > LuaSandbox.LongestText)
             throw new ScriptRuntimeException("The table is too large for JSON");
         switch (value.Type)

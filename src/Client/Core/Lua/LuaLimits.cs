@@ -3,22 +3,21 @@ using MoonSharp.Interpreter.Debugging;
 
 namespace Larkfield;
 
-/// <summary>
-/// Stops scripts that take too long. A run lasts from the game's call of a script to its return, other scripts that it
-/// calls included, and has limits for instructions, time and memory.
+/// <summary>Stops scripts that run too long. The limits for instructions, time and memory apply to a whole run, from
+/// the game's call of a script until it returns, including other scripts that it calls.
 ///
-/// The interpreter asks its debugger before each instruction whether to pause, and lets it throw. The error ends the
-/// script; if the script catches it, it is thrown again at the next instruction.
-/// </summary>
+/// The interpreter calls `IsPauseRequested` of its debugger before each instruction, and this class throws there. If
+/// the script catches the error, the next instruction throws it again.</summary>
 sealed class LuaLimits : IDebugger
 {
-    const int InstructionsARun = 2_000_000;   // some 100 ms
-    // Instructions between two looks at time and memory: a text that doubles must not get far
+    const int InstructionsARun = 2_000_000;   // about 100 ms
+    // Number of instructions between two checks of time and memory. It is small because a string that doubles with each
+    // instruction grows fast.
     const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
-    const long MillisecondsARun = 3000;       // for scripts that call slow methods again and again
-    // Functions such as `sort` call scripts back on the thread's stack, and unwinding an exception needs several times
-    // as much.
+    const long MillisecondsARun = 3000;   // limits scripts that keep calling slow methods of the game
+    // Stack limit in bytes. Functions such as `sort` call back into scripts and use the thread's stack, and unwinding
+    // an exception needs several times as much.
     const long StackARun = 128 << 10;
 
     static readonly LuaLimits one = new();
@@ -27,7 +26,8 @@ sealed class LuaLimits : IDebugger
 
     public static void Watch(Script state) => state.AttachDebugger(one);
 
-    /// <summary>Call it before each call into a script, and `Leave` after it.</summary>
+    /// <summary>Starts to measure a script's time, memory and instructions, which are limited. Call it before each call
+    /// into a script, and `Leave` after it.</summary>
     public static void Enter()
     {
         if (depth++ > 0)
@@ -40,7 +40,8 @@ sealed class LuaLimits : IDebugger
 
     public static void Leave() => depth--;
 
-    /// <summary>Takes memory that the game allocates for a script out of the count.</summary>
+    /// <summary>Doesn't count these bytes towards the script's memory limit, because the game itself allocated
+    /// them.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
     /// <summary>Stops the scripts of this run at their next instruction.</summary>

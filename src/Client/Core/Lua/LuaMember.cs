@@ -2,7 +2,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// <summary>A field or property as scripts read and write it. Numbers and texts pass without being boxed.</summary>
+/// <summary>A field or property that scripts can read and write. Avoids boxing numbers and strings.</summary>
 abstract class LuaMember
 {
     public static LuaMember Of(Member member)
@@ -38,10 +38,10 @@ sealed class LuaMember<V>(Member<V> member) : LuaMember
         }
     }
 
-    // Wraps an exception of the game in the interpreter's own kind: it can't go on after any other.
+    // Wraps an exception of the game in the interpreter's exception type, the only one that it can recover from.
     ScriptRuntimeException Failed(Exception e) => new($"{member.Info.DeclaringType?.Name}.{member.Name}: {e.Message}");
 
-    // Converts a value for the script. The compiler drops the branches of all types but V.
+    // Converts a value for the script. For each type V, the JIT compiler removes the branches of the other types.
     static DynValue ToScript(Script script, V value)
     {
         if (typeof(V) == typeof(int))

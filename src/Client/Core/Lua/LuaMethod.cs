@@ -3,7 +3,7 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// <summary>A method or constructor as scripts call it.</summary>
+/// <summary>A method or constructor that scripts can call.</summary>
 sealed class LuaMethod(MethodBase method)
 {
     readonly ParameterInfo[] parameters = method.GetParameters();
@@ -15,8 +15,8 @@ sealed class LuaMethod(MethodBase method)
         && method.GetParameters().All(p => p.ParameterType is { IsByRef: false, IsByRefLike: false, IsPointer: false })
         && method is not MethodInfo { ReturnType: { IsByRef: true } or { IsByRefLike: true } or { IsPointer: true } };
 
-    /// <summary>Whether the arguments fit the parameters: numbers and booleans for a number, these and texts for a
-    /// text, else game objects.</summary>
+    /// <summary>Whether the arguments fit the parameters. A primitive parameter takes a number or boolean, a string
+    /// parameter also a string, and any other parameter a game object.</summary>
     public bool Takes(CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;
@@ -33,7 +33,7 @@ sealed class LuaMethod(MethodBase method)
         return true;
     }
 
-    /// <summary>Calls the method. An exception is logged, and the script gets nil.</summary>
+    /// <summary>Calls the method. If it throws, logs the exception and returns nil to the script.</summary>
     public DynValue Call(MainDataManager.SimpleLUADes owner, Script script, object? o, CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;

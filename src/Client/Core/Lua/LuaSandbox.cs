@@ -3,15 +3,15 @@ using Table = MoonSharp.Interpreter.Table;
 
 namespace Larkfield;
 
-/// <summary>The libraries that scripts may use: texts, tables, numbers, the date, pcall, metatables and json, but no
-/// files, processes or other code. Coroutines are left out because each would take 2 MB.</summary>
+/// <summary>Restricts scripts to safe libraries: strings, tables, maths, dates, pcall, metatables and JSON. They can't
+/// access files, start processes or load code. Coroutines are excluded because each would take 2 MB.</summary>
 static class LuaSandbox
 {
     const CoreModules Modules =
         CoreModules.Preset_HardSandbox | CoreModules.ErrorHandling | CoreModules.Metatables | CoreModules.OS_Time;
 
-    /// <summary>The most letters that one function may put together in a single step, where no limit can
-    /// look.</summary>
+    /// <summary>Maximum length of a string that one library function may build. `LuaLimits` can't interrupt such a
+    /// function.</summary>
     public const double LongestText = 4 << 20;
 
     static readonly (string Library, string Function, Func<CallbackArguments, double> Size)[] makers =
@@ -45,7 +45,7 @@ static class LuaSandbox
 
     static double Unpacked(CallbackArguments a)
         => a[2].CastToNumber().GetValueOrDefault() - a[1].CastToNumber().GetValueOrDefault();
-    // 24: the most that a number takes
+    // Returns how long a value can be as text. A number never has more than 24 characters.
     static double Length(DynValue value) => value.Type == DataType.String ? value.String.Length : 24;
     static double Longest(Table table) => table.Values.Select(Length).DefaultIfEmpty().Max();
 }

@@ -3,9 +3,9 @@ using MoonSharp.Interpreter;
 namespace Larkfield;
 
 /// <summary>
-/// A script object: one script with globals and a state of its own. Main thread only.
+/// A running script with its own globals and interpreter state. Use it on the main thread only.
 ///
-/// Calls throw a LuaException when the script fails or was stopped. It can be called again after that.
+/// Calls throw a LuaException when the script fails or exceeds its limits. The script can be called again after that.
 /// </summary>
 public sealed class LuaScript
 {
@@ -24,7 +24,8 @@ public sealed class LuaScript
         Run(chunk.Load(state), none);
     }
 
-    /// <summary>Sets a global. A type stands for its static members. Whatever is given here, scripts may use.</summary>
+    /// <summary>Sets a global variable. A `Type` gives access to its static members. Don't pass anything that scripts
+    /// must not use.</summary>
     public object? this[string global]
     {
         set => state.Globals.Set(global, MainDataManager.SimpleLUADes.Show(state, value));
@@ -32,7 +33,8 @@ public sealed class LuaScript
 
     public bool Has(string function) => state.Globals.Get(function).Type is DataType.Function or DataType.ClrFunction;
 
-    /// <summary>Calls a global function. What it returns is Void when it returns nothing.</summary>
+    /// <summary>Calls a global function of the script. Returns `DynValue.Void` when the function returns
+    /// nothing.</summary>
     public DynValue Call(string function) => Run(Find(function), none);
 
     public DynValue Call(string function, object? argument)
@@ -52,7 +54,7 @@ public sealed class LuaScript
         }
         catch (InterpreterException e)
         {
-            // The interpreter's own stack trace is left out, because it says nothing about the script.
+            // Omits the interpreter's own stack trace, which has no information about the script.
             throw new LuaException(chunk.Name, chunk.LineOf(e.InstructionPtr), e.Message, e.InnerException);
         }
         catch (Exception e)
@@ -70,8 +72,7 @@ public sealed class LuaScript
         }
     }
 
-    // Makes the state usable again after an error. The interpreter unwinds its stacks after script errors only: after a
-    // full stack, nothing would run in this state any more.
+    // Clears the interpreter's stacks after an exception. Otherwise, no further call would work.
     void Mend()
     {
         isBroken = false;

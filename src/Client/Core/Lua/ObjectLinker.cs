@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// <summary>An object that a layout gives to its script, by name.</summary>
+/// <summary>A scene object that a layout makes available to its script under a name.</summary>
 [LayoutData]
 public class ObjectLinker
 {
     public string ObjectName = "";
     public SceneObject? Object;
 
-    /// <summary>Whether the object is active once the screen is made.</summary>
+    /// <summary>Whether the linked object is visible when its screen opens.</summary>
     public bool Enable;
 }
 
-/// <summary>The linked objects, as scripts find them: `ObjectLinker:GetGameObject("Title")`.</summary>
+/// <summary>The linked objects of a layout. Scripts access them with `ObjectLinker:GetGameObject("Title")`.</summary>
 public class ObjectLinkerManager
 {
     public readonly Dictionary<string, SceneObject?> obj_dic = [];
@@ -22,8 +22,8 @@ public class ObjectLinkerManager
             obj_dic[linker.ObjectName] = linker.Object;
     }
 
-    /// <summary>Returns the linked object, also a destroyed one, so that the script can ask whether it is alive. For an
-    /// unknown name, returns a new empty object, so that the script goes on.</summary>
+    /// <summary>Returns the linked object, even if it was destroyed, so that the script can check whether it is alive.
+    /// Returns a new empty object for an unknown name, so that the script doesn't fail.</summary>
     public SceneObject GetGameObject(string obj_nm)
     {
         if (obj_dic.GetValueOrDefault(obj_nm) is { } linked)
@@ -33,7 +33,7 @@ public class ObjectLinkerManager
     }
 }
 
-/// <summary>Holds a reference to an object.</summary>
+/// <summary>Lets a layout store a reference to another object, for code that needs it.</summary>
 public class VLObjLinker : Component
 {
     public SceneObject? go;

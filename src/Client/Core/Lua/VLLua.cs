@@ -3,16 +3,16 @@ using MoonSharp.Interpreter;
 
 namespace Larkfield;
 
-/// <summary>Runs a script for the object it stands on. The script has functions of its own for what happens to the
-/// object (Awake, OnEnable, Start, OnDisable, OnDestroy), for what players do (`onClick="VLLua.EventListener('Buy')"`),
-/// and `Update`, which returns the seconds until its next call: nothing means one second, 0 never.</summary>
+/// <summary>Runs a script for its scene object. The script can define handlers for the object's events (Awake,
+/// OnEnable, Start, OnDisable, OnDestroy) and for clicks (`onClick="VLLua.EventListener('Buy')"`). It can also define
+/// `Update`, which returns the seconds until its next call: 0 stops the calls, and no value means one second.</summary>
 public class VLLua : Component
 {
-    const float LoadDelay = 0.3f;   // so that a screen is there before its scripts begin
+    const float LoadDelay = 0.3f;   // seconds; lets the screen appear before its scripts start
 
     public enum LoadType
     {
-        /// <summary>Never by itself: only when code calls LoadScript or RefreshLuaScript.</summary>
+        /// <summary>Doesn't load the script automatically. Code must call LoadScript or RefreshLuaScript.</summary>
         None,
         Awake,
         OnEnable,
@@ -67,7 +67,7 @@ public class VLLua : Component
             Tell("OnDestroy");
     }
 
-    // Calls a function of the script, if it has it. Its errors don't reach the object.
+    // Calls a function of the script, if the script defines it. Script errors don't propagate to the object.
     void Tell(string function)
     {
         if (script?.Has(function) == true)
@@ -76,7 +76,7 @@ public class VLLua : Component
 
     void LoadLater() => VLUtil.Invoke2(this, LoadScript, LoadDelay, "");
 
-    /// <summary>A text for the script, which finds it as a global after the next load.</summary>
+    /// <summary>Stores a string that the script can read as a global variable after its next load.</summary>
     public void setData(string key, string value) => (data_dic ??= [])[key] = value;
 
     /// <summary>Loads the script, unless it is loaded already.</summary>
@@ -116,7 +116,7 @@ public class VLLua : Component
             script[key] = value;
     }
 
-    /// <summary>Starts the script anew, from its text.</summary>
+    /// <summary>Reloads the script from its text and restarts it.</summary>
     public void RefreshLuaScript()
     {
         VLLuaUtil.removeScriptText(script_name);
@@ -125,11 +125,11 @@ public class VLLua : Component
         LoadScript();
     }
 
-    // Calls the script's `Update` from the next frame on.
+    // Starts the repeated calls of the script's `Update` in the next frame.
     void startUpdate() => MainDataManager.AddMainAction(() =>
     {
         lua_update?.Stop();
-        // the object may have been hidden again before the frame came
+        // The object may have been hidden again since this action was queued.
         if (!IsActiveAndEnabled || !MainDataManager.instance.Alive())
             return;
         load = true;
@@ -138,7 +138,7 @@ public class VLLua : Component
 
     void stopUpdate() => MainDataManager.AddMainAction(() =>
     {
-        if (IsActiveAndEnabled)   // the object may have been shown again before the frame came
+        if (IsActiveAndEnabled)   // Don't stop if the object has been shown again in the meantime.
             return;
         load = false;
         lua_update?.Stop();
@@ -159,13 +159,13 @@ public class VLLua : Component
         }
     }
 
-    /// <summary>Calls a function of the script, for the events of a layout.</summary>
+    /// <summary>Calls a function of the script. Event attributes in layouts use this method.</summary>
     public void EventListener(string func_name) => Call(func_name, script => script.Call(func_name));
     public void LuaCall(string func_name, SceneObject ob) => Call(func_name, script => script.Call(func_name, ob));
 
     void Call(string function, Action<LuaScript> call)
     {
-        LoadScript();   // a click may come before the script was loaded
+        LoadScript();   // a click may arrive before the delayed load
         if (script?.Has(function) == true)
         {
             Guard.Run(() => call(script));

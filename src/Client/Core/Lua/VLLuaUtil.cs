@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Makes script objects out of the texts in the bundle "lua". Scripts see it, too, and use it to clean
-/// up.</summary>
+/// <summary>Creates script objects from the texts in the bundle "lua". Scripts can also call this class, for example to
+/// destroy objects.</summary>
 public static class VLLuaUtil
 {
     // Classes whose static members every script can use.
@@ -23,8 +23,8 @@ public static class VLLuaUtil
 
     static readonly Dictionary<string, LuaChunk> s_cachedLua = new(StringComparer.Ordinal);
 
-    /// <summary>A new script object. The globals are set after the script's top-level code has run: that can define
-    /// functions, not use the game.</summary>
+    /// <summary>Creates a script object. Its top-level code can only define functions, because it runs without access
+    /// to the game.</summary>
     public static LuaScript GetLuaScript(string script_name, string pre_fix)
     {
         var script = new LuaScript(getLua(script_name));
@@ -33,7 +33,7 @@ public static class VLLuaUtil
         return script;
     }
 
-    // Compiles a script at its first use, and caches it unless it has a mistake.
+    // Returns the compiled script. Compiles it on first use and caches it, unless it has a syntax error.
     static LuaChunk getLua(string scriptName)
     {
         if (s_cachedLua.TryGetValue(scriptName, out var known))
@@ -43,20 +43,20 @@ public static class VLLuaUtil
         return s_cachedLua[scriptName] = new(scriptName, text.Text);
     }
 
-    /// <summary>The next script object of this name is made from the text again. Those that there are go on as they
-    /// were.</summary>
+    /// <summary>Removes the compiled script from the cache, so that the next script object uses the current text.
+    /// Existing script objects don't change.</summary>
     public static void RemoveLuaScript(string script_name, string pre_fix) => removeScriptText(script_name);
     public static void removeScriptText(string name) => s_cachedLua.Remove(name);
 
     public static void OpenScreen(string scene_name) => MainSceneItem.OpenOnTop(scene_name);
 
-    /// <summary>Calls the components of an object that have this method.</summary>
+    /// <summary>Calls the method on all components of the object that have it.</summary>
     public static void Send(SceneObject go, string method) => go.Send(method);
 
     public static void DestroyLuaObject(SceneObject go) => go.Destroy();
     public static void DestroyAllChild(SceneObject go) => go.DestroyChildren();
 
-    /// <summary>Whether the parent is still there. If not, the child goes, too.</summary>
+    /// <summary>Returns whether the parent still exists. Destroys the child if it doesn't.</summary>
     public static bool CheckLuaObjectLive(SceneObject? parent, SceneObject child) => IsLive(parent, child);
     public static bool CheckLuaTransformLive(Transform? parent, SceneObject child) => IsLive(parent, child);
     public static bool CheckLuaObjectLive2(SceneObject? parent) => parent.Alive();
@@ -72,7 +72,7 @@ public static class VLLuaUtil
     }
 }
 
-/// <summary>The log, as scripts write to it: "Debug".</summary>
+/// <summary>The global "Debug" of scripts, which writes to the log.</summary>
 public class LuaDebug
 {
     public static void Log(object o) => Engine.Log.Info($"{o}");

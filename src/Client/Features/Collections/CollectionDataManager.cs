@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The main hero's codex of things: what it has found and which collections have given their reward. Rows of
-/// collections work out their status from the two maps here.</summary>
+/// <summary>The main hero's item codex: the items found and the collections whose reward was taken. The collection rows
+/// derive their status from these two maps.</summary>
 public partial class CollectionDataManager : DataManager
 {
     const string Counter = "COLLECTION_C_CNT", ItemType = "ITEM";
@@ -18,7 +18,7 @@ public partial class CollectionDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Collection);
 
-    /// <summary>Loads the finds and rewards. A failed load stops here, and with it the login.</summary>
+    /// <summary>Loads the found items and the received rewards. If a request fails, the login stops here.</summary>
     public override void InitUser() => loadUserCollectionSummary(
         () => loadUserCollection(() => InitDoneCollectList(false, base.InitUser), true), true);
 
@@ -53,11 +53,11 @@ public partial class CollectionDataManager : DataManager
             foreach (var row in rows.Where(row => row.COLLECT_ITEM_LIST is { Count: > 0 }))
                 ListOf(row.REWARD_STATUS)?.Add(row);
         Count();
-        onUpdateCollection.Raise();   // another hero has another codex
+        onUpdateCollection.Raise();   // the main hero may have changed, and each hero has a codex of its own
         cb?.Invoke();
     }
 
-    // The main hero's collections with their items, which are all fetched at once.
+    // Loads the main hero's collections and fetches their items in a single query.
     List<rk.Collection>? LoadRows()
     {
         allCollectionList = MainDataProvider.getCollectionProvider()?.getCollectionListAllByType(ItemType);
@@ -75,7 +75,7 @@ public partial class CollectionDataManager : DataManager
 
     void Count() => CountChecker.setCount(Counter, doneCollectionList?.Count(row => row.TYPE == ItemType) ?? 0);
 
-    // --- What the screens ask for
+    // --- Queries for the screens
 
     public bool getCollectItemFlag(int item_idx) => userCollectSummmary_dic.ContainsKey(item_idx);
     public bool getUserCollectionFlag(int collection_idx) => userCollect_dic.ContainsKey(collection_idx);
@@ -92,7 +92,8 @@ public partial class CollectionDataManager : DataManager
         }
     }
 
-    /// <summary>The collections of the selected sub-category, or of the first one.</summary>
+    /// <summary>The collections of the sub-category that is selected in the codex. Without a selection, those of the
+    /// first sub-category.</summary>
     public List<rk.Collection>? getCollectionListByType(string type_key) => MainDataProvider.getCollectionProvider()
         ?.getCollectionListByType(type_key, select_collection?.CATEGORY_IDX ?? 0, select_collection?.SUB_CATEGORY_IDX ?? 0);
 
@@ -105,8 +106,8 @@ public partial class CollectionDataManager : DataManager
         OpenCodex("COLLECTION_C", place?.SUB_CATEGORY_IDX ?? 0);
     }
 
-    /// <summary>Opens the codex. `subCategory` is the node of the tree that opens first; 0 leaves it to the
-    /// tree.</summary>
+    /// <summary>Opens the codex with the node `subCategory` of the category tree expanded; 0 keeps the tree's
+    /// default.</summary>
     internal static void OpenCodex(string tab, int subCategory)
     {
         VLTabManager.setTabMenu("COLLECTION", tab);
@@ -117,7 +118,7 @@ public partial class CollectionDataManager : DataManager
 
     // --- Finds and rewards
 
-    /// <summary>Takes over what was found; `collect_msg` is that as JSON.</summary>
+    /// <summary>Stores a newly found item. `collect_msg` is its record as JSON.</summary>
     public void UpdateCollectionSummary(string? collect_msg)
     {
         if (string.IsNullOrEmpty(collect_msg)
@@ -132,7 +133,8 @@ public partial class CollectionDataManager : DataManager
         CollectionRedIconUpdate(found.COLLECT_IDX);
     }
 
-    /// <summary>Lists all collections that the find has changed, and announces the first that is complete.</summary>
+    /// <summary>Updates the lists of collections after an item was found, and shows a message for one changed
+    /// collection, preferably a completed one.</summary>
     public void CollectionRedIconUpdate(int item_idx)
     {
         rk.Collection? changed = null;
@@ -176,7 +178,7 @@ public partial class CollectionDataManager : DataManager
         });
     }
 
-    /// <summary>Moves a collection from those with a waiting reward to those whose reward was taken.</summary>
+    /// <summary>Moves a collection from the list of waiting rewards to the list of received ones.</summary>
     public void CollectionRedIconUpdate2(int collect_idx)
     {
         if (doneCollectionList?.Find(row => row.COLLECTION_IDX == collect_idx) is not { } row)

@@ -1,23 +1,24 @@
 namespace Larkfield;
 
-// Queries of the achievement, mission and collection screens, and their selection.
-// Layouts name getAchievementListBySubCate.
+// Finds and selects the entries of the achievement, mission and collection screens.
 public partial class QuestDataManager
 {
     rk.Achievement? selected_achieve = new();
     int selected_achieve_idx;
     string type_key = "";
 
-    // --- Selection
+    // --- The achievement selected on the screen
 
-    /// <summary>The selected row. Setting it raises no event: see `setSelectedAchieve`.</summary>
+    /// <summary>The achievement selected on the screen. The setter raises no event; use `setSelectedAchieve` for
+    /// that.</summary>
     public rk.Achievement? SELECTED_ACHIEVE
     {
         get => selected_achieve;
         set => (selected_achieve, selected_achieve_idx) = (value, value?.ACHIEVEMENT_IDX ?? 0);
     }
 
-    /// <summary>Whether the list shows the first category of its kind instead of the selected one.</summary>
+    /// <summary>Whether the achievement screen lists the first category, even if the selected achievement is in another
+    /// one.</summary>
     public bool IS_ACHIEVE_ALL { get; set; } = true;
 
     public void setSelectedAchieve(rk.Achievement? a, string? type)
@@ -30,14 +31,14 @@ public partial class QuestDataManager
     public void removeSelectedAchieve() => SELECTED_ACHIEVE = null;
     public rk.Achievement? getSelectedAchieve() => selected_achieve;
 
-    // --- Single records
+    // --- Single achievements
 
     static AchievementProvider? Goals => MainDataProvider.getAchievementProvider();
 
     public rk.UserAchievement? getUserAchievement(int achievement_idx) => userAchieveDic.GetValueOrDefault(achievement_idx);
     public rk.UserAchievement? getUserAchievementByIdx(int achieve_idx) => getUserAchievement(achieve_idx);
 
-    /// <summary>Whether the reward of the step was taken.</summary>
+    /// <summary>Whether the player has taken the reward for this step of the achievement.</summary>
     public bool isUserAchievementDone(int achievement_idx, int order) => getUserAchievement(achievement_idx) is { } record
         && (order < record.ACHIEVE_ORDER || order == record.ACHIEVE_ORDER && record.ACHIEVE_STATUS == "REWARD_DONE");
 
@@ -59,7 +60,7 @@ public partial class QuestDataManager
     public List<rk.Achievement> getCollectionCateList(string typekey) => Goals?.getCateCollectionList(typekey) ?? [];
     public List<rk.Achievement> getAchievemnetSubCateList(int cate_idx) => Goals?.getSubCateAchieveList(cate_idx) ?? [];
 
-    // --- Lists. Records that sum up a category have a negative SORT_IDX, and stand in none of them.
+    // --- Lists of achievements, without the summary record of each category, which has a negative SORT_IDX
 
     public List<rk.UserAchievement>? getAchievementListBySubCate(string type_key)
         => FindCategory(type_key)?.Where(record => record.ORDER_BY_SORT_IDX > 0)
@@ -91,11 +92,11 @@ public partial class QuestDataManager
     public List<rk.UserAchievement> getAchievementListByMainCate(rk.Achievement main_achieve)
         => getAchievementListByMainCate2(main_achieve).FindAll(record => record.ORDER_BY_SORT_IDX > 0);
 
-    /// <summary>The index's own list, with the record that sums it up: don't change it.</summary>
+    /// <summary>Returns the internal list of the category, including its summary record. Don't modify it.</summary>
     public List<rk.UserAchievement> getAchievementListByMainCate2(rk.Achievement main_achieve)
         => typeCateAchieve_dic.GetValueOrDefault(main_achieve.TYPE_CATEGORY_KEY) ?? [];
 
-    // --- Records that sum up a category
+    // --- Summary records of categories
 
     public rk.UserAchievement? getTopMissionInfo()
         => Goals?.getDefaultMissionList().FirstOrDefault() is { } first ? getTopMissionInfo(first.CATEGORY_IDX) : null;

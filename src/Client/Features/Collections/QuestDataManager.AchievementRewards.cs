@@ -2,16 +2,16 @@ using RC;
 
 namespace Larkfield;
 
-// Handles pushes about achievements, and takes their rewards.
+// Handles server pushes about achievements, and requests their rewards.
 public partial class QuestDataManager
 {
-    // The newest progress of each achievement that no open screen has taken up yet.
+    // The latest progress by achievement, until an open screen reads it.
     readonly Dictionary<int, long> temp_dic = [];
 
-    // Whether a reward is on its way. What is asked for meanwhile is dropped.
+    // Whether a reward request is waiting for its reply. Further requests are ignored until then.
     bool isReceived;
 
-    // --- Pushes
+    // --- Progress messages from the server
 
     public void checkAchivementUpdate(int achieve_idx, long now_value)
     {
@@ -36,8 +36,7 @@ public partial class QuestDataManager
             FinishGoal(record);
             return;
         }
-        // Loads today's record, which tells by itself that it is done. This one is yesterday's, which may have given
-        // its reward.
+        // `record` is from the previous period, so update it from the server first.
         UpdateResetMission(() =>
         {
             if (record.ACHIEVE_STATUS == "DONE")
@@ -55,13 +54,12 @@ public partial class QuestDataManager
         AnnounceDone(record);
     }
 
-    // Whether the record belongs to a past period: the player has played on beyond the hour at which missions begin
-    // anew.
+    // Whether the record belongs to a previous period, because the player was online when the missions were reset.
     static bool IsOfThePast(rk.UserAchievement record)
         => record.RESET_AT > 0 && TimerUtil.getLeftToResetTime(record.RESET_AT) <= TimeSpan.Zero;
 
-    // Tells the player that a goal is reached. The reward may be taken before this is shown, so the record isn't
-    // changed here.
+    // Tells the player that a goal is reached. Doesn't change the record, because the player may take the reward before
+    // the message appears.
     void AnnounceDone(rk.UserAchievement record)
     {
         if (record.ACHIEVEMENT is not { } row)
@@ -94,7 +92,8 @@ public partial class QuestDataManager
             return;
         Announce(() =>
         {
-            if (record.ACHIEVE_STATUS == "DOING")   // the guild may have its reward by now
+            // the player may have taken the guild's reward before this announcement
+            if (record.ACHIEVE_STATUS == "DOING")
                 record.ACHIEVE_STATUS = "DONE";
             if (row.TYPE == "GUILD")
                 setGuildAchievementDoneCnt(true);
@@ -103,10 +102,10 @@ public partial class QuestDataManager
         });
     }
 
-    // Runs an announcement a second later, and not before the loading screen has closed.
+    // Runs an announcement after one second, but not before the loading screen has closed.
     static void Announce(Action announcement) => After(1, () => LoadingController.AddLoadingDoneEvent(announcement));
 
-    // Runs an action some seconds later, unless the player has gone back to the title by then.
+    // Runs an action after a delay in seconds, unless the player has returned to the title screen by then.
     static void After(float seconds, Action action)
     {
         if (MainDataManager.instance is { } hub && hub.Alive())
@@ -130,8 +129,8 @@ public partial class QuestDataManager
             mapper.setData(record);
     }
 
-    /// <summary>Reports an achievement to the phone's platform. The row's key names an achievement and a leaderboard
-    /// there; either may be missing.</summary>
+    /// <summary>Reports an achievement to the phone's game service. The row's `G_KEY` holds the service's achievement
+    /// id and leaderboard id, separated by a comma; either may be empty.</summary>
     public void checkGoogleAchievement(rk.UserAchievement? record, bool isAchieve)
     {
         if (SDKManager.instance.OrNull() is not { } host || record?.ACHIEVEMENT?.G_KEY is not { Length: > 0 } key)
@@ -145,17 +144,19 @@ public partial class QuestDataManager
 
     public void setTempAchievement(int achieve_idx, long value) => temp_dic[achieve_idx] = value;
 
-    /// <summary>Returns and removes the stored progress; -1 when there is none.</summary>
+    /// <summary>Returns the achievement's progress that the server reported last, and forgets it. Returns -1 if there
+    /// is none.</summary>
     public long getTempAchievement(int achieve_idx) => temp_dic.Remove(achieve_idx, out var value) ? value : -1;
 
     // --- Rewards
 
-    /// <summary>Requests a reward. Returns false while another request is under way; then neither callback
-    /// runs.</summary>
+    /// <summary>Requests the reward of an achievement. Returns false and calls neither callback if another request is
+    /// still waiting for its reply.</summary>
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
-    /// <summary>Like `ReceiveAchievement`, for screens that show the record's next step at once.</summary>
+    /// <summary>Like `ReceiveAchievement`, but also passes the updated achievement to `cb` and shows the new battle
+    /// power at once.</summary>
     public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
         => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);
 
@@ -224,7 +225,8 @@ public partial class QuestDataManager
             if (userGuildAchieveDic.TryGetValue(achievement_idx, out var record))
             {
                 (record.ACHIEVE_STATUS, record.ACHIEVE_ORDER) = (reply.status, reply.order);
-                record.ACHIEVEMENT = null;   // the row of the next step is another one
+                // Clear the cached table row, which belongs to the previous step.
+                record.ACHIEVEMENT = null;
                 record.ResetAchievementRewardList();
             }
             setGuildAchievementDoneCnt(true);
@@ -233,7 +235,7 @@ public partial class QuestDataManager
         });
     }
 
-    // The record that sums up a category counts the rewards taken in it.
+    // Updates the record that counts the rewards taken in a category.
     void UpdateTopAchieveInfo(string summary_key, int value)
     {
         if (userAchieveList?.Find(record => record.ACHIEVEMENT?.SUMMARY_KEY == summary_key) is not { ACHIEVEMENT: { } row } top)

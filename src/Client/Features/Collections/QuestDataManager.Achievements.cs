@@ -2,25 +2,25 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The player's achievements, missions and collection goals, and those of the guild. Lists, maps and indexes
-/// share the same records. After the first load the server sends only what has changed, and that is merged into the
-/// records that are held.</summary>
+/// <summary>The achievements, missions and collection goals of the player and the guild. All lists, maps and indexes
+/// share the same records. After the first load the server sends only changes to the player's records, which are merged
+/// into them. The guild's records are replaced at each load.</summary>
 public partial class QuestDataManager
 {
     public event EventManager.VoidDelegate? onAchievementListUpdate, onAchievementDone, onAchievementSelected,
         onGuildAchvRedIconUpdate, onResetMissionUpdate;
 
-    // The player's records; null before the first load.
+    // The player's progress on each achievement; null before the first load.
     List<rk.UserAchievement>? userAchieveList;
     readonly Dictionary<int, rk.UserAchievement> userAchieveDic = [];
     List<rk.UserAchievement> doneUserAchieveList = [], doneUserCollectionList = [], rewardDoneCollectionList = [];
 
-    // The records by category, by category and sub-category, and by kind and category.
+    // The player's achievement records by category, by category and sub-category, and by type and category.
     readonly Dictionary<int, List<rk.UserAchievement>> cateAchieve_dic = [];
     readonly Dictionary<int, Dictionary<int, List<rk.UserAchievement>>> catesubAchieve_dic = [];
     readonly Dictionary<string, List<rk.UserAchievement>> typeCateAchieve_dic = [];
 
-    // The time stamp of the newest known change; 0 requests everything.
+    // The time of the newest achievement change that the client knows; 0 makes the server send all records.
     long ts_last_load;
     int top_collection_cnt;
 
@@ -47,7 +47,8 @@ public partial class QuestDataManager
         setUserAchievement(cb);
     }
 
-    // Returns the records that are new or changed.
+    // Updates the player's achievement records with those that the server sent, and returns the changed ones. The first
+    // reply fills the list; later ones only update known records.
     List<rk.UserAchievement> Merge(rk.UserAchievement[] received)
     {
         if (userAchieveList == null)
@@ -66,7 +67,8 @@ public partial class QuestDataManager
         return changed;
     }
 
-    /// <summary>Fetches the rows that the records lack, all at once.</summary>
+    /// <summary>Gives each progress record its row of the achievement table, if it has none yet. Reads all rows in a
+    /// single query.</summary>
     public void setAchievementInfo(List<rk.UserAchievement> records)
     {
         var lacking = records.FindAll(record => record.IS_ACHIEVEMENT_NULL);
@@ -84,7 +86,7 @@ public partial class QuestDataManager
                 record.ACHIEVEMENT = row;
     }
 
-    /// <summary>Builds all indexes anew from the list.</summary>
+    /// <summary>Sorts the player's achievement records into the lists by category and type.</summary>
     public void setUserAchievement(Action? cb)
     {
         userAchieveDic.Clear();
@@ -111,7 +113,7 @@ public partial class QuestDataManager
         onAchievementListUpdate.Raise();
     }
 
-    /// <summary>Fetches the missions that the server has begun anew at their time.</summary>
+    /// <summary>Fetches the missions that the server has reset for a new period.</summary>
     public void UpdateResetMission(Action? cb) => quest.get_user_reset_update_achievement(Server,
         OnReply<quest.get_user_reset_update_achievement_res>(reply =>
         {
@@ -123,14 +125,15 @@ public partial class QuestDataManager
 
     public void setAchievementPushStatus(bool push) => quest.set_achieve_push_status(Server, push, (_, _) => { });
 
-    /// <summary>Has all rewards worked out again, because their formulas use the main hero's level.</summary>
+    /// <summary>Discards the calculated rewards of all records. Their formulas use the main hero's level, so they must
+    /// be calculated again when it changes.</summary>
     public void UserAchiveRewardListReset()
     {
         foreach (var record in userAchieveList ?? [])
             record.ResetAchievementRewardList();
     }
 
-    // --- What waits for the player, and the numbers on the red dots
+    // --- Rewards that can be taken, and the counters on the red dots
 
     void setAchievementDoneList()
     {
@@ -163,7 +166,7 @@ public partial class QuestDataManager
     public List<rk.UserAchievement> getCollectionRewardDoneList()
         => rewardDoneCollectionList = Held(record => record.ACHIEVE_STATUS == "REWARD_DONE" && IsCollection(record));
 
-    // --- The guild's
+    // --- Guild achievements
 
     public void loadGuildUserAchievement(Action? cb)
         => quest.get_guild_achievement(Server, OnReply<quest.get_guild_achievement_res>(reply =>
@@ -173,7 +176,7 @@ public partial class QuestDataManager
             foreach (var record in userGuildAchieveList)
                 userGuildAchieveDic[record.ACHIEVEMENT_IDX] = record;
             if (is_first)
-                GiveRows(userGuildAchieveList);   // later loads are small
+                GiveRows(userGuildAchieveList);   // only the first load is large enough to fetch all rows in one query
             is_first = false;
             setGuildAchievementDoneCnt(false);
             cb?.Invoke();

@@ -2,18 +2,18 @@ using RC;
 
 namespace Larkfield;
 
-// The titles that heroes wear. The caller loads the hero anew when the server has answered, whatever it says.
+// The titles that heroes wear. The callbacks also run when the server refuses, and the caller then reloads the hero.
 public partial class UnitDataManager
 {
     const int NoTitle = 0;
 
-    // The title of the request that the server hasn't answered yet; null without one.
+    // The title in the request that is waiting for its reply; null if there is none.
     int? openTitle;
 
     public List<rk.Title> getUserTitleList()
         => [.. (MainDataProvider.getTitleProvider()?.getUserTitleList() ?? []).OrderBy(title => title.TITLE_NAME)];
 
-    /// <summary>All titles, those of the player first.</summary>
+    /// <summary>Returns all titles; those that the player owns come first.</summary>
     public List<rk.Title> getAllTitleList() => [.. (MainDataProvider.getTitleProvider()?.list ?? [])
         .OrderBy(title => title.SORT_VALUE).ThenBy(title => title.TITLE_NAME)];
 
@@ -23,7 +23,8 @@ public partial class UnitDataManager
     public void relieveUnitTitle(Action? cb)
         => ChangeTitle(NoTitle, done => unit.relieve_unit_title(Server, (reply, _) => done(reply.ret)), cb);
 
-    // Asks the server for another title. A second click is ignored until the hero has been loaded anew.
+    // Sends a request to change the title. Ignores a request for the current title, or for one that is already
+    // requested.
     void ChangeTitle(int title, Action<Action<bool>> ask, Action? cb)
     {
         if (openTitle == title || MAIN_UNIT?.TITLE_IDX == title)

@@ -2,18 +2,18 @@ using RC;
 
 namespace Larkfield;
 
-// The way into a dungeon: asked for here, matched by the server, entered on its push.
+// Entry into a dungeon: this class requests a match, and the server's push starts the entry.
 public partial class DungeonDataManager
 {
     public event EventManager.VoidDelegate? onReadyToFight;
 
-    // Whether a request for a match waits for its reply.
+    // Whether a match request is waiting for its reply.
     bool isDoing;
 
-    // Whether the player entered without a party, so that no voice room is needed.
+    // Whether the player entered alone, and therefore needs no voice chat room.
     bool soloPlay;
 
-    // The numbers of the players who have loaded the field.
+    // The ids of the players who have finished loading the stage.
     HashSet<string>? ready_dic;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -59,14 +59,14 @@ public partial class DungeonDataManager
     public void cancelDungeon(int dungeon_idx)
         => dungeon.cancel_dungeon(Server, dungeon_idx, OnReply<dungeon.cancel_dungeon_res>(_ => { }));
 
-    /// <summary>Called when all players have accepted the match. The server's push then lets all enter
-    /// together.</summary>
+    /// <summary>Confirms the entry after the match countdown. The players enter together when the server sends its
+    /// push.</summary>
     public void _enterDungeon(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
         dungeon.enter_dungeon(Server, OnReply<dungeon.enter_dungeon_res>(reply =>
         {
-            if (!reply.result)   // the match is off
+            if (!reply.result)   // the match was cancelled
                 Matches?.GiveUpEntry(MatchingPopup);
         }, () => Matches?.GiveUpEntry(MatchingPopup)));
     }
@@ -102,8 +102,8 @@ public partial class DungeonDataManager
 
     // --- For development
 
-    /// <summary>Has the server find a match at once, for developers. Returns true when there is nothing to
-    /// match.</summary>
+    /// <summary>Makes the server complete the match immediately, for development. Returns true when the player isn't
+    /// waiting for a dungeon.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "DUNGEON") is not { MODE_IDX: not 0 } wait)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Dungeons, and those that are open at certain hours.</summary>
+/// <summary>Manages dungeons, including those that open only at certain hours.</summary>
 public partial class DungeonDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Stage);

@@ -9,14 +9,13 @@ public partial class MatchDataManager
     const int MAX_TRY_CNT = 3;
     const float CountdownSeconds = 5;
 
-    // Seconds without an answer from the server after which an entry counts as failed.
+    // Seconds to wait for the server's push before an entry counts as failed.
     const float LongestEntry = 30;
 
     bool matchCancelByOther;
     string lastMatchedChannel = "";
 
-    // Whether the entry was requested and has neither succeeded nor failed yet. Meanwhile `KBattleScript` holds other
-    // actions back.
+    // Whether an entry was requested and is still pending. `KBattleScript` delays other actions until it ends.
     bool isEntering;
 
     SceneObject? MatchingPopup;
@@ -57,7 +56,7 @@ public partial class MatchDataManager
         return null;
     }
 
-    // Reads JSON. Null when the text can't be read, which is logged.
+    // Parses JSON. Logs an error and returns null when the text is invalid.
     static T? Read<T>(string? json) where T : class
     {
         try
@@ -71,8 +70,8 @@ public partial class MatchDataManager
         }
     }
 
-    // Runs steps so that one that throws ends the routine as a failed match; else `KBattleScript` would hold actions
-    // back for ever.
+    // Runs a coroutine. If it throws an exception, reports that the match has failed, because other actions wait for
+    // its end.
     static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
     {
         while (Advance())
@@ -93,14 +92,14 @@ public partial class MatchDataManager
         }
     }
 
-    // Shows the found match and asks for the entry. Calls `onDone` once, with whether that was asked for; not at all
-    // when a later match has taken over.
+    // Shows the found match and requests the entry. Calls `onDone` once with whether the entry was requested, or never
+    // if a later match replaces this one.
     IEnumerator matchDone(string channel, string modeType, int modeIdx, string? json, Action<bool> onDone)
     {
         var cancel = false;
         for (var try_cnt = 0; GetMatchingInfo(modeType, modeIdx) == null;)
         {
-            if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may still be on its way
+            if (++try_cnt > MAX_TRY_CNT)   // MATCH_START may arrive after MATCH_DONE, so wait for it
             {
                 Log.Error($"No Matching Info {modeType} {modeIdx}");
                 onDone(false);
@@ -108,7 +107,7 @@ public partial class MatchDataManager
             }
             yield return new WaitRealSeconds(1);
         }
-        if (matchCancelByOther)   // before anything was known of the match
+        if (matchCancelByOther)   // the match was cancelled before its data arrived
         {
             onDone(false);
             yield break;
@@ -168,7 +167,7 @@ public partial class MatchDataManager
     static string PopupFor(rk.Mode mode)
         => mode is { MODE_TYPE: "PVP", PVP.MAX_REALM: > 1 } ? "MatchingResultRvRPopup" : "MatchingResultPopup";
 
-    // Sets the popup of the match up. Returns how many seconds it stays.
+    // Initialises the match popup. Returns its countdown time in seconds.
     float Prepare(SceneObject popup, Action decline)
     {
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setCancelNoClose(decline);
@@ -204,7 +203,7 @@ public partial class MatchDataManager
         MainDataManager.instance.OrNull()?.StartRoutine(GiveUpEntry(channel));
     }
 
-    // Ends an entry that takes too long: the link may have been lost together with the push that lets the player in.
+    // Cancels an entry after a timeout. The push that starts it may have been lost with the connection.
     IEnumerator GiveUpEntry(string channel)
     {
         yield return new WaitRealSeconds(LongestEntry);
@@ -212,7 +211,7 @@ public partial class MatchDataManager
             EndEntry();
     }
 
-    /// <summary>Ends the entry that was asked for, so that moves to other fields are free again.</summary>
+    /// <summary>Cancels a pending entry, so that the player can move to other stages again.</summary>
     public void EndEntry()
     {
         CloseMatchingPopup();
@@ -222,7 +221,7 @@ public partial class MatchDataManager
         KBattleScript.SetHoldLoading(false);
     }
 
-    /// <summary>Ends the entry that the popup announced, because the server has refused it.</summary>
+    /// <summary>Closes the match popup and cancels the entry after the server has refused it.</summary>
     internal void GiveUpEntry(SceneObject? popup)
     {
         if (popup.Alive() && popup.ActiveInHierarchy)
@@ -230,15 +229,15 @@ public partial class MatchDataManager
         EndEntry();
     }
 
-    /// <summary>Called when the server lets the player enter, but the client doesn't know the stage.</summary>
+    /// <summary>Cancels the entry when the client has no data for the stage that the server opens.</summary>
     internal void FailEntry(string reason)
     {
         Log.Error(reason);
         EndEntry();
     }
 
-    /// <summary>Enters the field of the matched mode with the matched party. `voice` is the voice room there; null:
-    /// none. If the server refuses, the player keeps the former party.</summary>
+    /// <summary>Enters the stage of the match with the matched party. `voice` is the voice chat room to join, or null
+    /// for none. If the server refuses the entry, the previous party is restored.</summary>
     internal void EnterMatchedStage(rk.Stage stage, VoiceTalkType? voice)
     {
         if (MainDataManager.userInfoMgr is not { } user)

@@ -2,18 +2,18 @@ using RC;
 
 namespace Larkfield;
 
-// Asks the server to delay matches that get ready while the player is busy. Until the reply, the battle scene delays
-// moves to other fields.
+// While the player is busy, asks the server not to send him into a match that has been found for him.
 public partial class MatchDataManager
 {
-    /// <summary>Delays matches while a field loads or a flight begins; `expire` is in seconds.</summary>
+    /// <summary>Asks the server to delay found matches while a stage loads or a flight begins, for at most `expire`
+    /// seconds.</summary>
     public void SetHoldReadyMatch(int expire = 60, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);
         match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
     }
 
-    /// <summary>Delays matches while a tutorial or a cut scene runs.</summary>
+    /// <summary>Holds back matches during a tutorial or cutscene. `expire` is the maximum time in seconds.</summary>
     public void SetHoldAllReadyMatch(int expire, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// The players of the match.
+// The parties and players of a match.
 public partial class MatchDataManager
 {
-    // Members in the left column of a party's list.
+    // Number of party members in the left column of the list.
     const int ColumnLength = 5;
 
     List<rk.PartyInfo>? partyList;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles pushes that say that the wait for a match begins or ends.
+// Handles server pushes that start or end the wait for a match.
 public partial class MatchDataManager
 {
     public void MatchStart(string? modeType, int modeIdx, bool isDirect)
@@ -25,8 +25,8 @@ public partial class MatchDataManager
         onWaitingsUpdate.Raise();
     }
 
-    /// <summary>Called when a match that was found has fallen through. The wait goes on, unless MATCH_CANCEL ends it,
-    /// too.</summary>
+    /// <summary>Called when a found match was cancelled. The player stays in the queue unless the server also sends
+    /// MATCH_CANCEL.</summary>
     public void MatchCanceled(string? userName, int modeIdx, int cancelType, string? modeType)
     {
         matchCancelByOther = true;

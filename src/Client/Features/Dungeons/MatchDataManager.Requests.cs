@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-// Requests a match or cancels the request, through the manager of the mode.
+// Requests or cancels a match through the manager of the game mode.
 public partial class MatchDataManager
 {
-    /// <summary>Requests a match. With `isDirect` the player or the party enters without waiting for others, which PvP
-    /// doesn't have.</summary>
+    /// <summary>Requests a match. With `isDirect`, the player or party enters alone instead of waiting for other
+    /// players.</summary>
     public void MatchBegin(string? modeType, int modeIdx, bool isDirect)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.REQ_MATCH == "N")
@@ -33,7 +33,8 @@ public partial class MatchDataManager
         }
     }
 
-    /// <summary>Cancels the wait for a match. It is over at once, whatever the server says.</summary>
+    /// <summary>Leaves the queue for a match. Removes the entry immediately, without waiting for the server's
+    /// reply.</summary>
     public void MatchCancel(string? modeType, int modeIdx)
     {
         ForgetMatch();

@@ -2,19 +2,19 @@ using RC;
 
 namespace Larkfield;
 
-// Shows the result of a match, and leads the player back.
+// Shows the result of a match. Afterwards, for most game modes, reopens the screen on which the player chose the mode.
 public partial class MatchDataManager
 {
     const string ModeTabs = "MODE_LIST";
 
-    /// <summary>Shows the result. `isStage` means that a stage was played, not a match between players.</summary>
+    /// <summary>Shows the result. `isStage` is true for a stage against monsters, and false for a PvP match.</summary>
     public void GetResult(bool isStage, int result, string? resultType, string? key, string? reward_msg)
     {
         LeaveScreens();
         var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
         match.get_result(Server, key, OnReply<match.get_result_res>(reply => Tell(reply.result), () => Tell(null)));
 
-        // without the statistics the player still gets the result, whose buttons lead out
+        // Also called without statistics, because the player needs the buttons of the result screen to leave.
         void Tell(string? statistics)
         {
             if (isStage)
@@ -42,7 +42,8 @@ public partial class MatchDataManager
         UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 
-    /// <summary>Lets the next loaded field open the screen where this mode was chosen, on the same tab.</summary>
+    /// <summary>After the next stage has loaded, opens the screen and tab on which the player chose this game
+    /// mode.</summary>
     public void ReturnModeLoadUI()
     {
         var (screen, tab) = MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE switch
@@ -64,7 +65,7 @@ public partial class MatchDataManager
         LoadingController.SetAfterLoadingScene(screen);
     }
 
-    /// <summary>Ends the waits when the player has entered the field of the match.</summary>
+    /// <summary>Clears the match queue if the player has entered the stage of the match.</summary>
     public void CheckMatchedStage(rk.Stage? stage)
     {
         if (stage == null || matchedMode == null)

@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-// Brings a player back who started the program again in the middle of a match.
+// Restores the match data when the player restarts the game in the middle of a match.
 public partial class MatchDataManager
 {
-    /// <summary>Loads the parties of the stage's match, which its screens show, and then calls `then`. Calls it at once
-    /// if the stage belongs to none.</summary>
+    /// <summary>Loads the parties of the current match for the stage's screens, and then calls `then`. If the stage
+    /// isn't part of a match, calls it immediately.</summary>
     internal void Recall(rk.Stage stage, Action then)
     {
         if (stage.IS_MODE_STAGE != "Y")

@@ -1,16 +1,16 @@
 namespace Larkfield;
 
-/// <summary>Matchmaking. The server finds the match, and its pushes set the state here: MATCH_START adds a wait,
-/// MATCH_CANCEL removes it, MATCH_DONE reports a found match, MATCH_CANCELED one that failed. Between MATCH_DONE and
-/// the entry the battle scene delays moves to other fields.</summary>
+/// <summary>Manages matchmaking. The server's pushes set the state: MATCH_START adds a waiting mode, MATCH_CANCEL
+/// removes it, MATCH_DONE reports a found match, and MATCH_CANCELED a failed one. From MATCH_DONE until the entry, the
+/// battle scene delays changes of the stage.</summary>
 public partial class MatchDataManager : DataManager
 {
     public static rk.Mode EMPTY { get; } = new();
 
-    // The modes that the player waits for, the longest wait first. One mode can be there twice.
+    // The game modes in the player's match queue, oldest first. The same mode can occur twice.
     readonly List<rk.Mode> waitings = [];
 
-    // All dungeons and raids; null until somebody has asked for them.
+    // All dungeons and raids; null until first loaded.
     List<rk.Mode>? avails;
 
     rk.PartyInfo? matchedParty;
@@ -31,14 +31,14 @@ public partial class MatchDataManager : DataManager
         }
     }
 
-    /// <summary>Whether the last start was for an entry without others.</summary>
+    /// <summary>Whether the last match request was to enter without waiting for other players.</summary>
     public bool IS_DIRECT { get; set; }
 
     static PartyDataManager? Parties => MainDataManager.getPartyDataManager();
 
     public override Type getDataType() => typeof(rk.Mode);
 
-    // --- What is waited for
+    // --- The match queue
 
     public List<rk.Mode> getWaitings() => waitings;
     public bool IsWaiting(string? modeType, int modeIdx) => GetMatchingInfo(modeType, modeIdx) != null;
@@ -48,7 +48,7 @@ public partial class MatchDataManager : DataManager
 
     public DateTime GetOldestAt() => waitings.Select(wait => wait.S_AT).Append(DateTime.Now).Min();
 
-    /// <summary>Forgets all waits for a match. Called when the player has entered a field that needs none.</summary>
+    /// <summary>Clears the match queue. Called when the player enters a stage that needs no match.</summary>
     public void ClearMatching()
     {
         waitings.Clear();
@@ -71,7 +71,7 @@ public partial class MatchDataManager : DataManager
         }
     }
 
-    // --- The modes there are
+    // --- Available game modes
 
     public void loadAvailModes()
     {
@@ -102,7 +102,7 @@ public partial class MatchDataManager : DataManager
 
     // --- The player's party
 
-    /// <summary>The lowest level among the main heroes of the party.</summary>
+    /// <summary>Returns the lowest level among the main heroes of the party members.</summary>
     public int getBaseLevel()
     {
         var own = Server.userInfo?.LEADER_UNIT_INFO?.LEVEL ?? 0;
@@ -119,11 +119,12 @@ public partial class MatchDataManager : DataManager
     {
         matchedParty = null;
         ApplyParty();
-        MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);   // whichever way the player has left
+        // Leave the match's voice chat here, so that this happens no matter how the player left the match.
+        MainDataManager.voiceTalkMgr?.LeaveTalkRoomInstant(VoiceTalkType.Mode);
     }
 
-    /// <summary>Whether a player with this name is in the player's party or mode party. False without a
-    /// party.</summary>
+    /// <summary>Whether a player with this name is in the current party, which in a game mode is the matched
+    /// one.</summary>
     public bool isMyPartyMember(string? userName)
         => Parties?.getMemberList()?.Any(member => member.USER_INFO?.USER_NAME == userName) == true;
 }

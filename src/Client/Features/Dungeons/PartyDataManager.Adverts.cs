@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-// Parties that have told everybody that they seek members.
+// Parties that look for members through chat messages.
 public partial class PartyDataManager
 {
     const int MostListed = 10;
@@ -14,8 +14,8 @@ public partial class PartyDataManager
     [GeneratedRegex(@"^\[url=(?<party>[^\]_]+)_\d+\]")]
     private static partial Regex PartyLink { get; }
 
-    /// <summary>The parties that anybody may join at once. The list is reloaded while it is shown; `onPartyUpdated`
-    /// reports changes.</summary>
+    /// <summary>Returns the parties that advertise in the chat. Also starts a reload when the list is outdated;
+    /// `onPartyUpdated` reports the changes.</summary>
     public List<rk.PartyInfo> getAdvertisedPartyList()
     {
         if (CURRENT_PARTY == null && Clock.RealTime > advertsLoadedAt + SecondsUntilStale)

@@ -8,7 +8,7 @@ public partial class PartyDataManager
 
     public enum RefuseType { NORMAL = 0, NONRESPONSE = 1 }
 
-    /// <summary>An invitation that the player sent. Times are the device's.</summary>
+    /// <summary>An invitation that the player has sent. `UPDATED_AT` is local time.</summary>
     public sealed class InviteStatus
     {
         public long TARGET_SEQ;
@@ -16,7 +16,7 @@ public partial class PartyDataManager
         public int COUNT;
     }
 
-    /// <summary>A party that the player asked to join.</summary>
+    /// <summary>A request of the player to join a party.</summary>
     public sealed class RequestStatus
     {
         public string? TARGET_PARTY_ID;
@@ -49,7 +49,8 @@ public partial class PartyDataManager
         rejected.RemoveAll(sent => IsOver(sent.UPDATED_AT, SettingProvider.GlobalSetting.PARTY_REJECTED_COOLTIME));
     }
 
-    /// <summary>The state of an invitation of this player, and so whether he may be invited.</summary>
+    /// <summary>Returns whether the player can be invited, or why not: "INPARTY", "UNINVITABLE", "INVITING", "REFUSED"
+    /// or "INVITE".</summary>
     public string checkPartyStatus(long user_seq)
     {
         updateInviting();
@@ -62,7 +63,8 @@ public partial class PartyDataManager
         return refused.Concat(refused_nonresponse).Any(sent => sent.TARGET_SEQ == user_seq) ? "REFUSED" : "INVITE";
     }
 
-    /// <summary>The state of a request to this party, and so whether it may be asked to take the player in.</summary>
+    /// <summary>Returns "REQUEST" if the player can ask to join the party. Otherwise returns the reason why not:
+    /// "INPARTY", "REQUESTING" or "REJECTED".</summary>
     public string checkPartyStatus(string? party_id)
     {
         updateRequesting();
@@ -73,7 +75,7 @@ public partial class PartyDataManager
         return rejected.Exists(sent => sent.TARGET_PARTY_ID == party_id) ? "REJECTED" : "REQUEST";
     }
 
-    /// <summary>The players who can be invited, filtered by kind and part of the name.</summary>
+    /// <summary>Returns players to invite, filtered by type (such as friends) and by part of the name.</summary>
     public List<rk.UserInfo>? getSearchFriendList(string? key, string? type)
     {
         var friends = MainDataManager.getFriendDataManager();
@@ -92,7 +94,7 @@ public partial class PartyDataManager
             : found?.FindAll(user => user.USER_NAME?.Contains(key.Trim(), StringComparison.OrdinalIgnoreCase) == true);
     }
 
-    // Players whose invitation the server hasn't answered yet.
+    // Players with an invitation request that the server hasn't answered yet.
     readonly HashSet<long> openInvitations = [];
 
     public bool inviteUser(long to_user_seq)
@@ -102,7 +104,7 @@ public partial class PartyDataManager
             PopupManager.ToastAlert(L.T(refusal), PartyToast, 2);
             return false;
         }
-        if (!openInvitations.Add(to_user_seq))   // a second click
+        if (!openInvitations.Add(to_user_seq))   // ignores a second click
             return true;
         var take = OnReply<RC.party.invite_user_res>(_ =>
         {
@@ -181,7 +183,7 @@ public partial class PartyDataManager
         };
     }
 
-    // Says why, and for how long, a player who hasn't come can't be invited again.
+    // Returns a message that says why the player can't be invited again yet, and for how many seconds.
     string TellPause(long user_seq)
     {
         var setting = SettingProvider.GlobalSetting;
@@ -193,7 +195,8 @@ public partial class PartyDataManager
         return $"{L.T(said)} {rk.Texts.Fill("{0}초 뒤에 다시 초대할 수 있습니다.", Math.Max(1, seconds))}";
     }
 
-    // Asks the player; several questions are shown one after the other. `no` gets true when the time ran out.
+    // Shows a question dialog, or queues it while another one is open. `no` gets true if the player didn't answer in
+    // time.
     void Ask(string title, string text, string who, Action yes, Action<bool> no)
     {
         questions.Enqueue(() =>
@@ -213,7 +216,7 @@ public partial class PartyDataManager
                 question = null;
                 answer();
                 PopupManager.close(dialog);
-                // a moment later, when this dialog is gone and the next one is another
+                // Wait until this dialog has closed before showing the next one.
                 VLUtil.Invoke2(MainDataManager.instance!, AskNext, 0.1f, "");
             }
         });
@@ -250,7 +253,8 @@ public partial class PartyDataManager
         return found;
     }
 
-    // Whether so many seconds have passed. Compared in UTC, because local time goes back an hour when summer time ends.
+    // Whether the given number of seconds has passed. Compares in UTC, because local time jumps when daylight saving
+    // time ends.
     static bool IsOver(DateTime since, float seconds) => since.ToUniversalTime().AddSeconds(seconds) < DateTime.UtcNow;
 
     void ForgetAnswered(rk.PartyInfo party)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles pushes about the party.
+// Handles server pushes about the party.
 public partial class PartyDataManager
 {
     public void PartyUpdated(string? type, long user_seq)
@@ -25,7 +25,8 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
     }
 
-    /// <summary>Removes a player from the mode's party, unless they also belong to the player's own party.</summary>
+    /// <summary>Removes a player from the game mode's party. If he is also in the player's own party, only marks him as
+    /// gone.</summary>
     public void RemoveModePartyUser(long user_seq)
     {
         if (user_seq == 0 || MODE_PARTY?.MEMBERS is not { } members
@@ -59,7 +60,7 @@ public partial class PartyDataManager
         }
     }
 
-    // Tells who has joined or left, with a sound when the party begins or ends.
+    // Shows who has joined or left. Plays the sound only when the party has two members, so when it forms or dissolves.
     static void TellOfMember(string text, string? name, int members, string sound) => LoadingController.AddLoadingDoneEvent(() =>
     {
         Toast(string.Format(L.T(text), name));
@@ -67,6 +68,6 @@ public partial class PartyDataManager
             SoundGroups.Play(sound);
     });
 
-    // Shows a message after the one on show.
+    // Shows a message after the current one has closed.
     static void Toast(string text) => PopupManager.ToastAlert_NoDuplicate(L.T(text), 2);
 }

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-// Joining a party that advertises itself, what its leader decides, and following a member.
+// Requests to join an advertised party, the leader's actions, and following a member.
 public partial class PartyDataManager
 {
-    /// <summary>Joins a party that advertises itself. `partyId_stageIdx` is the link of the advertisement, which begins
-    /// with the party.</summary>
+    /// <summary>Joins an advertised party. `partyId_stageIdx` is the link from the advertisement and starts with the
+    /// party's id.</summary>
     public void joinPartyByAds(string? partyId_stageIdx, string? partyId)
     {
         if (request.Exists(sent => sent.TARGET_PARTY_ID == partyId))
@@ -59,7 +59,7 @@ public partial class PartyDataManager
     public void rejectRequest(string? party_id, long user_seq)
         => RC.party.reject_request(Server, party_id, user_seq, OnReply<RC.party.reject_request_res>(_ => { }));
 
-    /// <summary>Removes a member. The result comes as a push, as for the next request.</summary>
+    /// <summary>Removes a member from the party. The server confirms the change with a push.</summary>
     public void KickUser(long user_seq) => RC.party.kick_user(Server, user_seq, OnReply<RC.party.kick_user_res>(_ => { }));
 
     public void changeManager(long user_seq)
@@ -74,8 +74,8 @@ public partial class PartyDataManager
             onPartyUpdated.Raise();
         }));
 
-    /// <summary>Walks to a member, through portals if need be. `is_reached` says that the hero has just been
-    /// there.</summary>
+    /// <summary>Makes the hero walk to a party member, through portals if necessary. `is_reached` is true when the hero
+    /// has just arrived at the member's last known stage.</summary>
     public void followUser(long user_seq, bool is_reached, Action? cb)
         => RC.party.follow_user(Server, user_seq, OnReply<RC.party.follow_user_res>(reply =>
         {
@@ -116,7 +116,8 @@ public partial class PartyDataManager
 
     void Follow(long user_seq, int stageIdx, int channel)
     {
-        if (!TraceUtil.IsTracable(stageIdx, no_toast: true))   // no way leads there on foot, as from the lobby
+        // the stage can't be reached on foot, for example from the lobby
+        if (!TraceUtil.IsTracable(stageIdx, no_toast: true))
         {
             MainDataManager.userInfoMgr?.FollowEnter(user_seq);
             return;

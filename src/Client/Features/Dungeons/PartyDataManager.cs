@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The player's party, and that of the mode that is played. The server keeps both: pushes say when to load
-/// anew.</summary>
+/// <summary>Manages the player's own party and the party of the current game mode. Both are stored on the server, whose
+/// pushes trigger a reload.</summary>
 public partial class PartyDataManager : DataManager
 {
     public const int MAX_PARTY_USER = 5;
@@ -14,19 +14,19 @@ public partial class PartyDataManager : DataManager
 
     static long OwnSeq => MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
 
-    // Whether the player is in the tutorial, which is played alone, whatever party there is.
+    // Whether the player is in the tutorial. It is always played alone, so any party is ignored.
     static bool IsTutorial => MainDataManager.areaNpcMgr?.IsTutoStage() == true;
 
-    /// <summary>The player's party; null without one.</summary>
+    /// <summary>The player's own party, or null.</summary>
     public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
 
-    /// <summary>The party with which the player is in a mode. Its members need not belong to the player's own
+    /// <summary>The party in the current game mode. Its members may differ from those of the player's own
     /// party.</summary>
     public rk.PartyInfo? MODE_PARTY { get => modeParty; set => Set(ref modeParty, value); }
 
     public override Type getDataType() => typeof(rk.PartyInfo);
 
-    /// <summary>Raises `onPartyMemberOnField`, the only event that other classes raise by name.</summary>
+    /// <summary>Raises the event with this name. Only `onPartyMemberOnField` is supported.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onPartyMemberOnField))
@@ -38,7 +38,8 @@ public partial class PartyDataManager : DataManager
 
     public bool makeParty(string? partyName) => CURRENT_PARTY == null && !string.IsNullOrEmpty(partyName);
 
-    /// <summary>For buttons: leaves the party, unless the hero is in a stage of a quest.</summary>
+    /// <summary>Handles the "leave party" button. Shows a message instead if the current stage doesn't allow
+    /// leaving.</summary>
     public static void AskToLeave()
     {
         if (MainDataManager.getUnitDataManager()?.MAIN_UNIT?.PARTY_MENU_AVAIL == true)
@@ -58,8 +59,8 @@ public partial class PartyDataManager : DataManager
         return true;
     }
 
-    /// <summary>Forgets the party of a mode, and leaves the player's own party before the player leaves a
-    /// mode.</summary>
+    /// <summary>Clears the party of the game mode and leaves the player's own party. Called before the player leaves a
+    /// game mode.</summary>
     public void ResetParty(Action? cb)
     {
         modeParty = null;
@@ -82,7 +83,7 @@ public partial class PartyDataManager : DataManager
     public List<rk.PartyUserInfo>? getMemberListWithGuildInfo() => getMemberList();
     public List<rk.PartyUserInfo>? getPartyMemberList() => getMemberList()?.FindAll(member => member.Seq != OwnSeq);
 
-    /// <summary>The members to show in the HUD; none in fights between players, where there is no space for
+    /// <summary>Returns the party members to show in the HUD. Returns none in PvP, where the HUD has no space for
     /// them.</summary>
     public List<rk.PartyUserInfo> getHudMemberList()
         => MainDataManager.areaNpcMgr is { CURRENT_STAGE.FIELD_TYPE: "ID" } place && !place.IsTotalRewardStage()
@@ -93,7 +94,7 @@ public partial class PartyDataManager : DataManager
     public bool InParty(bool includeMode)
         => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
 
-    /// <summary>Whether a player leads the party; false in modes that are played alone.</summary>
+    /// <summary>Whether the player is the party leader. Always false in single-player modes.</summary>
     public bool IsManager(long user_seq, bool includeMode)
     {
         if (IsTutorial)

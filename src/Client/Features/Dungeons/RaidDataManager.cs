@@ -2,19 +2,19 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Raids: the way into one, as for dungeons, but of the raid that was selected before. Also the list of all
-/// modes.</summary>
+/// <summary>Manages raids. The entry works as for dungeons, but uses the raid that was selected before. Also lists all
+/// game modes.</summary>
 public partial class RaidDataManager : DataManager
 {
     rk.Raid? selectedRaid;
 
-    // Whether a request for a match waits for its reply.
+    // Whether a match request is waiting for its reply.
     bool isDoing;
 
-    // Whether the player entered without a party, so that no voice room is needed.
+    // Whether the player entered alone, and therefore needs no voice chat room.
     bool soloPlay;
 
-    // The numbers of the players who have loaded the field.
+    // The ids of the players who have finished loading the stage.
     HashSet<string>? ready_dic;
 
     public event EventManager.VoidDelegate? onRaidListLoad, onRaidListUpdated, onSelectedRaidChanged, onRaidStatusChanged,
@@ -39,11 +39,11 @@ public partial class RaidDataManager : DataManager
 
     static List<rk.Raid>? userRaidList => MainDataProvider.getRaidProvider()?.getList();
 
-    /// <summary>The raids with this kind of stage; null before the tables are loaded.</summary>
+    /// <summary>Returns the raids with this stage type, or null before the tables are loaded.</summary>
     public List<rk.Raid>? getRaidList(string? filter)
         => userRaidList?.FindAll(raid => raid.STAGE is { } stage && stage.STAGE_TYPE == filter?.ToUpperInvariant());
 
-    /// <summary>One mode of each kind, for the mode selector.</summary>
+    /// <summary>Returns one dungeon or raid of each type, for the mode selector.</summary>
     public List<rk.Mode> getModeSelectList() =>
     [
         .. (MainDataProvider.getDungeonProvider()?.getDungeonSelectList() ?? [])
@@ -52,7 +52,7 @@ public partial class RaidDataManager : DataManager
             .Select(row => new rk.Mode(row.MODE_TYPE, row.RAID_IDX, row.TYPE)),
     ];
 
-    // --- The way in
+    // --- Entry
 
     public void waitRaid(bool isDirect)
     {
@@ -93,14 +93,14 @@ public partial class RaidDataManager : DataManager
 
     public void cancelRaid(int raid_idx) => raid.cancel_raid(Server, raid_idx, OnReply<raid.cancel_raid_res>(_ => { }));
 
-    /// <summary>Called when all players have accepted the match. The server's push then lets all enter
-    /// together.</summary>
+    /// <summary>Confirms the entry after the match countdown. The players enter together when the server sends its
+    /// push.</summary>
     public void _enterRaid(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
         raid.enter_raid(Server, OnReply<raid.enter_raid_res>(reply =>
         {
-            if (!reply.result)   // the match is off
+            if (!reply.result)   // the match was cancelled
                 Matches?.GiveUpEntry(MatchingPopup);
         }, () => Matches?.GiveUpEntry(MatchingPopup)));
     }
@@ -137,18 +137,18 @@ public partial class RaidDataManager : DataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    // --- The field boss
+    // --- Field boss
 
-    /// <summary>Loads the players who hurt the boss, the highest damage first, and the player's rewards by
-    /// kind.</summary>
+    /// <summary>Loads the players who damaged the boss, sorted by damage in descending order, and the player's rewards
+    /// by type.</summary>
     public void getFieldBossResult(int bossIdx, Action<List<rk.UserDamageInfo>, Dictionary<string, rk.DiceReward[]>?>? cb)
         => raid.get_field_boss_result(Server, bossIdx, OnReply<raid.get_field_boss_result_res>(
             reply => cb?.Invoke([.. reply.list ?? []], reply.rewards)));
 
     // --- For development
 
-    /// <summary>Has the server find a match at once, for developers. Returns true when there is nothing to
-    /// match.</summary>
+    /// <summary>Makes the server complete the match immediately, for development. Returns true when the player isn't
+    /// waiting for a raid.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "RAID") is not { MODE_IDX: not 0 } wait)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// A member's daily life: attendance and donations. The guild's chest, emblems and level.
+// Attendance, donations, and the guild's resources, emblems and level.
 public partial class GuildDataManager
 {
     const string DonationMarket = "DONATION", LevelKey = "GUILD";
@@ -22,8 +22,7 @@ public partial class GuildDataManager
     public bool isAttendancable() => userGuild.GUILD_SEQ != 0 && !attinfo.ATTEND;
     public bool isAttReceivable() => userGuild.GUILD_SEQ != 0 && attinfo.IS_REWARD_CHECK;
 
-    /// <summary>Loads who has attended. Does nothing without a guild: the guild's pages may ask for it just after the
-    /// player was put out of the guild.</summary>
+    /// <summary>Loads the guild's attendance list. Does nothing if the player has no guild.</summary>
     public void loadAttendanceInfo(Action? cb)
     {
         if (userGuild.GUILD_SEQ == 0)
@@ -51,7 +50,8 @@ public partial class GuildDataManager
             reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
     }
 
-    // Handles a reply about attendance. The error `outdated` means that the shown state is old, so it is loaded again.
+    // Handles the reply to an attendance request. The error code `outdated` means that the displayed state is out of
+    // date, so it is reloaded.
     Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
     {
         AfterLoading<T>(reply =>
@@ -66,8 +66,8 @@ public partial class GuildDataManager
 
     static void CheckDots() => Players?.Fire("onRedIconUpdate");
 
-    /// <summary>Whether the player joined today, in the server's time zone. On that day members can't donate, bid or
-    /// take from the tree.</summary>
+    /// <summary>Whether the player joined the guild today, in the server's time zone. New members can't donate, bid or
+    /// use the guild tree on that day.</summary>
     public bool IsJoinGuildToday()
     {
         if (myGuildMember.GUILD_SEQ != 0)
@@ -78,7 +78,7 @@ public partial class GuildDataManager
 
     // --- Donations
 
-    /// <summary>The donation of gold, always a multiple of the unit.</summary>
+    /// <summary>The amount of gold to donate, rounded down to a multiple of `GoldUnit`.</summary>
     public int GOLD_DONATION { get => GoldDonation; set => SetDonation(ref GoldDonation, value / GoldUnit * GoldUnit); }
     public int GEM_DONATION { get => GemDonation; set => SetDonation(ref GemDonation, value / GemUnit * GemUnit); }
 
@@ -142,9 +142,9 @@ public partial class GuildDataManager
         }));
     }
 
-    // --- The chest and the level
+    // --- Resources and level
 
-    /// <summary>Loads what the guild owns. Does nothing without a guild.</summary>
+    /// <summary>Loads the guild's resources. Does nothing without a guild.</summary>
     public void loadGuildResource(Action? cb)
     {
         if (userGuild.GUILD_SEQ == 0)

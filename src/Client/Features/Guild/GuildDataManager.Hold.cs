@@ -2,10 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-// Asks the server to delay news of the guild during a tutorial or a cut scene.
+// Asks the server to hold back guild notifications during a tutorial or cut scene.
 public partial class GuildDataManager
 {
-    /// <summary>Raised once, when the delay ends.</summary>
+    /// <summary>Raised once, when a tutorial or cut scene ends and the guild notifications that it held back can be
+    /// shown. All handlers are then removed.</summary>
     public event EventManager.VoidDelegate? onAfterTutorial;
 
     public void SetHoldGuildMessage(int expire, Action? cb)
@@ -20,7 +21,7 @@ public partial class GuildDataManager
         guild.release_hold_guild_push_message(Server, (_, error) => OnHoldAnswered(error, AfterTutorialPushMessage));
     }
 
-    /// <summary>Shows the news that has waited, each piece once.</summary>
+    /// <summary>Shows the notifications that were held back, each of them once.</summary>
     public void AfterTutorialPushMessage()
     {
         var waiting = onAfterTutorial;

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Guilds to join, and who waits for whose answer.
+// Lists of guilds to join, join requests and invitations.
 public partial class GuildDataManager
 {
     const string Asked = "REQUESTED", Invited = "INVITED";
@@ -15,7 +15,7 @@ public partial class GuildDataManager
     public event EventManager.VoidDelegate? onInvitedGuildListUpdated, onRequestedGuildListUpdated, onGuildSearchEnd,
         onInvitedUserListUpdated, onRequestedUserListUpdated, onOtherGuildNameLoaded;
 
-    // --- Loading. Until the reply has come a list is empty.
+    // --- Loading. Most lists are empty until the reply arrives.
 
     /// <summary>Loads the recommended guilds; the old list stays until the reply.</summary>
     public void loadRecommendGuildList(Action? cb)
@@ -110,7 +110,7 @@ public partial class GuildDataManager
         invited_guild_list?.Clear();
     }
 
-    // --- What was loaded
+    // --- The loaded lists
 
     public List<rk.Guild> getRecommendGuildList() => recommend_guild_list ?? [];
     public List<rk.Guild> getSearchedGuildList() => searched_guild ??= [];
@@ -131,12 +131,12 @@ public partial class GuildDataManager
     /// <summary>Whether the player is the guild's master or sub-master.</summary>
     public bool checkGuildManageAvail() => OwnSeq is not 0 and var own && (own == userGuild.MASTER_SEQ || own == userGuild.SUB_MASTER_SEQ);
 
-    /// <summary>Whether the player is a master who could appoint a sub-master and has none yet: the opposite of what
-    /// the name says.</summary>
+    /// <summary>Whether the player is a guild master who can still appoint a sub-master. The name is misleading: it
+    /// returns false if there is one.</summary>
     public bool hasSubMaster() => userGuild.GUILD_SEQ != 0 && userGuild.MASTER_SEQ == OwnSeq
         && userGuild is { MEMBER_CNT: >= 2, SUB_MASTER_SEQ: 0 };
 
-    /// <summary>Whether a request or an invitation waits for the player's answer.</summary>
+    /// <summary>Whether the player has invitations to answer or, as master or sub-master, join requests.</summary>
     public bool checkGuildInviteInfo() => userGuild.GUILD_SEQ switch
     {
         0 => getInvitedGuildList().Count > 0,

@@ -2,14 +2,14 @@ using RC;
 
 namespace Larkfield;
 
-// Founding, joining and leaving guilds, and running one. Screens decide who may start what; the server has the last
-// word.
+// Founding, joining, leaving and managing guilds. The screens check the player's rights first, and the server checks
+// them again.
 public partial class GuildDataManager
 {
     const string AtOnce = "IMMEDIATE";
     const float FarewellTime = 5;
 
-    // Joins and invitations, by guild and player, that the server hasn't answered yet.
+    // Join requests and invitations that are still waiting for the server's reply, by guild and player.
     readonly HashSet<(long Guild, long Player)> openJoins = [];
 
     public event EventManager.VoidDelegate? onSelectedEmblemChanged;
@@ -39,7 +39,7 @@ public partial class GuildDataManager
             cb?.Invoke();
     }));
 
-    /// <summary>Joins a guild at once, or leaves a request, as the guild has it.</summary>
+    /// <summary>Joins a guild at once or sends a join request, depending on the guild's settings.</summary>
     public void JoinGuild(rk.Guild guild_info, string? msg, Action? cb)
     {
         var closeOld = PopupManager.CloserOfAll();
@@ -64,8 +64,8 @@ public partial class GuildDataManager
         });
     }
 
-    // Sends a request: `from` is "U" for a player who wants to join, "G" for a guild that invites. Ignored while
-    // another one is under way.
+    // Sends a join request (`from` "U") or a guild's invitation (`from` "G"). Does nothing while the same one is still
+    // waiting for a reply.
     void RequestJoin(long guild_seq, long user_seq, string from, string? msg, Action<guild.request_join_res> use)
     {
         if (!openJoins.Add((guild_seq, user_seq)))
@@ -115,8 +115,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    // --- Answers to those who want to join, and invitations. `cb_notExist` runs when somebody else has answered
-    // already.
+    // --- Answering join requests and invitations. `cb_notExist` runs if somebody else has already answered.
 
     public void AcceptRequest(long mem_seq, Action? cb, Action? cb_notExist)
         => guild.accept_request(Server, mem_seq, OnAnswer<guild.accept_request_res>(reply => reply.result, cb, cb_notExist));
@@ -163,7 +162,7 @@ public partial class GuildDataManager
             loadInvitedUserList(null);
     });
 
-    // --- Running the guild
+    // --- Managing the guild
 
     public void editNotice(string? notice, Action? ok_cb, Action? cancel_cb)
         => guild.set_notice(Server, notice, OnReply<guild.set_notice_res>(reply =>
@@ -213,8 +212,8 @@ public partial class GuildDataManager
 
     // --- Leaving
 
-    /// <summary>Leaves the guild, and a stage that belongs to it. The client keeps the old guild until the player has
-    /// closed the message.</summary>
+    /// <summary>Leaves the guild and, if necessary, its stage. The client's guild data is reloaded only after the
+    /// player has closed the message.</summary>
     public void leaveGuild()
     {
         if (userGuild.GUILD_SEQ == 0)
@@ -224,7 +223,7 @@ public partial class GuildDataManager
             if (!reply.result)
                 return;
             void Reload() => loadGuildInfo(null, true);
-            // its button is what was pressed, and an alert would wait for the popup to close
+            // close the popup that contains the pressed button, or the following alert would wait for it
             PopupManager.close("GuildMemberInfoPopup");
             if (Stage is { STAGE_TYPE: "GUILD_TOWN" or "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } stage)
                 SeeOff("길드 탈퇴 완료", "해당 길드 소속이 아니므로 _STAGE_NAME_에서 퇴장합니다.", stage, Reload);
@@ -247,7 +246,8 @@ public partial class GuildDataManager
         }));
     }
 
-    /// <summary>Shows a countdown that takes the player to the lobby, at its end or at a press on its button.</summary>
+    /// <summary>Shows a countdown popup. The player is taken to the lobby when it ends or when its button is
+    /// pressed.</summary>
     internal static void SeeOff(string title, string text, rk.Stage stage, Action? inLobby)
     {
         var hasLeft = false;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-// Handles pushes about the guild. Those that arrive during a tutorial or a scene wait for its end.
+// Handles the server's guild notifications. Those that arrive during a tutorial or cut scene are shown afterwards.
 public partial class GuildDataManager
 {
     List<rk.DisplayCondition>? guild_dc;
 
-    /// <summary>Whether the story has opened guilds to the player.</summary>
+    /// <summary>Whether the player has unlocked guilds.</summary>
     public bool ContentsOpened()
     {
         guild_dc ??= MainDataProvider.getDisplayConditionProvider()?.getInfoBySystemType("MAIN_GUILD");
@@ -88,7 +88,8 @@ public partial class GuildDataManager
         }, true));
     }
 
-    /// <summary>Called when the battle among the castles is over: leads back to the guild's town.</summary>
+    /// <summary>Called when the battle between the castle owners is over. Takes the player back to the guild's
+    /// town.</summary>
     public void ShowClashRoyalResult()
     {
         MainDataManager.voiceTalkMgr?.LeaveTalkRoom(VoiceTalkType.Guild);

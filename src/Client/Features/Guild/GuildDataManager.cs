@@ -4,10 +4,10 @@ using RC;
 namespace Larkfield;
 
 /// <summary>
-/// The player's guild: its record, its members, and what goes on between it and others.
+/// The player's guild: its record, its members and its relations with other guilds.
 ///
-/// Each reply replaces a list or record whole, then runs the caller's callback, then raises the event. A reply that
-/// says no (`result` false) ends silently.
+/// Each successful reply replaces the whole list or record, then runs the caller's callback, then raises the event.
+/// A reply whose `result` is false is ignored.
 /// </summary>
 public partial class GuildDataManager : DataManager
 {
@@ -34,16 +34,16 @@ public partial class GuildDataManager : DataManager
 
     // --- The guild
 
-    /// <summary>Loads the guild after the login. The game begins also when the server has nothing to say about
-    /// guilds.</summary>
+    /// <summary>Loads the guild after the login. The login continues even if the server refuses to send guild
+    /// data.</summary>
     public override void InitUser()
     {
         LoadGuildInfo(base.InitUser, loadMember: true, refused: base.InitUser);
         GetGuildWarInfo(null);
     }
 
-    /// <summary>Loads the guild. For members, `cb` runs when the number of members online and the tree are loaded,
-    /// too.</summary>
+    /// <summary>Loads the guild. For guild members, `cb` runs only after the number of online members and the guild
+    /// tree have been loaded too.</summary>
     public void loadGuildInfo(Action? cb, bool loadMember) => LoadGuildInfo(cb, loadMember, refused: null);
 
     void LoadGuildInfo(Action? cb, bool loadMember, Action? refused)
@@ -76,7 +76,8 @@ public partial class GuildDataManager : DataManager
         onMyGuildUpdated.Raise();
     }));
 
-    // Takes over a record. For the same guild, fields that the record lacks are kept, such as the rank's reward.
+    // Stores a new guild record. If it is the same guild, the rank and the number of online members are copied from the
+    // old record, because the new one lacks them.
     void Take(rk.Guild record, rk.GuildMember own)
     {
         if (record.GUILD_SEQ == userGuild.GUILD_SEQ)
@@ -128,7 +129,7 @@ public partial class GuildDataManager : DataManager
         onMyGuildMemberListUpdated.Raise();
     }));
 
-    // Gives the member the hero that the profile names, for lists to show.
+    // Sets the member's displayed hero from the profile.
     static rk.GuildMember? WithHero(rk.GuildMember? member)
     {
         if (member?.USER_INFO is { } profile)
@@ -136,8 +137,8 @@ public partial class GuildDataManager : DataManager
         return member;
     }
 
-    /// <summary>The members: first the player, then those online by rank, then the others by their last visit. Requests
-    /// the list if it isn't loaded.</summary>
+    /// <summary>Returns the members: the player first, then online members by rank, then offline members by last visit.
+    /// If the list isn't loaded yet, requests it and returns an empty one.</summary>
     public List<rk.GuildMember> getMemberList()
     {
         if (member_list == null)
@@ -164,8 +165,8 @@ public partial class GuildDataManager : DataManager
         return Array.Find(steps, step => step != 0) is not 0 and var first ? first : a.USER_SEQ.CompareTo(b.USER_SEQ);
     }
 
-    /// <summary>The members in the server's order. Asks the server anew each time, so never call it upon
-    /// `onMyGuildMemberListUpdated`.</summary>
+    /// <summary>Returns the members in the server's order. Each call reloads the list, so calling it from a handler of
+    /// `onMyGuildMemberListUpdated` would never end.</summary>
     public List<rk.GuildMember>? getMemberListNotSort()
     {
         loadMemberList(null);
@@ -204,7 +205,8 @@ public partial class GuildDataManager : DataManager
                 case Online: profile.LAST_LOGIN_AT = at; break;
                 case Offline: profile.LAST_LOGOUT_AT = at; break;
             }
-        if (profile.IS_ONLINE != wasOnline)   // it may be told twice, or after the list was loaded
+        // change the number of online members only once: the message may arrive twice, or after the list was loaded
+        if (profile.IS_ONLINE != wasOnline)
             userGuild.ONLINE_MEMBER_CNT += profile.IS_ONLINE ? 1 : -1;
         onMyGuildMemberListUpdated.Raise();
         onMemberOnlineCntUpdated.Raise();

@@ -2,27 +2,27 @@ using RC;
 
 namespace Larkfield;
 
-// The main hero's awakening stone: how many points are spent on which stat, and how many are left.
+// The main hero's awakening stone: the points spent on each stat, and the points left.
 public partial class UnitDataManager
 {
     const int STONE_OUT_OF_STEP = RkErrors.ERR_CODE_UNIT_AWSTONE_REFRESH;
 
-    /// <summary>An empty stone, by which the reset popup shows the price.</summary>
+    /// <summary>An empty record, which the popup for resetting the awakening stone needs to show the price.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
-    // The saved levels by AWAKENING_IDX; null before the first load.
+    // The saved stat levels by AWAKENING_IDX. Null before the first load.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
 
-    // Points that the player has placed but not saved.
+    // Awakening points that the player has placed on the stats but not saved yet.
     Dictionary<int, int> AwStoneStatDicTemp = [];
 
-    // Whether a save is on its way.
+    // Whether a save request is waiting for its reply.
     bool isDoing;
 
     public int TotalUsedPoint { get; private set; }
     public int BasicRestPoint { get; private set; }
 
-    /// <summary>Loads the stone's stats. Without a main hero it does nothing and doesn't call `cb`.</summary>
+    /// <summary>Loads the stone's stats. Without a main hero, does nothing and never calls `cb`.</summary>
     public void loadUnitAwStoneStatList(Action? cb)
     {
         if (MAIN_UNIT == null)
@@ -43,10 +43,10 @@ public partial class UnitDataManager
         AwStoneStatDicTemp = [];
         TotalUsedPoint = awStoneList.Sum(stat => stat.STAT_LEVEL);
         BasicRestPoint = GetTotalStonePoint(getMainUnit()) - TotalUsedPoint;
-        ForgetStats();   // the login doesn't wait for the stones, so stats may have been computed without them
+        ForgetStats();   // Discard the cached stats, because they may not include the awakening stone yet.
     }
 
-    /// <summary>All points that the hero's stone level grants.</summary>
+    /// <summary>Returns the total number of points that the hero's awakening stone grants at its level.</summary>
     public static int GetTotalStonePoint(rk.UnitInfo hero)
         => SettingProvider.GlobalSetting.AW_STONE_FIRST_OPEN_STAT_COUNT
             + hero.STONE_LV * SettingProvider.GlobalSetting.AW_STONE_LEVEL_UP_STAT_COUNT;
@@ -64,8 +64,8 @@ public partial class UnitDataManager
         cb?.Invoke();
     }
 
-    /// <summary>The table's own rows, each with what it gives now in CURRENT_STAT; null before the first
-    /// load.</summary>
+    /// <summary>Returns the rows of the stone table, with CURRENT_STAT set to the bonus at the saved level. Null before
+    /// the first load.</summary>
     public List<rk.AwStone>? getAwStoneListCalculate()
     {
         if (AwStoneStatDicOrigin == null || MainDataProvider.getAwStoneProvider()?.list is not { } stones)
@@ -80,8 +80,8 @@ public partial class UnitDataManager
 
     // --- Saving
 
-    /// <summary>Saves the placed points. `AwIdxList` names a stat once for each point. The new levels are computed
-    /// here: the server doesn't send them again.</summary>
+    /// <summary>Saves the placed points. `AwIdxList` contains a stat's index once for each point. The new levels are
+    /// computed locally, because the reply doesn't contain them.</summary>
     public void SaveUnitAwStoneStat(int[] AwIdxList)
     {
         if (isDoing)
@@ -108,7 +108,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// <summary>Resets the stone, for a price that the server takes.</summary>
+    /// <summary>Resets all of the stone's points. The server charges the price.</summary>
     public void ResetUnitAwStoneStat()
     {
         MainDataManager.StartLoading(true, false);

@@ -2,13 +2,13 @@ using RC;
 
 namespace Larkfield;
 
-// Whether the main hero is strong enough for its level, and what its battle power is made of.
+// Whether the main hero is strong enough for its level, and the parts that make up its battle power.
 public partial class UnitDataManager
 {
-    // The rank found last, and for which level and battle power.
+    // The last result of `GetBattlePowerRank`, with the level and battle power it belongs to.
     (int Level, int Power, string Name) lastRank = (0, 0, "");
 
-    // The level for which the player was told last.
+    // The main hero's level when its battle power was last checked. Each level is checked only once.
     int lastCheckLv;
     rk.UnitBattlePower? unitBattlePowreInfo;
 
@@ -18,7 +18,7 @@ public partial class UnitDataManager
     public int GetBattlePowerStandardLv(int level)
         => Formulas.Value(SettingProvider.GlobalSetting.BATTLE_POWER_STANDARD_LV, ("LV", level));
 
-    /// <summary>The rank of a hero's battle power compared with the standard; "" before one was found.</summary>
+    /// <summary>Returns the name of a rank that tells how strong the hero is for its level.</summary>
     public string GetBattlePowerRank(rk.UnitInfo? unit)
     {
         if (unit == null)
@@ -32,7 +32,7 @@ public partial class UnitDataManager
         return lastRank.Name;
     }
 
-    /// <summary>Whether the rank is low; without a unit, that of the main hero.</summary>
+    /// <summary>Whether the unit's battle power is low for its level. Null means the main hero.</summary>
     public bool IsRankLow(rk.UnitInfo? unit) => GetBattlePowerRank(unit ?? MAIN_UNIT) is "B" or "C" or "D";
 
     public bool IsRankChecked() => MAIN_UNIT is { } main && lastCheckLv >= main.LEVEL;
@@ -52,7 +52,7 @@ public partial class UnitDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>The parts of the main hero's battle power; null before the first load.</summary>
+    /// <summary>The values that make up the main hero's battle power. Null before the first load.</summary>
     public rk.UnitBattlePower? getUnitBattlePower() => unitBattlePowreInfo;
 
     public List<rk.GrowthGuide> getUnitGrowthGuideList()

@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The items that each hero wears. Equipment belongs to numbered settings of the bag named by the hero's index; skins,
-// pet and ride to setting -1 of the bag "COL_" + index.
+// The items that each hero wears, in several equipment sets. Skins, pets and rides are stored in a set of their own.
 public partial class UnitDataManager
 {
     public const int EQUIP_PART_MIN = 1, EQUIP_PART_MAx = 8;
@@ -11,17 +10,16 @@ public partial class UnitDataManager
     const int CollectionSetting = -1;
     const string CollectionBag = "COL_";
 
-    // The settings by bag, then by number.
+    // The equipment sets of all heroes, by bag name and set number.
     Dictionary<string, Dictionary<int, List<rk.UnitEquipSet>>> set_dic = [];
 
-    // The settings that hold an item, by its seq.
+    // For each worn item, by its ITEM_SEQ: the numbers of the equipment sets that contain it.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
-    // The main hero's bag. Allocates nothing, for ToString keeps the texts of numbers below 300; an interpolated text
-    // would be a new one.
+    // The name of the main hero's bag.
     string MainBag => getMainUnit().HERO_IDX.ToString();
 
-    /// <summary>Loads the settings. After an error `failed` runs instead of `cb`.</summary>
+    /// <summary>Loads the heroes' equipment sets. Calls `failed` instead of `cb` after an error.</summary>
     public void loadUnitEquipSetList(Action? cb, int newBattlePower = 0, Action? failed = null)
     {
         if (mainUnitSeq == 0)
@@ -62,7 +60,8 @@ public partial class UnitDataManager
 
     bool isChangingSet;
 
-    /// <summary>Makes a setting the active one. A second click before the reply changes nothing.</summary>
+    /// <summary>Switches the hero to another equipment set. Ignores further calls until the server has
+    /// replied.</summary>
     public void updateUnitEquipSet(long unit_seq, int set_idx, Action? cb)
     {
         if (isChangingSet)
@@ -74,19 +73,22 @@ public partial class UnitDataManager
             isChangingSet = false;
             SetBattlePower(reply.newBattlePower, gain, false, 0);
             getMainUnit().EQUIP_SETTING_IDX = set_idx;
-            dicEquipSetStat.Remove(set_idx);   // its items may have changed while another set was the active one
+            // Discard the cached stats of this equipment set: its items may have changed while the hero wore another
+            // one.
+            dicEquipSetStat.Remove(set_idx);
             updateUnitList(() => TellEquipSetChanged(cb));
         }, () => isChangingSet = false));
     }
 
-    // The score of what the main hero wears in a setting; 0 is the active one.
+    // Returns the total score of the items in one of the main hero's equipment sets. 0 is the set that the hero wears
+    // now.
     int WornScore(int setting) => MainDataManager.itemMgr?.getAllUnitEquipedItemDic(getMainUnit(), setting).Values
         .Sum(item => item.ITEM_EQUIP_SCORE_SUM) ?? 0;
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>The items of a setting: the stored list, with an empty entry added for each part that nothing fills.
-    /// Without a bag the main hero's is meant.</summary>
+    /// <summary>Returns the items of an equipment set, with an empty entry for each free part. `inven_type` defaults to
+    /// the main hero's bag.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;
@@ -104,12 +106,12 @@ public partial class UnitDataManager
                 entries.Add(new() { SETTING_IDX = setting, PART_IDX = part });
     }
 
-    // The hero's skins, pet and ride; hero 0 is the main hero.
+    // Returns the hero's skins, pet and ride. 0 means the main hero.
     List<rk.UnitEquipSet>? CollectionOf(int hero_idx)
         => Entries(CollectionBag + (hero_idx == 0 ? MainBag : $"{hero_idx}"), CollectionSetting);
 
-    /// <summary>A new list with an entry for every part of "SKIN", "PET" or "RIDE"; null for a hero without a
-    /// collection bag.</summary>
+    /// <summary>Returns one entry for each part of the hero's "SKIN", "PET" or "RIDE", even if nothing is worn there.
+    /// Null if the hero has no such items at all.</summary>
     public List<rk.UnitEquipSet>? getUnitEquipCollection(string? item_type, int hero_idx = 0)
     {
         var (first, last) = item_type switch
@@ -127,15 +129,15 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// <summary>The entry for one part: an empty one when the setting is unknown or empty, null when it only lacks this
-    /// part.</summary>
+    /// <summary>Returns the item for one part, such as the weapon, from an equipment set. Returns null if the set lacks
+    /// this part, and an empty entry if the whole set is empty.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);
         return Entries(bag, set_idx) is { Count: > 0 } entries ? entries.Find(entry => entry.PART_IDX == part_idx) : new();
     }
 
-    /// <summary>Whether the main hero wears the item in a setting. Allocates nothing for gear.</summary>
+    /// <summary>Whether the item belongs to this equipment set of the main hero.</summary>
     internal bool IsWornByMainHero(long item_seq, int set_idx)
     {
         foreach (var entry in Entries(set_idx < 0 ? CollectionBag + MainBag : MainBag, set_idx) ?? [])

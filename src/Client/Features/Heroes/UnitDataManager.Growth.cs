@@ -3,13 +3,14 @@ namespace Larkfield;
 // Updates the main hero's level and battle power after fights and changes of items.
 public partial class UnitDataManager
 {
-    // Seconds that a new level is announced.
+    // Seconds for which a new level is announced.
     const int TS_DESTROY = 3;
 
-    // Seconds from the push until the player is told of a new level.
+    // Delay in seconds between the server's message and the announcement of the new level.
     const float LevelIsToldAfter = 0.5f;
 
-    /// <summary>Handles a push about gained experience. That of other heroes comes with the next list.</summary>
+    /// <summary>Handles the server's message about gained experience. Ignores other heroes, whose values arrive with
+    /// the next hero list.</summary>
     public void updateUnitExp(rk.ExpInfo expInfo)
     {
         var m = getMainUnit();
@@ -33,7 +34,7 @@ public partial class UnitDataManager
             onUnitUpdate.Raise();
     }
 
-    // Applies a gain to a level and its experience. Returns true for a new level.
+    // Updates a level and its experience, but never lowers them. Returns true if the level has risen.
     static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
     {
         var isUp = newLevel > level;
@@ -61,7 +62,7 @@ public partial class UnitDataManager
         return true;
     }
 
-    // After a long hunt only the last of the new levels is told.
+    // Announces a new level. If the hero has gained several while the message waited, only the last one is shown.
     static void TellLevel(rk.UnitInfo hero)
     {
         var level = hero.LEVEL;
@@ -92,7 +93,7 @@ public partial class UnitDataManager
         });
     }
 
-    // --- Battle power, as replies bring it
+    // --- Battle power from server replies
 
     public void SetBattlePower(int newBattlePower, int pureScore, bool updateStat, float delay)
     {

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Playing another hero: much of what the player has hangs on who is played, and is loaded again.
+// Switches to another hero. Much of the player's data depends on the hero and is loaded again.
 public partial class UnitDataManager
 {
     const int NOT_FAR_ENOUGH = 7013;
@@ -36,7 +36,7 @@ public partial class UnitDataManager
         });
     }
 
-    // Says that the hero's own story hasn't reached this stage yet.
+    // Tells the player that this hero's story hasn't reached the current stage yet.
     static void TellNotFarEnough(rk.UnitInfo h)
     {
         var (hero, stage) = (MainDataProvider.getHeroProvider()?.getInfo(h.HERO_IDX)?.HERO_NAME_S, Here?.STAGE_NAME);
@@ -63,7 +63,8 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                LoadAgain();   // a change within the same field has no callback of its own
+                // In the current field, `EnterFirst` doesn't call `LoadAgain`, so do it here.
+                LoadAgain();
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();
         }, uncover);
@@ -85,19 +86,20 @@ public partial class UnitDataManager
                     {
                         if (MAIN_UNIT is not { } main)
                             return;
-                        ClearEquipSetStat();   // somebody may have asked before the items were there
+                        // Discard the hero's cached stats: they may have been computed before the items were loaded.
+                        ClearEquipSetStat();
                         GetEquipSetStat(main.EQUIP_SETTING_IDX);
                         quests.UserAchiveRewardListReset();
                     })));
             }, true), true), true, true), is_first_request: true, update_npc: true);
     }
 
-    /// <summary>Chooses the first hero; then calls `cb`, or `failed` after a refusal.</summary>
+    /// <summary>Sets the player's first hero. Calls `cb` on success and `failed` otherwise.</summary>
     public void setFirstLeaderUnit(rk.UnitInfo h, Action? cb, Action? failed = null)
         => unit.set_leader_unit(Server, h.UNIT_SEQ, false, true,
             OnReply<unit.set_leader_unit_res>(reply => (reply.ret ? cb : failed)?.Invoke(), failed));
 
-    // --- Where each hero was, and whether it may come here
+    // --- Each hero's last stage, and whether it may enter the current field
 
     public void loadAllHeroRecentStagesAndChangeAvailable(Action? cb)
         => unit.get_all_hero_recent_stages_and_change_available(Server,

@@ -3,11 +3,11 @@ using RC;
 
 namespace Larkfield;
 
-// The hero has died. The stage says what is offered: a revival after a delay, a free and a paid one, the way out, or a
-// retry. A free revival leaves a debuff, which the battle server starts and ends.
+// Handles the hero's death. The stage defines the options: automatic revival after a delay, free or paid revival,
+// leaving, or a retry. A free revival leaves a debuff, which the battle server starts and ends.
 public partial class UnitDataManager
 {
-    // Seconds between two looks at whether a dead hero's player has something to choose from.
+    // Seconds between two checks whether the revival dialog must be opened again.
     const float RebirthCheckPause = 1.5f;
 
     Routine? rebirthCheck;
@@ -16,7 +16,7 @@ public partial class UnitDataManager
 
     public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
 
-    /// <summary>The remaining seconds of the debuff, as the battle server last told them.</summary>
+    /// <summary>The remaining seconds of the debuff, as last reported by the battle server.</summary>
     public float REBIRTH_DEBUFF_UNTIL { get; set => ChangeDebuff(ref field, value); }
 
     void ChangeDebuff<T>(ref T field, T value)
@@ -35,7 +35,7 @@ public partial class UnitDataManager
         if (stage.ON_DEAD == "RESULT")
         {
             TellFallen(killer);
-            return;   // there is nothing to choose: the result follows
+            return;   // No dialog here, because the result screen follows.
         }
         if (stage.ON_DEAD == "REBIRTH_AUTO")
         {
@@ -47,12 +47,11 @@ public partial class UnitDataManager
         ShowRebirthConfirm();
         rebirthCheck?.Stop();
         if (string.IsNullOrEmpty(stage.ON_DEAD) && string.IsNullOrEmpty(stage.ON_DEAD_OPT))
-            return;   // there is nothing to choose
+            return;
         rebirthCheck = MainDataManager.instance.OrNull()?.StartRoutine(AskUntilRisen(stage.STAGE_IDX));
     }
 
-    // Opens the confirm again when something has closed it without an answer, such as news that comes by force, and
-    // nothing else is on show. Checks twice in a row, because the hero rises a moment after the answer.
+    // Opens the revival dialog again if it was closed without an answer.
     static IEnumerator AskUntilRisen(int stageIdx)
     {
         for (var missed = 0; ;)
@@ -69,7 +68,8 @@ public partial class UnitDataManager
         }
     }
 
-    // Tells the player that the hero has fallen. Without companions the stage is lost, and the result says so at once.
+    // Tells the player that the hero has died. Only shown if there are companions: without them the stage is lost, and
+    // the result screen follows at once.
     static void TellFallen(string? killer)
     {
         const float readingTime = 6;
@@ -77,16 +77,16 @@ public partial class UnitDataManager
             PopupManager.ToastAlert(TellDeath(killer), "FallenPopup", readingTime);
     }
 
-    // Who starts the program again after the hero's death isn't told the killer.
+    // The killer is unknown if the program was restarted after the hero's death.
     static string TellDeath(string? killer) => string.IsNullOrEmpty(killer)
         ? L.T("쓰러졌습니다.") : rk.Texts.Fill("[D22121FF]{0}[-]에게 죽음", killer);
 
     static SceneObject? rebirthDelay;
 
-    /// <summary>Whether the seconds until the hero's rebirth are on show.</summary>
+    /// <summary>Whether the countdown to the hero's revival is visible.</summary>
     internal static bool IsRebirthDelayShown => rebirthDelay.Alive();
 
-    // Counts down to the revival, which the battle server does by itself.
+    // Shows the countdown to the revival. The battle server revives the hero by itself.
     static void ShowRebirthDelay(rk.Stage stage, string? killer)
     {
         float delay = SettingProvider.GlobalSetting.REBIRTH_DELAY_AUTO;
@@ -125,7 +125,7 @@ public partial class UnitDataManager
             timer.AddOnTimerEnd(() => ChooseRebirth(popup), isInstant: true);
     }
 
-    // Chooses by the player's options when the confirm's time has run out.
+    // Revives the hero according to the player's options when the dialog's time has run out.
     void ChooseRebirth(SceneObject? popup)
     {
         if (!popup.Alive() || GameOptionController.GetOption(GameOptionController.REBIRTH_AUTO) != "ON")
@@ -136,7 +136,8 @@ public partial class UnitDataManager
         Rebirth(!isPaid, autoOpt: true);
     }
 
-    /// <summary>The action of a button of the dialog; null: it only closes it.</summary>
+    /// <summary>Returns the action for a button of the revival dialog. Null means that the button only closes
+    /// it.</summary>
     public Action? getOnDeadAction(string? type)
     {
         switch (type)
@@ -155,7 +156,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// <summary>Revives the hero. `autoOpt` says that the time ran out, and the player hasn't chosen.</summary>
+    /// <summary>Revives the hero. `autoOpt` is true if the dialog timed out without a choice by the player.</summary>
     public void Rebirth(bool freeRevive, bool autoOpt)
     {
         if (!freeRevive && !CanPayRebirth())
@@ -175,7 +176,8 @@ public partial class UnitDataManager
         });
     }
 
-    // Whether the player can pay. If not, offers the shop, and asks again after it.
+    // Whether the player can pay for the revival. If not, offers the shop and opens the revival dialog again
+    // afterwards.
     bool CanPayRebirth() => MainDataManager.itemMgr?.GetRebirthCost() is not { IS_ITEM: false } cost
         || CostUtil.checkCostAndGo(cost.COST_TYPE, cost.COST_VALUE, closePopup: false, afterCloseAll: true, () =>
         {
@@ -183,7 +185,7 @@ public partial class UnitDataManager
             MainSceneItem.AddOnHomeEvent(ShowRebirthConfirm);
         });
 
-    // Hides the loading indicator and tells the player of a refusal. Returns whether the request was granted.
+    // Hides the loading indicator and shows a message if the request failed. Returns whether it succeeded.
     static bool IsGranted(APIError? error, bool ret)
     {
         MainDataManager.StartLoading(false, false);
@@ -212,7 +214,7 @@ public partial class UnitDataManager
         });
     }
 
-    // --- A challenge stage once more
+    // --- Retrying a challenge stage
 
     public void RetryContents(Action? afterCharge) => Retry(afterCharge);
 
@@ -245,7 +247,7 @@ public partial class UnitDataManager
             }, afterCharge, closeAll: true);
     }
 
-    // --- The debuff's removal, which the rebirth NPC offers
+    // --- Removing the debuff at the revival NPC
 
     public void ShowRebirthDebuffPopup()
     {
@@ -272,8 +274,7 @@ public partial class UnitDataManager
 
     static int DiscountedCost(int cost, int percent) => cost - cost * percent / 100;
 
-    /// <summary>Asks the server to remove the debuff. The flag itself is cleared by the battle server's next
-    /// message.</summary>
+    /// <summary>Asks the server to remove the debuff that a free revival has left.</summary>
     public void DelRebirthDebuff()
     {
         MainDataManager.StartLoading(true, false);

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// Unique passives, called seals. They belong to a hero class, which wears one of them.
+// Unique passives, called seals. Each belongs to a hero class, and a hero wears one at a time.
 public partial class UnitDataManager
 {
-    // The seals of all heroes. This list and the two dictionaries hold the same records.
+    // The seals of all heroes: as a list, by hero, and by hero and seal.
     List<rk.UnitUniqPassive> unit_uniq_list = [];
     Dictionary<int, List<rk.UnitUniqPassive>> hero_uniq_passive_list_dic = [];
     Dictionary<int, Dictionary<int, rk.UnitUniqPassive>> hero_uniq_passive_dic = [];
@@ -33,7 +33,7 @@ public partial class UnitDataManager
         }
     }
 
-    // Replaces the hero's record of the seal, or adds it.
+    // Stores a seal from the server, replacing the hero's earlier record of it.
     void TakeSeal(rk.UnitUniqPassive seal)
     {
         var at = unit_uniq_list.FindIndex(s => s.HERO_IDX == seal.HERO_IDX && s.UNIQ_PASSIVE_IDX == seal.UNIQ_PASSIVE_IDX);
@@ -44,14 +44,15 @@ public partial class UnitDataManager
         IndexSeals();
     }
 
-    // --- The main hero's
+    // --- The main hero's seals
 
     public List<rk.UnitUniqPassive>? getUnitUniqPassiveList() => hero_uniq_passive_list_dic.GetValueOrDefault(MainHeroIdx);
     public rk.UnitUniqPassive? getEquippedUniqPassive() => getUnitUniqPassiveList()?.Find(seal => seal.EQUIPED == "Y");
     public rk.UnitUniqPassive? getUnitUniqPassive(int uniq_psv_idx)
         => hero_uniq_passive_dic.GetValueOrDefault(MainHeroIdx)?.GetValueOrDefault(uniq_psv_idx);
 
-    /// <summary>Makes a seal or raises its level. `cb` gets the result, after the bag was updated.</summary>
+    /// <summary>Crafts a seal or raises its level. `cb` receives whether it succeeded, after the inventory has been
+    /// updated.</summary>
     public void makeUniqPassive(int uniq_psv_idx, Action<bool>? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -68,7 +69,7 @@ public partial class UnitDataManager
         });
     }
 
-    /// <summary>Wears a seal instead of another. `cb` gets the result.</summary>
+    /// <summary>Equips a seal in place of the current one. `cb` receives whether it succeeded.</summary>
     public void setUniqPassive(int uniq_psv_idx, Action<bool>? cb)
         => unit.set_unit_uniq_passive(Server, uniq_psv_idx, (reply, error) =>
         {

@@ -2,8 +2,8 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-// The lists of the skill screens: a row for each group, whether it is open, and texts with the numbers of the skill's
-// level.
+// Data for the skill screens: one row per skill group, whether it is unlocked, and descriptions with the values of the
+// current level.
 public partial class UnitDataManager
 {
     public List<rk.HeroSkill>? getSkillListByHero(rk.UnitInfo? unit)
@@ -12,8 +12,8 @@ public partial class UnitDataManager
     public List<rk.HeroSkill>? getSkillListByHero2(string hero_idx_str)
         => MainDataProvider.getHeroSkillProvider()?.getListByHero(int.TryParse(hero_idx_str, out var hero) ? hero : 0);
 
-    /// <summary>The hero's skills: the chosen variant of each group, with its level. Only the main hero's levels are
-    /// known; another one's read 0.</summary>
+    /// <summary>Returns the hero's skills: the chosen variant of each group, with its level. Only the main hero's
+    /// levels are known. For other heroes the level is 0.</summary>
     public List<rk.HeroSkill>? getSkillListByUnit(rk.UnitInfo? unit)
     {
         if (getSkillListByHero(unit) is not { } rows)
@@ -37,13 +37,13 @@ public partial class UnitDataManager
         return chosen;
     }
 
-    // --- Which are open
+    // --- Unlocked skills
 
     public bool checkSkillAvailable(rk.HeroSkill skill) => checkSkillAvailable(skill, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
     public bool checkSkillAvailable(rk.HeroSkill skill, rk.UnitInfo unit) => checkSkillAvailable(skill, getUnitStatMap(unit));
 
-    /// <summary>Whether a skill's condition holds. "X.LV" in it means the stat "LV", unless there is a stat of the
-    /// whole name.</summary>
+    /// <summary>Whether the skill's unlock condition is met. A name such as "X.LV" refers to the stat "LV", unless a
+    /// stat has the full name.</summary>
     public bool checkSkillAvailable(rk.HeroSkill skill, Dictionary<string, ZValue> stat)
         => new VLExpression(skill.OPEN_CONDITION, 0).EvalToInt(name =>
         {
@@ -52,7 +52,7 @@ public partial class UnitDataManager
             return VLExpression.BindConstant(value?.Eval(null) ?? 0);
         }) >= 1;
 
-    /// <summary>The skills that the hero's last level has opened.</summary>
+    /// <summary>Returns the skills unlocked by the hero's latest level.</summary>
     public List<rk.HeroSkill>? getNewSkills(rk.UnitInfo? unit)
     {
         if (getSkillListByUnit(unit) is not { } list)
@@ -62,13 +62,13 @@ public partial class UnitDataManager
         return list.FindAll(skill => checkSkillAvailable(skill, now) && !checkSkillAvailable(skill, before));
     }
 
-    /// <summary>The skills to announce at the hero's level, a row for each group.</summary>
+    /// <summary>Returns the skills to announce at the hero's current level, one row per skill group.</summary>
     public List<rk.HeroSkill>? getNewSkills2(rk.UnitInfo? unit)
         => unit == null ? null
             : MainDataProvider.getHeroSkillProvider()?.getNewSkillList(unit.HERO_IDX, unit.LEVEL).DistinctBy(row => row.SKILL_GROUP)
                 .ToList();
 
-    /// <summary>The hero's first active skill; 0 for none.</summary>
+    /// <summary>Returns the id of the hero's first active skill, or 0 if there is none.</summary>
     public int getFirstActiveSkillIdx(long unit_seq)
         => unit_seq <= 0 ? 0
             : getSkillListByHero(unitList?.Find(hero => hero.UNIT_SEQ == unit_seq))?.Find(row => row.IS_ACTIVE)?.SKILL_IDX ?? 0;
@@ -87,10 +87,10 @@ public partial class UnitDataManager
             : string.Compare(a.SKILL_NAME, b.SKILL_NAME, StringComparison.CurrentCulture));
     }
 
-    // --- Numbers and texts
+    // --- Values and descriptions
 
-    /// <summary>Writes the numbers of the skill's level into its row. Entries with a letter are formulas of that level,
-    /// "SLV".</summary>
+    /// <summary>Computes the skill's values for its current and next level and stores them in the row. Entries of
+    /// `VALUE` that contain letters are formulas, in which "SLV" is the skill's level.</summary>
     public void UpdateSkillValue(rk.HeroSkill skill)
     {
         var entries = (skill.VALUE ?? "").Split(',');
@@ -104,7 +104,7 @@ public partial class UnitDataManager
     [GeneratedRegex(@"\{[^\}]*\}")]
     private static partial Regex Placeholder();
 
-    /// <summary>A skill's description with its numbers, which are highlighted.</summary>
+    /// <summary>Returns a skill's description with its values filled in and highlighted.</summary>
     public string? GetDpSkillInfo(string? info, string? ex_value)
     {
         if (string.IsNullOrEmpty(info) || string.IsNullOrEmpty(ex_value))
@@ -123,7 +123,7 @@ public partial class UnitDataManager
         }
     }
 
-    /// <summary>The skill's stats, a line for each name. Values that are missing stay empty.</summary>
+    /// <summary>Returns the skill's stats, one entry for each stat name. Missing values stay empty.</summary>
     public List<rk.HeroSkillStat> GetDpSkillStatInfoList(string? stat_info, string? ex_value, string? next_ex_value,
         string? dp_format)
     {

@@ -2,17 +2,17 @@ using RC;
 
 namespace Larkfield;
 
-// The main hero's skills. A group holds a skill and its variants; the group has the level, and a talent chooses the
-// variant.
+// The main hero's skills. A skill group contains a skill and its variants. The level belongs to the group, and a talent
+// selects the variant.
 public partial class UnitDataManager
 {
     Dictionary<int, rk.UnitSkill> skillLevelDic = [];
 
-    // The variant of each group: its talent, or 0 for the plain skill. Null until a list of the main hero's skills is
-    // made.
+    // The selected variant of each group: a talent id, or 0 for the basic skill. Null until the main hero's skill list
+    // is first requested.
     Dictionary<int, int>? skillTalented;
 
-    // The variants as they were before the first choice that isn't saved yet; null when all are saved.
+    // The last saved variants. Null when there are no unsaved changes.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -39,7 +39,7 @@ public partial class UnitDataManager
         skillTalented[skill_group] = talent_idx;
     }
 
-    /// <summary>Restores the saved choices.</summary>
+    /// <summary>Discards unsaved variant choices.</summary>
     public void RestoreSkillTalented()
     {
         if (bakSkillTalented != null)
@@ -48,10 +48,10 @@ public partial class UnitDataManager
 
     public void ResetSkillTalented() => skillTalented?.Clear();
 
-    // Forgets the chosen variants, because another hero has choices of its own.
+    // Clears the selected variants when the player switches heroes, because each hero has its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    // Writes the saved variants into the talents' records, which are not loaded again after each change of a skill.
+    // Copies the selected skill variants into the talent records, which aren't reloaded after a skill change.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;
@@ -65,8 +65,8 @@ public partial class UnitDataManager
 
     // --- Levels
 
-    /// <summary>Saves levels and variants together. `cb` gets whether there was anything to save; after a refusal
-    /// `failed` runs instead.</summary>
+    /// <summary>Saves skill levels and skill variants in one call. `cb` receives whether there was anything to save. If
+    /// the server refuses, `failed` runs instead.</summary>
     public void SkillLevelUp(Dictionary<int, int> dicSkillLevel, Action<bool>? cb, Action? failed = null)
     {
         if (bakSkillTalented == null && dicSkillLevel.All(level => level.Value == GetSkillLevel(level.Key)))
@@ -85,7 +85,8 @@ public partial class UnitDataManager
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             if (mainUnitSeq == hero)
             {
-                skillTalented = variants;   // the player may have left the screen meanwhile, which took them back
+                // The player may have left the screen in the meantime, which resets the variants.
+                skillTalented = variants;
                 KeepSavedVariants();
             }
             loadSkillLevel(() =>
@@ -96,7 +97,7 @@ public partial class UnitDataManager
         }, failed));
     }
 
-    /// <summary>Has the field take over what was saved.</summary>
+    /// <summary>Tells the server to apply the saved skill levels in the field.</summary>
     public void ApplySkillLevel() => unit.apply_skill_lv(Server, OnReply<unit.apply_skill_lv_res>(_ => { }));
 
     public void ResetSkillPoint(Action? cb) => unit.reset_skill_level(Server, OnReply<unit.reset_skill_level_res>(reply =>
@@ -112,7 +113,7 @@ public partial class UnitDataManager
         onSkillLvChanged.Raise();
     }));
 
-    // --- Points: one for each level of the hero, and those that were bought for it
+    // --- Skill points: one for each level of the hero, and purchased ones
 
     static string PointsOf(rk.UnitInfo hero) => $"SKP_{hero.HERO_IDX}";
 

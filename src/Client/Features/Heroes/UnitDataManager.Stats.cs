@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-// The main hero's stats: this file collects what gives them, StatArithmetic computes them.
+// The main hero's stats. This file collects the stat sources, `StatArithmetic` computes the totals.
 public partial class UnitDataManager
 {
-    // The main hero's stats by equipment setting, as computed before.
+    // Cache of the main hero's computed stats, by equipment setting.
     readonly Dictionary<int, rk.UnitStatInfo> dicEquipSetStat = [];
 
-    // The main hero's stats by name, for the active setting; null when they must be worked out again.
+    // The main hero's stats by name, for the active equipment setting; null when they must be recomputed.
     Dictionary<string, ZValue>? mainUnitStat;
 
     /// <summary>Returns the main hero's stats in an equipment setting; null while the hero's talent page isn't
@@ -18,8 +18,8 @@ public partial class UnitDataManager
         return dicEquipSetStat.GetValueOrDefault(setIdx);
     }
 
-    /// <summary>Computes and stores the main hero's stats in an equipment setting. With a `battlePower` of -1 none is
-    /// stored.</summary>
+    /// <summary>Computes and stores the main hero's stats in an equipment setting. A `battlePower` of -1 means unknown
+    /// and is stored as 0.</summary>
     public void SetEquipSetStat(int setIdx, int battlePower)
     {
         if (MAIN_UNIT is not { } m || getUnitTalentGroupByPage(m.UNIT_SEQ, m.TALENT_PAGE) is not { } talents)
@@ -42,7 +42,7 @@ public partial class UnitDataManager
 
     static void AddTalents(StatSums sums, rk.UnitTalentLevelDic page)
     {
-        // not LEVEL: a talent that is being tried on the talent screen doesn't count before it is saved
+        // Uses ORG_LEVEL, because LEVEL includes unsaved changes on the talent screen.
         var chosen = page.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!)
             .Where(talent => talent is { TALENT_IDX: > 0, ORG_LEVEL: > 0 }).ToList();
         GiveRows(chosen);
@@ -51,7 +51,7 @@ public partial class UnitDataManager
                 sums.Add(row.TALENT_STAT_IDX, talent.ORG_LEVEL);
     }
 
-    // Gives the talents their rows with one query. Without that, each would fetch its own.
+    // Loads the table rows of all talents with one query, so that each talent doesn't run its own.
     static void GiveRows(List<rk.UnitTalent> talents)
     {
         if (talents.Count == 0)
@@ -100,7 +100,7 @@ public partial class UnitDataManager
                select row.SUMMARY_KEY!;
     }
 
-    /// <summary>Computes the active setting's stats again.</summary>
+    /// <summary>Recomputes the stats of the active equipment setting.</summary>
     public void UpdateEquipSetStat(int battlePower)
     {
         if (MAIN_UNIT is not { } m)
@@ -109,7 +109,7 @@ public partial class UnitDataManager
         mainUnitStat = getUnitStatMap(m);
     }
 
-    /// <summary>Drops the active setting's stats; the next reader computes them.</summary>
+    /// <summary>Discards the cached stats of the active equipment setting. The next read recomputes them.</summary>
     public void ClearEquipSetStat()
     {
         if (MAIN_UNIT is not { UNIT_SEQ: not 0 } m)
@@ -118,7 +118,7 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// <summary>The main hero's stats by name, in the setting and with the level ("LV") of `unit`.</summary>
+    /// <summary>Returns the stats of `unit`, the main hero, by name. Also contains the level as "LV".</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();
@@ -133,7 +133,7 @@ public partial class UnitDataManager
 
     public int calcEquation(string? exp) => calcEquation(exp, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
 
-    /// <summary>Evaluates a formula over the stats. A name that the map lacks counts as 0.</summary>
+    /// <summary>Evaluates a formula over the stats. Names missing from `stat` count as 0.</summary>
     public int calcEquation(string? exp, Dictionary<string, ZValue> stat)
         => string.IsNullOrEmpty(exp) ? 0 : StatArithmetic.Evaluate(exp, name => stat.GetValueOrDefault(name)?.Eval(null) ?? 0);
 }

@@ -2,14 +2,14 @@ using RC;
 
 namespace Larkfield;
 
-// Changing the talents: a page is edited in place, in the records' LEVEL, and saved as a whole. The hero's active page
-// counts.
+// Editing talents. The talent screen changes LEVEL in the records of a page, then saves the whole page. Only the hero's
+// active page affects its stats.
 public partial class UnitDataManager
 {
     rk.UnitTalent? selectedTalent, beforeSelectedTalent;
 
-    /// <summary>Saves a page of talents. `failed` runs when the server refuses, after the player has seen
-    /// why.</summary>
+    /// <summary>Saves a page of talents. `failed` runs if the server refuses, after the player has seen the error
+    /// message.</summary>
     public void SaveTalent(long unitSeq, int page, Action? cb, Action? failed = null)
     {
         if (getUnitTalentGroupByPage(unitSeq, page) is not { } tiers)
@@ -37,7 +37,7 @@ public partial class UnitDataManager
         loadUnitTalent(cb);
     }
 
-    /// <summary>Clears a page of talents on the server, after a question.</summary>
+    /// <summary>Asks the player for confirmation, then clears a page of talents on the server.</summary>
     public void unitTalentReset(long unitSeq, int pageNum, Action? cb)
         => PopupManager.showConfirmPopup(L.T("특성 초기화"), L.T("특성을 초기화 하시겠습니까?"), ()
             => unit.set_unit_talent_reset(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_reset_res>(reply =>
@@ -52,7 +52,7 @@ public partial class UnitDataManager
             });
         })));
 
-    /// <summary>Makes a page the active one.</summary>
+    /// <summary>Makes a talent page the active one.</summary>
     public void setUnitTalentPage(long unitSeq, int pageNum, Action? cb, Action? failed = null)
         => unit.set_unit_talent_page(Server, unitSeq, pageNum, OnReply<unit.set_unit_talent_page_res>(reply =>
         {
@@ -75,9 +75,9 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    // --- Points
+    // --- Talent points
 
-    /// <summary>The points spent on the hero's active page.</summary>
+    /// <summary>Returns the number of points spent on the hero's active talent page.</summary>
     public int GetUsedTalentPoint(long unitSeq)
         => getUnitInfo(unitSeq) is { } hero && getUnitTalentGroupByPage(unitSeq, hero.TALENT_PAGE) is { } page
             ? page.DIC!.Values.Sum(tier => tier.UNIT_TALENT_LIST!.Sum(talent => talent.LEVEL)) : 0;
@@ -87,7 +87,7 @@ public partial class UnitDataManager
     static int LevelFormula(string? formula, int level)
         => new VLExpression(formula, 0).EvalToInt(name => name == "LV" ? VLExpression.BindConstant(level) : null);
 
-    // --- What the talent screen has selected
+    // --- Selection on the talent screen
 
     public rk.UnitTalent? BEFORE_SELECTED_TALENT => beforeSelectedTalent;
 
@@ -103,7 +103,8 @@ public partial class UnitDataManager
         }
     }
 
-    /// <summary>The button of the main hero's first talent, for tutorials to point at.</summary>
+    /// <summary>Returns the name of the button of the main hero's first talent, so that tutorials can point at
+    /// it.</summary>
     public string getFocusingTutoUnitTalentName()
         => MainDataProvider.getTalentConditionProvider()?.getInfoByHeroIdx_Level(getMainUnit().HERO_IDX, 1) is { } tier
             ? $"Talent_{tier.TALENT1_IDX}" : "";

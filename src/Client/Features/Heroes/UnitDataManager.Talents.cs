@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// The heroes' talents, arranged for the screens and the stats: three pages a hero, and three choices in each tier of a
-// page, whatever part of them the server has sent.
+// The heroes' talents, arranged for the screens and the stats. Each hero always has three pages, and each tier three
+// choices; what the server hasn't sent is filled in.
 public partial class UnitDataManager
 {
     public const int TALENT_NUM = 3, PAGE_NUM = 3;
@@ -11,7 +11,7 @@ public partial class UnitDataManager
     // The talent pages by the hero's UNIT_SEQ.
     readonly Dictionary<long, rk.UnitTalentPageDic> dicTalent = [];
 
-    // The talents of the last list, by TALENT_IDX.
+    // The talents that the server sent last, by TALENT_IDX.
     readonly Dictionary<int, rk.UnitTalent> dicTalent2 = [];
 
     public void loadUnitTalent(Action? cb) => unit.get_unit_talent_list(Server, OnReply<unit.get_unit_talent_list_res>(reply =>
@@ -48,7 +48,7 @@ public partial class UnitDataManager
         return pages.DIC!;
     }
 
-    // Finds the tier of a page. Makes the page and the tier when they aren't there.
+    // Finds the talent tier in a page. Creates the page and the tier if they don't exist.
     rk.UnitTalentGroup GroupOf(rk.UnitInfo hero, int pageNum, rk.TalentCondition tier)
     {
         var pages = PagesOf(hero);
@@ -94,8 +94,7 @@ public partial class UnitDataManager
         }
     }
 
-    // Fills a tier up to three choices. A column without a talent holds an empty record; talents that the server didn't
-    // send come last, at level 0.
+    // Adds the talents that the server didn't send, so that each tier has three choices.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

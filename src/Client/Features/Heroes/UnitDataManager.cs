@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The player's heroes, in step with the server: the whole list after the login, then what has changed. One of
-/// them, the main hero, is played. After each load the records are new ones: ask for the main hero each time.</summary>
+/// <summary>The player's heroes, kept in sync with the server. One of them, the main hero, is played. Each load
+/// replaces the records, so don't keep a reference to the main hero.</summary>
 public partial class UnitDataManager : DataManager
 {
-    // Events that screens may raise by name. Only this class raises the others.
+    // Events that screens may raise by name. All others are raised only by this class.
     static readonly HashSet<string> firedByName =
         ["onUnitUpdate", "onUnitLVUpdate", "onTalentPageChanged", "onUnitEquipSetChanged", "onTalentPointChanged",
             "onItemListReloadData", "onTutorialEnd"];
@@ -20,7 +20,7 @@ public partial class UnitDataManager : DataManager
         onTalentPageChanged, onTalentPointChanged, onSkillLvChanged, onTutorialEnd;
 #pragma warning restore CS0067
 
-    // The owned heroes as the server lists them, then an empty record for each hero that the player lacks.
+    // The owned heroes in the server's order, followed by an empty record for each hero that the player doesn't own.
     List<rk.UnitInfo>? unitList;
 
     // The owned heroes by UNIT_SEQ.
@@ -41,8 +41,8 @@ public partial class UnitDataManager : DataManager
         base.Init();
     }
 
-    /// <summary>Loads the player's heroes. They count as loaded when the skill levels have arrived; the rest may arrive
-    /// later.</summary>
+    /// <summary>Loads the player's heroes. They count as loaded once the skill levels have arrived; other data may
+    /// arrive later.</summary>
     public override void InitUser()
     {
         if (!is_first_user)
@@ -67,7 +67,7 @@ public partial class UnitDataManager : DataManager
 
     // --- The main hero
 
-    /// <summary>The main hero; null before the list is loaded, and for a new account.</summary>
+    /// <summary>The main hero. Null before the hero list is loaded, and for a new account.</summary>
     public rk.UnitInfo? MAIN_UNIT
     {
         get => dicUnit.GetValueOrDefault(mainUnitSeq);
@@ -81,7 +81,7 @@ public partial class UnitDataManager : DataManager
         }
     }
 
-    /// <summary>The main hero; an empty record when there is none.</summary>
+    /// <summary>Returns the main hero, or an empty record if there is none.</summary>
     public rk.UnitInfo getMainUnit()
     {
         if (MAIN_UNIT is { } main)
@@ -92,7 +92,7 @@ public partial class UnitDataManager : DataManager
 
     public bool IsMainUnit(rk.UnitInfo? u) => u != null && MAIN_UNIT?.HERO_IDX == u.HERO_IDX;
 
-    // --- The list
+    // --- The hero list
 
     public List<rk.UnitInfo>? getUnitList() => unitList;
     public List<rk.UnitInfo> getRealUnitList() => [.. (unitList ?? []).Where(hero => hero.UNIT_SEQ > 0)];
@@ -122,7 +122,7 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Loads only changes since the last load.</summary>
+    /// <summary>Loads only the heroes that have changed since the last load.</summary>
     public void updateUnitList(Action? cb) => updateUnitList(cb, null);
 
     void updateUnitList(Action? cb, Action? failed)
@@ -136,8 +136,8 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Sets the game's clock anew, by the call that brings the server's time, and tries until it has
-    /// come.</summary>
+    /// <summary>Sets the game's clock by the server's after the computer has slept. Retries until that
+    /// succeeds.</summary>
     public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load), () =>
     {
         const float Pause = 5;
@@ -168,7 +168,8 @@ public partial class UnitDataManager : DataManager
             dicUnit[hero.UNIT_SEQ] = hero;
         }
         if (hero.LEADER == "Y")
-            (mainUnitSeq, mainUnitStat) = (hero.UNIT_SEQ, null);   // not through the setter: a deleted leader stays out
+            // Don't use the setter of `MAIN_UNIT`: it would add the hero to `dicUnit` again, even a deleted one.
+            (mainUnitSeq, mainUnitStat) = (hero.UNIT_SEQ, null);
     }
 
     public void loadUnitInfo(long unit_seq, Action? cb, Action? failed = null)
@@ -190,7 +191,7 @@ public partial class UnitDataManager : DataManager
         }, failed));
     }
 
-    // --- What screens have chosen
+    // --- The hero that is selected on a screen
 
     public rk.UnitInfo? SELECTED_HERO
     {
@@ -205,21 +206,21 @@ public partial class UnitDataManager : DataManager
 
     public string SELECTED_TEAM_TYPE { get; set; } = "";
 
-    /// <summary>Replaces the selected hero's record by the present one.</summary>
+    /// <summary>Replaces the selected hero's record with the latest one from the list.</summary>
     public void updateSelectedHero()
     {
         if (selectedHero != null)
             SELECTED_HERO = getInfoByHero(selectedHero.HERO_IDX);
     }
 
-    /// <summary>Buys a hero. When `cb` runs, the list has the new hero in place of its empty record, and what the hero
-    /// came with is known.</summary>
+    /// <summary>Buys a hero. When `cb` runs, the new hero, its equipment and its talents are loaded.</summary>
     public void buyHero(int hero_idx, Action? cb = null)
         => unit.buy_unit(Server, hero_idx, OnReply<unit.buy_unit_res>(reply =>
     {
         if (!reply.result)
             return;
         updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
-        loadAllHeroRecentStagesAndChangeAvailable(null);   // the new hero may be played at once
+        // Load again in which fields each hero can be played, because there is a new one.
+        loadAllHeroRecentStagesAndChangeAvailable(null);
     }));
 }

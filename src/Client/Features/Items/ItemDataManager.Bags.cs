@@ -2,17 +2,17 @@ using RC;
 
 namespace Larkfield;
 
-// The owned items as slots of bags, and how many more fit.
+// The owned items, grouped into bag slots, and the free space in the bags.
 public partial class ItemDataManager
 {
-    // The slots by bag, then by key.
+    // Slots by bag name, then by slot key.
     Dictionary<string, Dictionary<string, rk.InvenSlot>> type_slot_map = [];
 
     // The owned items of all bags by ITEM_IDX.
     Dictionary<int, List<rk.UserItem>> invenItemDic = [];
 
-    /// <summary>The slots of a bag by key. When the items are marked out of date, this starts a sync and answers with
-    /// an empty bag: redraw on "onItemListRedraw".</summary>
+    /// <summary>Returns the slots of a bag by key. If the items are out of date, starts a sync and returns an empty
+    /// bag; redraw on "onItemListRedraw".</summary>
     public Dictionary<string, rk.InvenSlot> getBag(string? inven_type)
         => ReloadIfStale(null) ? [] : type_slot_map.GetValueOrDefault(inven_type ?? "") ?? [];
 
@@ -68,13 +68,13 @@ public partial class ItemDataManager
         slot.ITEM_CNT = size;
     }
 
-    // --- Room
+    // --- Free space
 
     /// <summary>The used slots of the main bag.</summary>
     public int getInvenSlotSize() => MainHero == null ? 0 : getBag(MainBag).Count;
     public int getInvenLeftSlotSize() => Capacity("INV") - getInvenSlotSize();
 
-    /// <summary>A bag has as many slots as the resource of its name says.</summary>
+    /// <summary>Returns the number of slots in a bag, which is stored as a user resource with the bag's name.</summary>
     public static int Capacity(string bag)
         => int.CreateSaturating(MainDataManager.userInfoMgr?.getUserResource(bag)?.ALL_AMT ?? 0);
 
@@ -87,8 +87,8 @@ public partial class ItemDataManager
             => slot.ITEM_IDX == item_idx && slot.ITEM_CNT < size && (long)slot.ITEM_CNT + cnt <= (long)size * (left + 1));
     }
 
-    /// <summary>Whether the items fit into the bag. `items` has counts by item index; room in stacks that are there
-    /// already isn't counted.</summary>
+    /// <summary>Whether the items fit into the free slots of the bag. `items` maps item indexes to counts. Free space
+    /// in existing stacks is ignored.</summary>
     public bool areAddibleInven(Dictionary<int, int> items)
         => getInvenLeftSlotSize() >= items.Sum(entry => SlotsFor(entry.Value, StackSize(entry.Key)));
 
@@ -127,6 +127,7 @@ public partial class ItemDataManager
             Toast(L.T("인벤토리를 더이상 확장할 수 없습니다."));
         else
             item.extend_inven_size(Server, bag, Reply<item.extend_inven_size_res>(true,
-                _ => MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate")));   // a push has brought the size
+                // The server has already pushed the new bag size, so only the display must be updated.
+                _ => MainDataManager.userInfoMgr?.Fire("onResourceINVUpdate")));
     }
 }

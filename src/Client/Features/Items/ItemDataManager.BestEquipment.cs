@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-// The strongest gear that the main hero could wear. It is worked out when it is asked for, and kept until the next
-// sync.
+// Finds the strongest gear that the main hero could wear. The result is cached until the next sync.
 public partial class ItemDataManager
 {
     Dictionary<string, rk.UserItem> bestItemDic = [];
@@ -9,8 +8,8 @@ public partial class ItemDataManager
 
     public void ResetBestEquip() => (bestItemDic, bestStatInfo) = ([], null);
 
-    /// <summary>The best gear by item type. Gear made for another hero is left out, for the server wouldn't put it
-    /// on.</summary>
+    /// <summary>Returns the best gear by item type. Gear for other heroes is left out, because the server would refuse
+    /// to equip it.</summary>
     public Dictionary<string, rk.UserItem> getBestItemDic()
     {
         if (bestItemDic.Count > 0)
@@ -72,7 +71,7 @@ public partial class ItemDataManager
         var strength = Strength(worn);
         if (worn.Count < getBestItemDic().Count && strength >= GetBestStatInfo()!.BATTLE_POWER)
         {
-            // A set bonus outweighs the best single pieces: keep it, and look only at the empty parts.
+            // The worn set with its bonus is stronger than the best single items. Keep it, and only fill empty parts.
             foreach (var ui in worn)
                 bestItemDic[ui.Row.ITEM_TYPE ?? ""] = ui;
             bestStatInfo = null;
@@ -80,7 +79,7 @@ public partial class ItemDataManager
         return strength >= GetBestStatInfo()!.BATTLE_POWER;
     }
 
-    /// <summary>Puts the best gear on. Sends only the parts that change.</summary>
+    /// <summary>Equips the best gear. Sends only the items that change.</summary>
     public void setEquipBestItem(Action? cb)
     {
         if (MainHero is not { } hero)
@@ -91,8 +90,8 @@ public partial class ItemDataManager
             GetBestStatInfo()!.BATTLE_POWER - Strength(worn), cb);
     }
 
-    /// <summary>Whether loot of this row beats what the main hero wears. Gear for any hero, such as a ring, counts
-    /// too.</summary>
+    /// <summary>Whether looted gear is better than what the main hero wears. Includes gear that any hero can wear, such
+    /// as a ring.</summary>
     public bool checkEquipLootItem(rk.Item row) => MainHero is { } hero && row.Fits(hero.HERO_IDX)
         && (WornIn(hero.HERO_IDX, hero.EQUIP_SETTING_IDX).FindLast(ui => ui.ITEM_TYPE_IDX == row.ITEM_TYPE_IDX) is not { } worn
             || worn.ITEM_EQUIP_SCORE_SUM < row.EQUIP_SCORE);

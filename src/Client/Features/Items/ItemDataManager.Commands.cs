@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// Using, selling, locking and moving items. After an error no callback runs.
+// Using, selling, locking and moving items. Callbacks don't run after an error.
 public partial class ItemDataManager
 {
-    // Rewards on one page of the result of opening boxes.
+    // Number of rewards per page in the result popup for opened boxes.
     const int dpCnt = 4;
 
     bool auto_selling;
@@ -41,7 +41,7 @@ public partial class ItemDataManager
 
     static void TellUse(rk.Reward reward)
     {
-        // The value of a currency is an amount, and must not be taken for an item's index.
+        // For a currency, the value is an amount and not an item index.
         var isCurrency = MainDataProvider.getUserResourceTypeProvider()?.isUserResource(reward.REWARD_TYPE) == true;
         var name = isCurrency ? $"{CostUtil.getCostTypeName(reward.REWARD_TYPE)} {reward.REWARD_VALUE}" : NameOfItem(reward);
         if (string.IsNullOrEmpty(name))
@@ -55,8 +55,8 @@ public partial class ItemDataManager
                 .Bind(reward);
     }
 
-    /// <summary>Opens boxes, and closes the popup that asked for it. `picked_item_idx` is the choice from a box that
-    /// offers one, else 0.</summary>
+    /// <summary>Opens boxes. `picked_item_idx` is the item that the player chose, or 0 if the box offers no
+    /// choice.</summary>
     public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
         => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
         {
@@ -75,7 +75,7 @@ public partial class ItemDataManager
             });
         }, ended: PopupManager.CloserOfFront()));
 
-    /// <summary>Merges rewards of one kind; pieces of gear stay separate.</summary>
+    /// <summary>Merges rewards of the same kind. Gear isn't merged.</summary>
     internal static List<rk.Reward> MergeRewards(rk.Reward[] rewards)
     {
         var rwdDic = new OrderedDictionary<string, rk.Reward>();
@@ -144,11 +144,11 @@ public partial class ItemDataManager
         }));
     }
 
-    /// <summary>Does nothing: the server has no sale by grade.</summary>
+    /// <summary>Does nothing, because the server can't sell items by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>Sells items. `dic` goes from stack type to save key to count. A second sale is ignored while one is
-    /// under way.</summary>
+    /// <summary>Sells items. `dic` maps stack type to save key to count. Ignored while another sale is in
+    /// progress.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)
@@ -188,7 +188,7 @@ public partial class ItemDataManager
         cb?.Invoke(owned);
     }));
 
-    /// <summary>Moves an item to another bag. `cb` doesn't wait for the sync.</summary>
+    /// <summary>Moves an item to another bag. `cb` runs before the items are synced.</summary>
     public void moveInven(long item_seq, string inven_type, Action? cb)
         => item.move_inven(Server, item_seq, inven_type, OnReply<item.move_inven_res>(reply =>
         {

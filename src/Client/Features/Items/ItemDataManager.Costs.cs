@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Prices that can be paid with an item instead of a currency, and VIP discounts.
+// Prices that can be paid with an item instead of a currency, and VIP discounts on prices.
 public partial class ItemDataManager
 {
     public rk.CostTypeValue GetWarpCost()

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Helpers of the forge screens: whether something can be forged, lists of materials, and grades.
+// Helpers of the forge screens: whether an item can be forged, lists of materials, and grades.
 public partial class ItemDataManager
 {
     /// <summary>The crafting slots by NPC; null before the first load.</summary>
@@ -27,7 +27,7 @@ public partial class ItemDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Adds a recipe to the list, unless its quest isn't done.</summary>
+    /// <summary>Adds a recipe to the list if the quest that unlocks it is done, or if it needs none.</summary>
     public void AddRecipeList(List<rk.Recipe> list, rk.Recipe recipe)
     {
         if (recipe.QUEST_IDX <= 0
@@ -35,9 +35,9 @@ public partial class ItemDataManager
             list.Add(recipe);
     }
 
-    // --- Whether something can be forged now
+    // --- Whether an item can be forged now
 
-    /// <summary>Whether something can be forged in any of the modes in a text such as "GRADE,TIER".</summary>
+    /// <summary>Whether any item can be forged in one of the given modes, such as "GRADE,TIER".</summary>
     public bool CheckSmeltByType(string? type)
     {
         var gear = InMainBag(owned => owned.TAB_TYPE is "WEAPON" or "ARMOR" or "ACCESSORY");
@@ -46,7 +46,7 @@ public partial class ItemDataManager
         {
             foreach (var mode in Names(type))
             {
-                MakeComposeParent.tabName = mode;   // the items' properties answer for the mode that is set here
+                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` depends on the mode that is set here.
                 if (gear.Exists(ui => ui.IS_AVAIL_NOW))
                     return true;
             }
@@ -64,7 +64,8 @@ public partial class ItemDataManager
     public bool CheckUniquePassive()
         => MainDataProvider.getUniqPassiveProvider()?.getUnitPassiveList().Exists(passive => passive.IS_MAKABLE) == true;
 
-    /// <summary>Tells of the gain in battle power. The toast waits until the result popup shows its content.</summary>
+    /// <summary>Shows the gain in battle power as a toast. If the result popup shows its content after a delay, the
+    /// toast appears at the same time.</summary>
     public void showComposeBattlePower(SceneObject? popup, int newBattlePower, int pureScore)
     {
         TellGearChanged();
@@ -72,7 +73,7 @@ public partial class ItemDataManager
         Heroes?.SetBattlePower(newBattlePower, pureScore, true, delay);
     }
 
-    // --- Materials of the main bag
+    // --- Materials in the main bag
 
     public List<rk.InvenSlot> getLevelUpAvailInvenSlotByTabType(string tab_type)
         => [.. MainSlots.Where(slot => slot.ITEM.ServesTab(tab_type) && slot.ITEM.LEVELUP_MAT == "Y")];
@@ -87,32 +88,32 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getFusionAvailInvenSlotByTabType(string? tab_type)
         => [.. MainSlots.Where(slot => slot.TAB_TYPE == tab_type)];
 
-    /// <summary>The items of a type and a grade, such as "WEAPON_RARE".</summary>
+    /// <summary>Returns the items of a type and grade, given as "WEAPON_RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTier(string? type_grade) => OfTypeAndGrade(Pair(type_grade, '_'));
 
-    /// <summary>The items of a type and a grade, such as "ACC_RING,RARE".</summary>
+    /// <summary>Returns the items of a type and grade, given as "ACC_RING,RARE".</summary>
     public List<rk.UserItem> getUserItemListByItemTypeTierForAcc(string? type_grade) => OfTypeAndGrade(Pair(type_grade));
 
     List<rk.UserItem> OfTypeAndGrade((string Type, string Grade) filter)
         => getEquipInvenSlotListByItemType(filter.Type).FindAll(ui => ui.Row.ITEM_GRADE == filter.Grade);
 
-    /// <summary>The other items of the selected one's type that no hero wears.</summary>
+    /// <summary>Returns the other items of the selected item's type that no hero wears.</summary>
     public List<rk.UserItem> getBuildupInvenSlotList() => SELECTED_ITEM is { } selected
         ? getEquipInvenSlotListByItemType(selected.Row.ITEM_TYPE).FindAll(ui => ui != selected && !ui.IN_EQUIP_SET) : [];
 
-    /// <summary>The number of materials of a grade, which counts from 0.</summary>
+    /// <summary>Returns the number of materials of a grade. `grade` starts at 0.</summary>
     public int getMatrialCount(string alchemy_type, int grade) => InMainBag(owned
         => owned.Row.IsOfFamily(alchemy_type + "_") && owned.OWNER_UNIT_SEQ == 0
             && owned.Row.ITEM_GRADE == getGradeFromIdx(grade)).Count;
 
-    // --- Grades. Mind that getGradeFromIdx counts from 0, and the others from 1.
+    // --- Grades. `getGradeFromIdx` counts them from 0, the other methods from 1.
 
     public int getGradeIdx(string? grade) => rk.ItemGrades.NumberOf(grade);
     public string getGradeFromIdx(int idx) => rk.ItemGrades.CodeOf(idx + 1);
     public string getGradeKorFromIdx(int idx) => rk.ItemGrades.WordOf(rk.ItemGrades.CodeOf(idx));
     public string getNextGrade(string? grade) => getGradeIdx(grade) is > 0 and var number ? rk.ItemGrades.CodeOf(number + 1) : "";
 
-    // Does nothing but write to the log: the server takes no items apart.
+    // Only logs an error, because the server doesn't support dismantling items.
 
     public void DisassembleItem(rk.UserItem? user_item, Action? cb) => Log.Error("사용하지 않습니다.");
     public void AutoDisassembleItem(List<string> item_type, string? type) => Log.Error("사용하지 않습니다.");

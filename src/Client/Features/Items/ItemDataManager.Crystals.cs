@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Crystals, and the sockets of gear that take them. A crystal in a socket belongs to the bag "USE".
+// Crystals and the gear sockets that hold them. A crystal in a socket is in the bag "USE".
 public partial class ItemDataManager
 {
     public int SELECTED_CRYSTAL_SLOT_IDX = -1;
@@ -11,7 +11,7 @@ public partial class ItemDataManager
     public int getSelectedCrystalSlot() => SELECTED_CRYSTAL_SLOT_IDX;
     public void setSelectedCrystalSlot(int slot_idx) => SELECTED_CRYSTAL_SLOT_IDX = slot_idx;
 
-    /// <summary>The type of the crystals that fit the item; empty when it is no gear.</summary>
+    /// <summary>Returns the type of crystal that fits the item, or an empty text if the item isn't gear.</summary>
     public string getCrystalType(rk.UserItem? ui) => ui?.Row switch
     {
         { IS_WEAPON: true } => "CRYSTAL_WEAPON",
@@ -44,7 +44,8 @@ public partial class ItemDataManager
         }, ended: () => attach_ing = false));
     }
 
-    /// <summary>Takes a crystal out of a socket. `cb_cancel` runs when the client itself refuses.</summary>
+    /// <summary>Takes a crystal out of a socket. `cb_cancel` runs if the client rejects the action without asking the
+    /// server.</summary>
     public void detachCrystalFromItem(rk.UserItemOpt? temp, long opt_seq, Action? cb_cancel, Action? cb)
     {
         if (detach_ing || getUserItemOpt(opt_seq) is not { MAIN_ITEM: { } gear, OPTION_ITEM: { } crystal } socket)
@@ -95,7 +96,7 @@ public partial class ItemDataManager
         Heroes?.Fire("onItemListReloadData");
     }
 
-    // --- Lists and counts: of the main bag, unless they say otherwise
+    // --- Lists and counts, of the main bag unless stated otherwise
 
     static bool IsCrystal(rk.UserItem ui) => ui.Row.IsOfFamily("CRYSTAL_");
     int CountOfType(string type) => InMainBag(owned => owned.Row.ITEM_TYPE == type).Count;
@@ -105,7 +106,7 @@ public partial class ItemDataManager
     public List<rk.UserItem> getCrystalListByGradeItemType(string? grade)
         => getCrystalListByGrade(grade).FindAll(ui => ui.OWNER_UNIT_SEQ == 0);
 
-    /// <summary>The free crystals of any bag whose type fits the item.</summary>
+    /// <summary>Returns the crystals from all bags that fit the item and aren't in a socket.</summary>
     public List<rk.UserItem> getCrystalListByItem(long item_seq)
     {
         var type = getCrystalType(getUserItemInfo(item_seq));
@@ -121,7 +122,8 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getCrystalInvenListByOption(rk.UserItemOpt opt)
         => getInvenSlotListByItemTypes(getCrystalType(opt.MAIN_ITEM)).FindAll(slot => opt.Accepts(slot.ITEM));
 
-    /// <summary>The slots whose item type begins with a text and which have a grade.</summary>
+    /// <summary>Returns the slots whose item has a certain grade and a type with a certain prefix. `type_grade`
+    /// contains prefix and grade, separated by a comma.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort(string? type_grade)
     {
         var (prefix, grade) = Pair(type_grade);
@@ -135,7 +137,7 @@ public partial class ItemDataManager
         return [.. MainSlots.Where(slot => slot.ITEM.ITEM_TYPE == type && slot.ITEM.ITEM_GRADE == grade)];
     }
 
-    /// <summary>The gear of a tab that has a free socket.</summary>
+    /// <summary>Returns the gear in a tab that has an empty socket.</summary>
     public List<rk.InvenSlot> getInvenSlotEnableAttachCrystal(string? tab_type)
         => getInvenSlotListByTabType(tab_type).FindAll(slot => slot.USER_ITEM.AVAIL_ATTACH_CRYSTAL);
 
@@ -158,7 +160,7 @@ public partial class ItemDataManager
     public int getNoUseCrystal5Cnt() => getNoUseCrystalCnt(5);
     public int getNoUseCrystal6Cnt() => getNoUseCrystalCnt(6);
 
-    /// <summary>The items, followed by their crystals and the main hero's runes.</summary>
+    /// <summary>Returns the given items, followed by the crystals in them and the main hero's runes.</summary>
     public List<rk.UserItem> getAllCrystalRuneWithItems(List<rk.UserItem> items) =>
     [
         .. items,

@@ -2,13 +2,13 @@ using RC;
 
 namespace Larkfield;
 
-// The equipment of heroes, and the requests that change it. Setting 0 means a hero's active one.
+// The items that the heroes wear, and the requests that change them.
 public partial class ItemDataManager
 {
-    /// <summary>The setting of skins, the pet and the ride.</summary>
+    /// <summary>The number of the equipment setting that holds skins, the pet and the mount.</summary>
     public const int CollectionSetting = -1;
 
-    /// <summary>The item types of the parts 1 to 8 of a setting.</summary>
+    /// <summary>The item types of the parts 1 to 8 of an equipment setting.</summary>
     public static readonly string[] PartTypes =
         ["WEAPON", "BODY", "ACC_NECKRACE", "LEG", "ACC_EARRING", "HAND", "ACC_RING", "ACC_BRACELET"];
 
@@ -20,8 +20,8 @@ public partial class ItemDataManager
     public Dictionary<long, rk.UserItem> getAllUnitEquipedItemDic(rk.UnitInfo unit, int setting_idx)
         => WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)).DistinctBy(worn => worn.ITEM_SEQ).ToDictionary(worn => worn.ITEM_SEQ);
 
-    /// <summary>The main hero's item of a type in the displayed setting. Slots call it while their list scrolls, so it
-    /// allocates nothing.</summary>
+    /// <summary>Returns the main hero's item of a type in the displayed equipment setting. Allocates nothing, because
+    /// slots call it while their list scrolls.</summary>
     public rk.UserItem? getEquipedItemByItemType(int item_type_idx, bool isCollection)
     {
         var setting = isCollection ? CollectionSetting : ViewedSetting;
@@ -38,8 +38,8 @@ public partial class ItemDataManager
     public List<rk.UserItem>? getAllUnitItemList(rk.UnitInfo? unit)
         => unit == null ? null : getAllUnitItemList(unit.UNIT_SEQ, unit.EQUIP_SETTING_IDX, unit.HERO_IDX);
 
-    /// <summary>All that counts for a hero's stats in a setting: gear, its crystals and random options, and
-    /// runes.</summary>
+    /// <summary>Returns all items that count towards a hero's stats in an equipment setting: gear, its crystals and
+    /// random options, and runes.</summary>
     public List<rk.UserItem> getAllUnitItemList(long unit_seq, int set_idx, int hero_idx) =>
     [
         .. WornIn(hero_idx, set_idx).SelectMany(worn
@@ -94,9 +94,9 @@ public partial class ItemDataManager
         => item.change_skin_hide_to_unit(Server, unit_seq, ui.ITEM_SEQ, ui.IS_SKIN || ui.IS_PET ? CollectionSetting : setting_idx,
             OnReply<item.change_skin_hide_to_unit_res>(_ => Heroes?.loadUnitEquipSetList(cb, -1, () => SyncFailed(null))));
 
-    // --- What a hero's model shows
+    // --- Items shown on a hero's model
 
-    /// <summary>The worn items, and the hero's default for each part of the model that they leave bare.</summary>
+    /// <summary>Returns the worn items, plus the hero's default item for each visible part without one.</summary>
     public List<rk.UserItem> getItemListOnUnit(rk.UnitInfo unit, int setting_idx)
         => WithDefaults(unit.HERO_IDX, WornIn(unit.HERO_IDX, SettingOf(unit, setting_idx)));
 
@@ -112,7 +112,7 @@ public partial class ItemDataManager
         return worn;
     }
 
-    /// <summary>Changes `equips`: the skins that aren't hidden take the place of what they cover.</summary>
+    /// <summary>Replaces items in `equips` with the skins that cover them, except for hidden skins.</summary>
     public List<rk.UserItem> getDrawEquipList(List<rk.UserItem>? equips, List<rk.UserItem>? skins, rk.UnitInfo? unit)
     {
         if (equips == null)
@@ -120,7 +120,7 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            // An item that is tried on is shown, also over a worn skin that is hidden.
+            // The player can hide only the worn skin, not one that is being tried on.
             var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
             var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch
@@ -137,7 +137,7 @@ public partial class ItemDataManager
         return equips;
     }
 
-    /// <summary>The numbers that a model is dressed from.</summary>
+    /// <summary>Returns the ids of the items and the weapon effect to show on a model.</summary>
     public int[] getItemArrayOnUnit(rk.UnitInfo? unit, List<rk.UserItem> items, int weapon_eff)
         => [.. items.OfType<rk.UserItem>().Select(ui => ui.ITEM_IDX), .. weapon_eff > 0 ? [weapon_eff] : Array.Empty<int>()];
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The player's entries in events that trade items for rewards: those of the general event, and others under their keys.
+// The player's progress in events that trade items for rewards. The general event has its own list; others have a key.
 public partial class ItemDataManager
 {
     readonly Dictionary<string, List<rk.UserEventItemChange>?> itemChangeEventListDic = [];
@@ -9,8 +9,8 @@ public partial class ItemDataManager
 
     public bool IsAddEventChangeItem, IsEventOn;
 
-    /// <summary>Stores the entries of events. A key is filled once; without a key the entries are added to those that
-    /// are there.</summary>
+    /// <summary>Stores the player's progress in events that trade items for rewards. `str` is the key of a special
+    /// event, whose progress is stored only once. Without a key, the progress is added to the general list.</summary>
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str)
     {
         List<rk.UserEventItemChange>? entries = wsArr is not { Length: > 0 }
@@ -30,7 +30,8 @@ public partial class ItemDataManager
     public List<rk.UserEventItemChange>? getUserEventItemChangeList(string? strvalue)
         => string.IsNullOrEmpty(strvalue) ? userItemChangeEventList : itemChangeEventListDic.GetValueOrDefault(strvalue);
 
-    /// <summary>All entries; null before any has been loaded.</summary>
+    /// <summary>Returns the player's progress in all events that trade items for rewards, or null if none has been
+    /// loaded yet.</summary>
     public List<rk.UserEventItemChange>? getAllUserEventItemChangeList()
         => userItemChangeEventList == null && itemChangeEventListDic.Count == 0 ? null
             : [.. userItemChangeEventList ?? [], .. itemChangeEventListDic.Values.SelectMany(entries => entries ?? [])];

@@ -2,7 +2,7 @@ using vw;
 
 namespace Larkfield;
 
-// Holds items that the player has just received until a widget shows them.
+// Stores newly received items until a widget shows them.
 public partial class ItemDataManager
 {
     List<rk.LootItem> loot_list = [], q_reward_list = [];
@@ -25,8 +25,8 @@ public partial class ItemDataManager
         onDiceItemLoot.Raise();
     }
 
-    /// <summary>Adds a reward to what is shown. `loot_type` is "LOOT" or "QUEST". A stage that shows a total at its end
-    /// counts the reward, too.</summary>
+    /// <summary>Shows a reward in the list of loot. Also adds it to the total if the stage shows one at its
+    /// end.</summary>
     public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
         string loot_type, int quest_idx)
     {

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// The sockets and random options of the owned items, and the equip scores that they add to.
+// The sockets and random options of the owned items, and the equip scores that include them.
 public partial class ItemDataManager
 {
-    // Sockets and random options by the seq of the item that has them.
+    // Sockets and random options by the ITEM_SEQ of their item.
     readonly Dictionary<long, List<rk.UserItemOpt>> item_opt_list_dic = [], item_rand_opt_list_dic = [];
 
     // Sockets and random options by their own OPT_SEQ.
@@ -15,7 +15,7 @@ public partial class ItemDataManager
     long ts_opt_last_load;
     bool is_opt_doing;
 
-    /// <summary>The sockets of an item, in the manager's own list; null for an item without any.</summary>
+    /// <summary>Returns an item's sockets, or null if it has none. The list is the manager's own, not a copy.</summary>
     public List<rk.UserItemOpt>? getItemOptionList(long item_seq) => item_opt_list_dic.GetValueOrDefault(item_seq);
     public List<rk.UserItemOpt>? getItemRandomOptionList(long item_seq) => item_rand_opt_list_dic.GetValueOrDefault(item_seq);
     public rk.UserItemOpt? getUserItemOpt(long opt_seq) => item_opt_dic.GetValueOrDefault(opt_seq);
@@ -66,7 +66,8 @@ public partial class ItemDataManager
         foreach (var option in records)
             if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
             {
-                owner.ResetRandOption();   // a screen may have read the options between the two halves of the sync
+                // Discard the options that a screen may have cached before these were loaded.
+                owner.ResetRandOption();
                 UpdateEquipScore(owner);
             }
         ResetBestEquip();
@@ -75,7 +76,7 @@ public partial class ItemDataManager
         TellListChanged();
     }
 
-    // Takes over a changed option: adds, replaces or deletes it.
+    // Stores a changed option: adds, replaces or deletes it.
     void FileOption(rk.UserItemOpt option)
     {
         var lists = option.SLOT_IDX < 0 ? item_rand_opt_list_dic : item_opt_list_dic;
@@ -96,8 +97,8 @@ public partial class ItemDataManager
             list.Add(option);
     }
 
-    /// <summary>An owned item's score with that of its crystals and random options; `defaultScore` for any other
-    /// item.</summary>
+    /// <summary>Returns an owned item's score, including its crystals and random options. Returns `defaultScore` for
+    /// other items.</summary>
     public int GetEquipScore(long seq, int defaultScore) => dicEquipScore.GetValueOrDefault(seq, defaultScore);
 
     internal void UpdateEquipScore(rk.UserItem? owned)
@@ -108,7 +109,7 @@ public partial class ItemDataManager
 
     int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
 
-    // The crystals in sockets, or the items that stand for random options.
+    // Returns the item behind each option: the crystal in a socket, or the hidden item of a random option.
     IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
         => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
 

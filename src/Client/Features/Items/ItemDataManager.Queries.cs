@@ -1,42 +1,44 @@
 namespace Larkfield;
 
-// Owned items by key, type and use. The lists hold the manager's own records, in the order of the server's list.
+// Finds owned items by key, type or use. The lists hold the manager's own records, in the server's order.
 public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>The item selected in the costume shop, and the slot that showed a worn item at first.</summary>
+    /// <summary>The item selected in the costume shop, and the slot of the item that was worn when the list was
+    /// opened.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 
-    /// <summary>The items that the costume shop's preview wears.</summary>
+    /// <summary>The items worn by the preview model in the costume shop.</summary>
     public List<rk.UserItem> EQUIP_LIST_IN_STYLE_SHOP = [];
 
     public rk.UserItem? getUserItemInfo(long item_seq) => userItemDic.GetValueOrDefault(item_seq);
 
-    /// <summary>The owned items of a kind, in the manager's own list; null for none.</summary>
+    /// <summary>Returns the owned items with this index, or null if there are none. The list is the manager's own, not
+    /// a copy.</summary>
     public List<rk.UserItem>? getUserItemListByItemIdx(int item_idx) => invenItemDic.GetValueOrDefault(item_idx);
 
     public int getUserItemCount(int item_idx) => getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.ITEM_CNT) ?? 0;
 
-    /// <summary>The number of an item in a bag; without a bag, in the main hero's.</summary>
+    /// <summary>Returns how many of an item are in a bag. Without `inven_type`, the main hero's bag is used.</summary>
     public int getUserItemCountByInvenType(int item_idx, string? inven_type)
     {
         var bag = string.IsNullOrEmpty(inven_type) ? MainBag : inven_type;
         return getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.INVEN_TYPE == bag ? owned.ITEM_CNT : 0) ?? 0;
     }
 
-    /// <summary>The last owned item of a kind that the main hero doesn't wear.</summary>
+    /// <summary>Returns the last owned item with this index that the main hero doesn't wear, or null.</summary>
     public rk.UserItem? getUserItemInfoByItemIdx(int item_idx)
         => userItemList.FindLast(owned => owned.ITEM_IDX == item_idx && Heroes?.IsInMainEquipSet(owned.ITEM_SEQ) != true);
 
     // --- By type
 
-    /// <summary>All owned items, in the manager's own list.</summary>
+    /// <summary>Returns all owned items. The list is the manager's own, not a copy.</summary>
     public List<rk.UserItem> getItemList() => userItemList;
 
-    /// <summary>The items of the types in a text such as "BODY,LEG"; the manager's own list for an empty
-    /// text.</summary>
+    /// <summary>Returns the items of the given types, such as "BODY,LEG". For an empty text, returns the manager's own
+    /// list of all items.</summary>
     public List<rk.UserItem> getItemListByType(string? key)
         => string.IsNullOrEmpty(key) ? userItemList : getItemListByType(Names(key).Select(TypeId).Where(id => id != 0));
 
@@ -55,20 +57,20 @@ public partial class ItemDataManager
     static List<rk.UserItem> InBag(string bag, List<rk.UserItem> items) => items.FindAll(owned => owned.INVEN_TYPE == bag);
     List<rk.UserItem> InMainBag(Predicate<rk.UserItem> where) => InBag(MainBag, userItemList).FindAll(where);
 
-    /// <summary>Returns copies of the items.</summary>
+    /// <summary>Returns copies of the items in the main bag that belong to a tab.</summary>
     public List<rk.UserItem> getUserItemByTabAndSubType(string tab_type)
         => InMainBag(owned => owned.Row.ServesTab(tab_type)).ConvertAll(owned => owned.clone());
 
     public List<rk.UserItem> getRandOptionItemList()
         => ItemsOf(MainSlots.Where(slot => item_rand_opt_list_dic.ContainsKey(slot.ITEM_SEQ)));
 
-    /// <summary>The items below the highest grade, sorted.</summary>
+    /// <summary>Returns the sorted items of a type, without those of the highest grade.</summary>
     public List<rk.UserItem> getItemInvenListByItemType(string? type)
         => [.. userItemList.Where(owned => owned.Row.ITEM_TYPE == type && owned.Row.ITEM_NEXT_GRADE != "MAX_GRADE").Order()];
 
     // --- Potions
 
-    /// <summary>The main hero's potions, once for each of the use types that they have.</summary>
+    /// <summary>Returns the potions in the main bag that have one of the given use types.</summary>
     public List<rk.UserItem> getPotionListByUseType(string? use_types) => string.IsNullOrEmpty(use_types) ? userItemList :
     [
         .. from owned in InMainBag(owned => owned.Row.ITEM_TYPE == "POTION" && owned.ITEM_CNT != 0)
@@ -77,7 +79,7 @@ public partial class ItemDataManager
            select owned,
     ];
 
-    /// <summary>The rows of all potions with these use types, owned or not.</summary>
+    /// <summary>Returns the table rows of all potions with these use types, owned or not.</summary>
     public List<rk.Item> getPotionListByUseType2(string? use_types) => string.IsNullOrEmpty(use_types) ? [] :
     [
         .. from row in MainDataProvider.getItemProvider()?.getInfoByItemType("POTION") ?? []
@@ -93,7 +95,7 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> GetEquipSkinList() => MainHero is { } hero ? WornIn(hero.HERO_IDX, CollectionSetting) : [];
 
-    /// <summary>The worn items, and a sample record for each other costume of the shop.</summary>
+    /// <summary>Returns the worn items of a type, and a sample record for each other costume in the shop.</summary>
     public List<rk.UserItem> getStyleShopItemListByItemType(string item_type)
     {
         var list = GetEquipSkinList().FindAll(owned => owned.Row.ITEM_TYPE == item_type);

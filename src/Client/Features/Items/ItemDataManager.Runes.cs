@@ -2,14 +2,15 @@ using RC;
 
 namespace Larkfield;
 
-// Runes, which a hero wears outside its equipment settings. A worn one lies in the bag "USE" and names its hero.
+// Runes. A hero wears them independently of its equipment sets. A worn rune is in the bag "USE", and its OWNER_UNIT_SEQ
+// is the hero's.
 public partial class ItemDataManager
 {
     public void addRuneToUnit(long rune_item_seq, long unit_seq, Action? cb)
         => item.attach_rune_to_unit(Server, unit_seq, rune_item_seq, Reply<item.attach_rune_to_unit_res>(true,
             reply => FinishRunes(reply.newBattlePower, getUserItemInfo(rune_item_seq)?.ITEM_EQUIP_SCORE_SUM ?? 0, cb)));
 
-    /// <summary>Takes a rune off the hero. `cb_cancel` runs when the player can't pay for it.</summary>
+    /// <summary>Removes a rune from its hero. `cb_cancel` runs when the player can't pay the price.</summary>
     public void removeRuneFromUnit(long rune_item_seq, Action? cb_cancel, Action? cb)
     {
         if (getUserItemInfo(rune_item_seq) is not { } rune
@@ -41,7 +42,7 @@ public partial class ItemDataManager
 
     static bool IsRune(rk.UserItem ui) => ui.Row.IsOfFamily("RUNE_");
 
-    // --- Worn
+    // --- Worn runes
 
     public List<rk.UserItem> getEquipRuneList(long unit_seq)
         => userItemList.FindAll(owned => owned.INVEN_TYPE == InUseBag && owned.OWNER_UNIT_SEQ == unit_seq);
@@ -52,7 +53,7 @@ public partial class ItemDataManager
     public int getEquipedRuneAttackCnt() => getEquipedRuneList().Count(rune => rune.Row.ITEM_TYPE == "RUNE_ATTACK");
     public int getEquipedRuneDefenceCnt() => getEquipedRuneList().Count(rune => rune.Row.ITEM_TYPE == "RUNE_DEFENCE");
 
-    // --- In the main bag
+    // --- Runes in the main bag
 
     public List<rk.UserItem> getRuneList() => InMainBag(owned => IsRune(owned) && owned.OWNER_UNIT_SEQ == 0);
     public List<rk.UserItem> getRuneListByGrade(string? grade) => getRuneList().FindAll(rune => rune.Row.ITEM_GRADE == grade);
@@ -72,7 +73,7 @@ public partial class ItemDataManager
     public int getNoUseRune5Cnt() => getNoUseRuneCnt(5);
     public int getNoUseRune6Cnt() => getNoUseRuneCnt(6);
 
-    // --- Pages of materia. No hero has one; layouts and scripts may still ask.
+    // --- Materia pages. No hero has any, but layouts and scripts may still call these methods.
 
     public rk.UserItem? getMateriaPage(rk.UnitInfo? unit) => null;
     public List<rk.UserItem>? getMateriaPageList(rk.UnitInfo? unit) => null;
@@ -93,7 +94,7 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> getMateriaListOnPage(rk.UserItem? page) => getMateriaListOnPageByType(page, "");
 
-    /// <summary>The materia at a place of a page; `num` counts from 1.</summary>
+    /// <summary>Returns the materia at position `num` of a page, counted from 1.</summary>
     public rk.UserItem? getMateriaListOnPageByTypeAndNum(rk.UserItem? page, string? type, int num)
         => getMateriaListOnPageByType(page, type).ElementAtOrDefault(num - 1);
 

@@ -6,10 +6,10 @@ public partial class ItemDataManager
     readonly List<rk.UserItem> selectedItemList = [];
     long selected_seq, seleted_trade_register_item_seq;
 
-    /// <summary>The item that a screen is working on.</summary>
+    /// <summary>The item that the current screen works with.</summary>
     public rk.UserItem? TEMP_ITEM { get; set; }
 
-    /// <summary>The selected item. Stored by its seq, so that this is the present record after a sync.</summary>
+    /// <summary>The selected item. Only its seq is stored, so after a sync this returns the updated record.</summary>
     public rk.UserItem? SELECTED_ITEM
     {
         get => getUserItemInfo(selected_seq);
@@ -30,8 +30,8 @@ public partial class ItemDataManager
     public int getSelectedItemListCnt() => selectedItemList.Count;
     public bool isSelectedItem(rk.UserItem? ui) => selectedItemList.Exists(picked => picked.ITEM_SEQ == ui?.ITEM_SEQ);
 
-    /// <summary>Selects another item, up to `max_count` in all; `cur_count` are selected elsewhere. A negative
-    /// `max_count` stands for no limit.</summary>
+    /// <summary>Adds an item to the selection. Returns false if more than `max_count` items would be selected,
+    /// including `cur_count` items elsewhere. A negative `max_count` means no limit.</summary>
     public bool addSelectedItem(rk.UserItem? ui, int max_count, int cur_count, bool FireEvent, bool MakeInvenSlot,
         bool CheckSelected)
     {

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// The lists of slots that screens ask for, mostly by name from their layouts. They are new lists in the order of the
-// bag. A filter of two parts has a comma between them: "WEAPON,RARE".
+// Lists of bag slots for the screens. Layouts call most of these methods by name. Each returns a new list in the order
+// of the bag. A filter with two parts separates them by a comma: "WEAPON,RARE".
 public partial class ItemDataManager
 {
     Dictionary<string, rk.InvenSlot>.ValueCollection MainSlots => getBag(MainBag).Values;
@@ -31,8 +31,7 @@ public partial class ItemDataManager
 
     public List<rk.InvenSlot> getInvenSlotListByItemTypes(string? item_types) => _getInvenSlotList(item_types);
 
-    /// <summary>Gives the slots of these item types, at once or, when the items are out of date, after a
-    /// sync.</summary>
+    /// <summary>Passes the slots of these item types to `cb`. If the items are out of date, syncs them first.</summary>
     public void getInvenSlotListByItemTypes2(string? item_types, Action<List<rk.InvenSlot>> cb)
         => WhenCurrent(() => cb(_getInvenSlotList(item_types)));
 
@@ -45,7 +44,7 @@ public partial class ItemDataManager
     public List<rk.InvenSlot> getInvenSlotListByTabType(string? tab_type)
         => Copies(MainSlots.Where(slot => slot.TAB_TYPE == tab_type));
 
-    /// <summary>Slots of several tabs, from both bags.</summary>
+    /// <summary>Returns the slots of several tabs, from the main bag and the collection bag.</summary>
     public List<rk.InvenSlot> getInvenSlotListByTabTypes(List<string> tab_types) =>
     [
         .. tab_types.Exists(tab => rk.InvenSlot.BigTabOf(tab) == "EQUIP")
@@ -67,7 +66,8 @@ public partial class ItemDataManager
     public List<rk.UserItem> getInvenSlotListByType(string? tab_type)
         => [.. ItemsOf(MainSlots.Where(slot => slot.TAB_TYPE == tab_type)).Order()];
 
-    /// <summary>Slots with gifts for an NPC, of one tab or several. The callback is never called.</summary>
+    /// <summary>Returns the slots of one or more tabs whose items can be given to an NPC. `cb` is never
+    /// called.</summary>
     public List<rk.InvenSlot> getPresentInvenSlotListByTabType(string? tab_type, Action? cb = null)
     {
         var slots = tab_type?.Contains(',') == true ? getInvenSlotListByTabTypes([.. Names(tab_type)])
@@ -77,7 +77,7 @@ public partial class ItemDataManager
             && getCrystalCountOnItem(slot.ITEM_SEQ) == 0));
     }
 
-    // --- The collection bag: all sorted
+    // --- The collection bag. All lists are sorted.
 
     public List<rk.UserItem> getInvenSlotCollectionListByType(string? tab_type) => ItemsOf(_getCollectionInvenSlotList(tab_type));
     public List<rk.UserItem> getCollectionListByItemType(string? tab_type) => getInvenSlotCollectionListByType(tab_type);
@@ -95,14 +95,14 @@ public partial class ItemDataManager
         return _getCollectionInvenSlotList(tab).FindAll(slot => slot.ITEM.ITEM_GRADE == grade);
     }
 
-    // --- What is picked for a bulk sale
+    // --- Slots selected for a bulk sale
 
     public List<rk.InvenSlot> getInvenSlotListInSelectedList() => AutoFunctionParent.selectList;
 
     public int getInvenSlotCntByInvenKey(string? inven_key)
         => AutoFunctionParent.selectList.Find(slot => slot.INVEN_KEY == inven_key)?.ITEM_CNT ?? 0;
 
-    // --- New marks, for the red dots
+    // --- New items, for the red notification dots
 
     internal List<rk.InvenSlot> GetInvenForCheck() => MainHero == null ? [] : [.. MainSlots, .. CollectionSlots];
 
@@ -113,7 +113,8 @@ public partial class ItemDataManager
     public bool haveNewItemByTabType(string? tabtype) => HasNew(slot => slot.TAB_TYPE == tabtype);
     public bool haveNewItemByItemType(string? itemtype) => HasNew(slot => slot.ITEM.ITEM_TYPE == itemtype);
 
-    /// <summary>Whether there are new items for the screens of "SMELT" or "COMPOSE".</summary>
+    /// <summary>Whether there are new items for the forge screens ("SMELT") or the composing screens
+    /// ("COMPOSE").</summary>
     public bool haveNewItem(string? c_type) => HasNewFor(c_type, _ => true);
     public bool haveNewItemByTypeAndTabType(string? c_type, string? tab_type)
         => HasNewFor(c_type, slot => slot.TAB_TYPE == tab_type);

@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// Keeps the items in step with the server: the whole list once, then what has changed since the greatest LAST_AT.
+// Synchronizes the items with the server: loads the whole list once, and then only what has changed since the latest
+// LAST_AT.
 public partial class ItemDataManager
 {
     const float RetryDelay = 0.5f, CatchUpDelay = 1;
@@ -10,20 +11,21 @@ public partial class ItemDataManager
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
-    // Items that the player hasn't seen yet, by STACK_TYPE_FOR_NEW_CHECK.
+    // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
-    // Masterpiece recipes by "MASTERPIECE_" + item, and the items that have been looked up for one.
+    // The recipes for masterpieces, and the items whose recipe has already been looked up.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
     long ts_last_load;
     bool is_doing, isCatchingUp;
 
-    // Whether the items are known to be out of date. The next reader of a bag then starts a sync.
+    // Whether the items are out of date. The next access to a bag then starts a sync.
     bool inven_update;
 
-    /// <summary>The time stamp of the last change. Lists compare it with the one that they have drawn.</summary>
+    /// <summary>The time stamp of the last change to the items. Lists compare it with that of their last
+    /// redraw.</summary>
     public long getItemListTime() => ts_last_load;
 
     public void setInvenUpdateStatus(bool inven_update) => this.inven_update = inven_update;
@@ -31,8 +33,8 @@ public partial class ItemDataManager
 
     public void loadItemListWithOptNoLoading() => loadItemListWithOpt(null, false, false);
 
-    /// <summary>Loads the items, then their options, and then calls `cb`. When either fails the error is shown and
-    /// `failed` runs instead.</summary>
+    /// <summary>Loads the items, then their options, and then calls `cb`. If either request fails, shows the error and
+    /// calls `failed` instead.</summary>
     public void loadItemListWithOpt(Action? cb, bool hero_changed, bool showLoading, Action? failed = null)
     {
         if (hero_changed)
@@ -42,7 +44,7 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                ts_opt_last_load = 0;   // a delta for the former hero may have set it again meanwhile
+                ts_opt_last_load = 0;   // a late reply for the previous hero may have set this again
             loadItemOptList(cb, showLoading, failed);
         }
     }
@@ -64,7 +66,8 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed)));
     }
 
-    /// <summary>Loads changes. A second request waits for the first, because it needs that one's time stamp.</summary>
+    /// <summary>Loads the changes since the last sync. If another request is still running, waits for it
+    /// first.</summary>
     public void updateItemList(Action? cb, bool e_fire, bool showLoading, Action? failed = null)
     {
         if (is_doing)
@@ -88,8 +91,7 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
     }
 
-    // Called after a failed sync. The command before it has changed the server's bag, so another sync is started in the
-    // background.
+    // Called after a failed sync. The server's bag has already changed, so this starts another sync in the background.
     void SyncFailed(Action? failed)
     {
         if (!isCatchingUp)
@@ -97,8 +99,8 @@ public partial class ItemDataManager
         failed?.Invoke();
     }
 
-    // Loads the items, options and worn items again after a failure. Each failure shows its error, so the tries are
-    // few.
+    // Retries loading the items, their options and the worn items. Each failure shows an error message, so the number
+    // of tries is small.
     void CatchUp(int tries)
     {
         isCatchingUp = tries > 0;
@@ -160,7 +162,7 @@ public partial class ItemDataManager
         FinishSync(known.FindAll(record => record.DELETED != "Y"));
     }
 
-    // Gives the records their rows, and leaves out those of items that the tables don't have.
+    // Links the records to their rows in the item table, and drops records without a row.
     static List<rk.UserItem> WithRows(rk.UserItem[] records)
     {
         var table = MainDataProvider.getItemProvider();
@@ -171,7 +173,8 @@ public partial class ItemDataManager
     {
         MatchRecipes(received);
         makeInvenSlot();
-        received.ForEach(owned => dicEquipScore.Remove(owned.ITEM_SEQ));   // a crystal may come after the gear that holds it
+        // A crystal may arrive after the item that holds it, so calculate all scores again.
+        received.ForEach(owned => dicEquipScore.Remove(owned.ITEM_SEQ));
         received.ForEach(UpdateEquipScore);
         ResetBestEquip();
     }
@@ -196,7 +199,7 @@ public partial class ItemDataManager
         }
     }
 
-    /// <summary>Takes the new marks off the items of the tabs that the player has looked at.</summary>
+    /// <summary>Removes the "new" marks from the items of the tabs that the player has opened.</summary>
     public void UpdateItemListToOld(List<string> OpenedTabList)
     {
         foreach (var owned in userItemList)
@@ -205,7 +208,7 @@ public partial class ItemDataManager
         newItemSeqList.Clear();
     }
 
-    /// <summary>Loads one item. It isn't added to the owned ones, but its options can be looked up
+    /// <summary>Loads one item without adding it to the player's items. Its options can be looked up
     /// afterwards.</summary>
     public void loadUserItemBySeq(long item_seq, Action<rk.UserItem>? cb)
         => item.get_user_item_by_item_seq(Server, item_seq, OnReply<item.get_user_item_by_item_seq_res>(reply =>
@@ -215,8 +218,7 @@ public partial class ItemDataManager
                 Log.Warning("NO ITEM");
                 return;
             }
-            // Leaves the time stamp as it is: a new one would skip the changes of other options that no sync has
-            // brought yet.
+            // Don't change the time stamp of the last sync, or the next one would miss changes of other options.
             foreach (var option in reply.userItemOpt ?? [])
                 FileOption(option);
             cb?.Invoke(found);

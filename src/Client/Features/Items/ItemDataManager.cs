@@ -3,15 +3,16 @@ namespace Larkfield;
 public enum InvenTabType { TYPE_5, TYPE_3 }
 
 /// <summary>The player's items, in bags and worn by heroes. The server decides every change, and a sync loads it. A
-/// sync replaces the records of changed items, so screens keep seqs and look the records up again.</summary>
+/// sync replaces the records of changed items, so screens should store an item's seq and look the record up
+/// again.</summary>
 public partial class ItemDataManager : DataManager
 {
     public enum ERROR_TYPE : short { INVALID_INFO = 1, NO_INVEN_SLOT, CRYSTAL_INVALID_INFO }
 
-    /// <summary>The bag of crystals in sockets, of random options, and of worn runes.</summary>
+    /// <summary>The bag that holds crystals in sockets, random options and worn runes.</summary>
     public const string InUseBag = "USE";
 
-    // Events that screens may raise by name. Only this class raises the others.
+    // Events that screens may raise by name.
     static readonly HashSet<string> firedByName =
         ["onItemToUnitUpdate", "onMyTradeItemUpdate", "onSelectedItemListUpdate", "onItemListRedraw", "onItemSortOrderChanged"];
 
@@ -25,7 +26,7 @@ public partial class ItemDataManager : DataManager
         onItemSortOrderChanged;
 #pragma warning restore CS0067
 
-    /// <summary>The sort key of item lists; empty for the first key of the settings.</summary>
+    /// <summary>The sort key of item lists. Empty means the first sort key of the settings.</summary>
     public string sortTab = "";
     public RollingGridMapper.SortOrder sortOrder = RollingGridMapper.SortOrder.None;
 
@@ -36,11 +37,11 @@ public partial class ItemDataManager : DataManager
         [ERROR_TYPE.CRYSTAL_INVALID_INFO] = L.T("크리스탈 사용 정보가 올바르지 않습니다."),
     };
 
-    // All owned items, in the order of the last full load, with later additions at the end.
+    // All owned items, in the order of the last full load. Later ones are added at the end.
     List<rk.UserItem> userItemList = [];
     bool is_first = true, is_first_user = true;
 
-    /// <summary>The records of empty slots. Both are shared: never write to them.</summary>
+    /// <summary>Shared placeholder records for empty slots. Never modify them.</summary>
     public static rk.UserItem EMPTY { get; } = new();
     public static rk.InvenSlot EMPTY_INV { get; } = new(-1);
 
@@ -49,7 +50,7 @@ public partial class ItemDataManager : DataManager
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
     static rk.UnitInfo? MainHero => Heroes?.MAIN_UNIT;
 
-    /// <summary>The bags of the main hero.</summary>
+    /// <summary>The name of the main hero's bag for ordinary items.</summary>
     public static string MainBag => $"INV_{MainHero?.HERO_IDX ?? 0}";
     public static string CollectionBag => $"COL_{MainHero?.HERO_IDX ?? 0}";
 
@@ -89,8 +90,9 @@ public partial class ItemDataManager : DataManager
 
     static void Toast(string? text) => PopupManager.ToastAlert(text);
 
-    // Makes the handler for the reply to a request that is being sent. With `showLoading` the indicator is up until
-    // then. `ended` runs first for every reply; then `use` gets a good one, or the error is shown and `failed` runs.
+    // Creates the reply handler for a request that is about to be sent. `showLoading` shows the loading indicator until
+    // the reply arrives. `ended` runs first, for every reply. Then `use` gets a successful reply; otherwise the error
+    // is shown and `failed` runs.
     static Action<T, APIError?> Reply<T>(bool showLoading, Action<T> use, Action? failed = null, Action? ended = null)
     {
         if (showLoading)

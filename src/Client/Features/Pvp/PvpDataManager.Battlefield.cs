@@ -3,7 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-// PvP without matchmaking: the entry into the guilds' realm battle, and the upgrades on the battlefield.
+// PvP without matchmaking: entry into the guild realm battle, and equipment upgrades on the battlefield.
 public partial class PvpDataManager
 {
     const string Notice = "알림";
@@ -11,11 +11,11 @@ public partial class PvpDataManager
 
     public event EventManager.VoidDelegate? onPvpEquipUpdated, onGuildRvrEnterPossible;
 
-    /// <summary>The player's upgrades in this battle; null before the first one.</summary>
+    /// <summary>The player's equipment upgrades in the current battle; null before the first one.</summary>
     public rk.PvpUserEquip? PVP_USER_EQUIP { get; set; }
 
-    /// <summary>Improves a piece of equipment. `type` is the name of a slot; any other text asks for slot 0, which the
-    /// server refuses.</summary>
+    /// <summary>Upgrades a piece of the player's equipment on the battlefield. `type` is the name of its
+    /// slot.</summary>
     public void PvpFieldUpgradeEquip(string? type) => pvp.pvp_field_upgrade_equip(Server, Array.IndexOf(slots, type) + 1,
         OnReply<pvp.pvp_field_upgrade_equip_res>(reply =>
     {
@@ -23,7 +23,7 @@ public partial class PvpDataManager
         onPvpEquipUpdated.Raise();
     }));
 
-    /// <summary>Enters the realm battle. `pvpdm` shows the mode "GUILD_RVR".</summary>
+    /// <summary>Enters the guild realm battle. `pvpdm` must be bound to the mode "GUILD_RVR".</summary>
     public void EnterGuildRvr(DataMapper? pvpdm)
     {
         if (!pvpdm.Alive())

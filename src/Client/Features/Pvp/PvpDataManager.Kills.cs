@@ -1,26 +1,26 @@
 namespace Larkfield;
 
-// Announces kills in battles; in battles of teams also by voice.
+// Announces kills in PvP battles. Team battles also have a voice announcer.
 public partial class PvpDataManager
 {
     const string Voice = "Sound_Voice_FieldOfHonor_AOS_V1_", AnyOf = ".Voice_Random";
     const string OneKill = Voice + "1Kill" + AnyOf, TwoKills = Voice + "2Kill" + AnyOf, ThreeKills = Voice + "3Kill" + AnyOf;
 
-    // Seconds for which an announcement stays: usually, and when others wait; and seconds between two.
+    // Seconds that an announcement is shown, normally and when others are waiting, and the pause between two.
     const float ToastTime = 3, ShortToastTime = 0.7f, BetweenToasts = 1;
 
     readonly List<rk.KillInfo> killHistory = [];
     int kill, death;
     SceneObject? killToast;
 
-    // Announcements that wait. When there are too many, the oldest are dropped.
+    // Queued announcements. If there are too many, the oldest are dropped.
     readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
     const int MostWaiting = 3;
 
-    // The number of fallen heroes by camp, which decides what the voice says.
+    // The number of killed heroes by camp. It selects the voice line.
     Dictionary<uint, int> soundConditionInfo = [];
 
-    // The number of standing towers by camp.
+    // The number of remaining towers by camp.
     readonly Dictionary<uint, int> towers = [];
 
     public event EventManager.VoidDelegate? onKillUpdate;
@@ -57,10 +57,10 @@ public partial class PvpDataManager
         onKillUpdate.Raise();
     }
 
-    /// <summary>The kills to show: a list with only the latest one; null before the first.</summary>
+    /// <summary>Returns a list with only the latest kill, or null before the first one.</summary>
     public List<rk.KillInfo>? GetKillHistory() => killHistory is [.., var last] ? [last] : null;
 
-    /// <summary>Called when the player enters the open field of two realms.</summary>
+    /// <summary>Resets the kill statistics when the player enters the open battlefield of the two realms.</summary>
     public void BeginRvr()
     {
         killHistory.Clear();
@@ -93,7 +93,7 @@ public partial class PvpDataManager
             waitingKills.Dequeue();
     }
 
-    /// <summary>Drops the announcements that wait, because the match's end is told now.</summary>
+    /// <summary>Removes all kill announcements, so that they don't cover the end of the match.</summary>
     internal void EndKillNews()
     {
         waitingKills.Clear();
@@ -113,7 +113,7 @@ public partial class PvpDataManager
 
     int CountDeath(uint camp) => soundConditionInfo[camp] = soundConditionInfo.GetValueOrDefault(camp) + 1;
 
-    // The text of an announcement, and the sound of the voice if there is one.
+    // Returns the text of a kill announcement and the voice line, which is null if there is none.
     static (string Text, string? Cue) Announce(rk.KillInfo kill, bool isOwnLoss, bool isMe)
     {
         var (text, cue) = kill.Shutdown ? ("제압되었습니다.", null)
@@ -147,8 +147,8 @@ public partial class PvpDataManager
 
     // --- Towers
 
-    /// <summary>Counts towers as they come into view. The fall of a tower is announced, that of a camp's last one in
-    /// other words.</summary>
+    /// <summary>Counts a tower when it becomes visible, and announces its destruction. The last tower of a camp has a
+    /// different message.</summary>
     public void PVP2TowerSetting(ZUnitObject z)
     {
         if (!z.MOB_INFO.IS_NAMED)
@@ -160,7 +160,7 @@ public partial class PvpDataManager
         {
             z.OnDeadEvent -= OnDead;
             if (stands && towers.ContainsKey(camp))
-                towers[camp]--;   // a tower that goes out of sight is counted again when it comes back
+                towers[camp]--;   // a tower that moves out of sight is counted again when it reappears
         });
 
         void OnDead(bool isAlive)

@@ -2,19 +2,19 @@ using RC;
 
 namespace Larkfield;
 
-// The way into a match and out of it: asked for here, matched by the server, entered on its push.
+// Entry into a match and return from it. This class requests the match, and the server's push starts the entry.
 public partial class PvpDataManager
 {
-    // The chosen mode; 0 is none.
+    // The id of the selected PvP mode; 0 means none.
     int selected_idx;
 
-    // The result of the last match: 1 is won, -1 lost, all else a draw.
+    // The result of the last match: 1 for a win, -1 for a defeat, any other value for a draw.
     int pvp_result;
 
-    // Whether a request for a match waits for its reply.
+    // Whether a match request is waiting for its reply.
     bool isDoing;
 
-    // The numbers of the players who have loaded the field.
+    // The ids of the players who have finished loading the stage.
     HashSet<string>? ready_dic;
 
     public event EventManager.VoidDelegate? onPvpStatusChanged, onSelectedPvpChanged, onPvpAboutBegin, onPvpDone, onReadyToFight;
@@ -35,7 +35,7 @@ public partial class PvpDataManager
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
 
-    /// <summary>Raises `onGuildRvrEnterPossible`, the only event that other classes raise by name.</summary>
+    /// <summary>Raises the event with this name. Supports only `onGuildRvrEnterPossible`.</summary>
     public override void Fire(string? name)
     {
         if (name == nameof(onGuildRvrEnterPossible))
@@ -84,7 +84,7 @@ public partial class PvpDataManager
             start, end, (int)(end - start).TotalMinutes)));
     }
 
-    /// <summary>Asks for another match of the same mode.</summary>
+    /// <summary>Requests another match in the same mode.</summary>
     public void retryPvp()
     {
         if (Matches is not { MATCHED_MODE: { } matched } matches
@@ -97,8 +97,8 @@ public partial class PvpDataManager
 
     public void cancelPvp(int pvp_idx) => pvp.cancel_pvp(Server, pvp_idx, OnReply<pvp.cancel_pvp_res>(_ => { }));
 
-    /// <summary>Called when all players have accepted the match. The server's push then lets all enter
-    /// together.</summary>
+    /// <summary>Confirms the entry after the match countdown. The players enter together when the server sends its
+    /// push.</summary>
     public void _enterPvp(SceneObject? MatchingPopup)
     {
         if (MainDataProvider.getPvpProvider()?.getInfo(Matches?.MATCHED_MODE?.MODE_IDX ?? 0) == null)
@@ -109,7 +109,7 @@ public partial class PvpDataManager
         MainDataManager.getQuestDataManager()?.CancelQuest(true);
         pvp.enter_pvp(Server, OnReply<pvp.enter_pvp_res>(reply =>
         {
-            if (!reply.result)   // the match is off
+            if (!reply.result)   // the match was cancelled
                 Matches?.GiveUpEntry(MatchingPopup);
         }, () => Matches?.GiveUpEntry(MatchingPopup)));
     }
@@ -146,7 +146,8 @@ public partial class PvpDataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    /// <summary>Shows the result. `stat` is what everybody did, as JSON; it may be empty.</summary>
+    /// <summary>Stores the result of a match and notifies the screens. `stat` contains the players' statistics as
+    /// JSON.</summary>
     public void resultPvp(int result, string? resultType, string? stat, List<rk.Reward>? r_list)
     {
         pvp_result = result;
@@ -160,7 +161,8 @@ public partial class PvpDataManager
         onPvpDone.Raise();
     }
 
-    /// <summary>Loads the change of the player's points by a match; null when the server doesn't send it.</summary>
+    /// <summary>Loads how the match has changed the player's points. Passes null to `cb` if the request
+    /// fails.</summary>
     public void LoadResult(int pvp_idx, Action<rk.PointChangeInfo?> cb)
         => pvp.get_result_score(Server, pvp_idx, OnReply<pvp.get_result_score_res>(reply => cb(reply.result), () => cb(null)));
 

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Fights against other players.</summary>
+/// <summary>Manages PvP matches, kills and rankings.</summary>
 public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);
 
-    /// <summary>Asks for the player's ranks, too. The login doesn't wait for them.</summary>
+    /// <summary>Requests the player's PvP ranks as well, but the login doesn't wait for them.</summary>
     public override void InitUser()
     {
         base.InitUser();

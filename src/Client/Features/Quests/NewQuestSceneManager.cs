@@ -2,12 +2,10 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>
-/// Shows the scenes of quest steps: each step can have one at its start, for its tutorial, its dialogue, its end and its
-/// result. The callback runs when the scene is over, or at once when the step has none.
-/// - A kind is shown once for a step, until the step is reset: a second request does nothing.
-/// - Only one scene plays. The next one closes it first, and its callback runs before the next begins.
-/// </summary>
+/// <summary>Shows the scenes of quest steps. A step can have a scene for its start, tutorial, dialogue, end and
+/// result. The callback runs after the scene, or immediately if the step has none.
+/// - Each type of scene plays once per step until the step is reset. Further requests are ignored.
+/// - Only one scene plays at a time. A new scene first closes the current one and runs its callback.</summary>
 public static class NewQuestSceneManager
 {
     const string Start = "START", Tutorial = "TUTORIAL", Dialogue = "DIALGOUE", End = "END", Result = "RESULT";
@@ -16,10 +14,10 @@ public static class NewQuestSceneManager
     /// <summary>Whether to log when a quest scene is requested and when it ends.</summary>
     [State] public static bool q_log;
 
-    // The callbacks of scenes, by kind and step. One stays after its scene, to mark that it was shown.
+    // The scene callbacks by type and quest step. An entry remains after the scene, to mark it as shown.
     static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
 
-    // The scene file that is loaded now, and for what.
+    // The quest scene file that is currently loaded, with its quest and the kind of scene.
     static (rk.UserQuest? Quest, string Kind, string Name) loaded = (null, "", "");
 
     static bool in_cut_scene;
@@ -42,8 +40,8 @@ public static class NewQuestSceneManager
 
     static PairKey<string, PairKey<int, int>> Key(string kind, rk.UserQuest uq) => PairKey.N(kind, uq.Q_KEY);
 
-    /// <summary>Plays the start scene of a step. Returns false if there is none; then the callback isn't
-    /// stored.</summary>
+    /// <summary>Plays the start scene of a quest step. Returns false if the step has none in this stage; the callback
+    /// is then ignored.</summary>
     public static bool SetQuestStartScene(rk.UserQuest uq, Action start_done_cb)
     {
         Trace($"[SetQuestStartScene] {uq.QUEST?.START_SCENE_LOC_IDX} {CurrentStage?.STAGE_IDX}");
@@ -77,7 +75,7 @@ public static class NewQuestSceneManager
         var type = scene?.TYPE?.ToUpperInvariant();
         if (scene is not { SCENE_IDX: not 0 } || string.IsNullOrEmpty(type))
         {
-            LoadingController.OnBG();   // the loading screen may have stayed up for this scene
+            LoadingController.OnBG();   // hides the loading screen, which may still cover the field
             GoOn(uq, done_cb, cb_type);
             return;
         }
@@ -112,7 +110,8 @@ public static class NewQuestSceneManager
             ResetQuestScene(uq);
     }
 
-    /// <summary>Opens a template. What plays it reports its end; one without a player ends when it is closed.</summary>
+    /// <summary>Opens a scene that is a prefab. Its `QuestDialogueController` reports when the scene ends. Without one,
+    /// the scene ends when it is closed.</summary>
     public static SceneObject? SetQuestPrefabScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         PopupManager.CloseToast();
@@ -142,7 +141,7 @@ public static class NewQuestSceneManager
         return popup;
     }
 
-    /// <summary>Loads a scene file, which ends itself by `UnloadQuestScene`.</summary>
+    /// <summary>Loads a scene from its own scene file. The scene calls `UnloadQuestScene` when it ends.</summary>
     public static void LoadScene(rk.Scene scene, rk.UserQuest uq, string cb_type)
     {
         var name = scene.RESOURCE_NAME ?? "";
@@ -157,7 +156,7 @@ public static class NewQuestSceneManager
                     LoadFailed();
             };
 
-        // Continues the quest when the scene can't be loaded, as for a missing template.
+        // Continues the quest without its scene.
         void LoadFailed()
         {
             if (loaded != (uq, cb_type, name))
@@ -169,8 +168,8 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// <summary>Ends the loaded scene. A skip, the back key and the scene's own end may all ask for this: only the
-    /// first counts.</summary>
+    /// <summary>Ends the loaded scene. The skip button, the back key and the scene itself may all call this; only the
+    /// first call has an effect.</summary>
     public static void UnloadQuestScene()
     {
         Trace($"[UnLoadQuestScene] {loaded.Name}");
@@ -189,7 +188,7 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// <summary>Closes the scene that plays. A template reports its end while it closes.</summary>
+    /// <summary>Closes the current quest scene. A prefab scene reports its end while it closes.</summary>
     public static void ForceCloseQuestScene()
     {
         if (pop.Alive())
@@ -200,7 +199,7 @@ public static class NewQuestSceneManager
     public static void QuestSceneDone(rk.UserQuest? uq, string cb_type)
     {
         if (VLSceneManager.IsLeaving)
-            return;   // the scene was left, and comes again with the next session
+            return;   // the game is leaving the field; the quest scene plays again in the next session
         in_cut_scene = false;
         Trace($"[QuestSceneDone] {cb_type} {uq?.QUEST?.PURPOSE}");
         if (uq == null || !actionDic.TryGetValue(Key(cb_type, uq), out var done))
@@ -217,7 +216,7 @@ public static class NewQuestSceneManager
     public static void QuestSceneDelayDone(rk.UserQuest uq, string cb_type)
         => VLUtil.Invoke2(MainDataManager.instance!, () => QuestSceneDone(uq, cb_type), 1, "");
 
-    /// <summary>Lets the step's scenes be shown again.</summary>
+    /// <summary>Allows the scenes of this quest step to be shown again.</summary>
     public static void ResetQuestScene(rk.UserQuest uq)
     {
         foreach (var kind in Kinds)
@@ -236,7 +235,8 @@ public static class NewQuestSceneManager
     public static void Clear() => (actionDic, in_cut_scene) = ([], false);
 }
 
-/// <summary>Reports the end of a quest's scene that has no player of its own: it is over when it is closed.</summary>
+/// <summary>Reports the end of a quest scene when its object is closed. For scenes without a
+/// `QuestDialogueController`.</summary>
 public class SceneEndController : Component
 {
     public string cb_type = "";

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Requests that change the player's quests. Each reloads all of them afterwards.
+// Requests that change the player's quests. Each one reloads all quests afterwards.
 public partial class QuestDataManager
 {
     const string Toast = "ToastAlertPopup";
@@ -12,7 +12,7 @@ public partial class QuestDataManager
 
     void Reload(Action? cb = null) => loadUserQuest(cb, is_first_request: false, update_npc: true);
 
-    // Handles a reply: `accepted` runs if there is no error. The quests are reloaded in any case.
+    // Creates a handler for a reply. It reloads the quests after an error, and otherwise runs `accepted`.
     Action<T, APIError?> Told<T>(Action accepted) => (reply, error) =>
     {
         if (MainDataManager.instance is { } hub && hub.Alive() && hub.IsError(error))
@@ -21,7 +21,7 @@ public partial class QuestDataManager
             accepted();
     };
 
-    // The quests that the player has accepted and the server hasn't confirmed yet.
+    // The quests that the player has accepted, but the server hasn't confirmed yet.
     readonly HashSet<int> accepting = [];
 
     public void receiveQuest(rk.Quest quest, Action? cb)
@@ -62,7 +62,7 @@ public partial class QuestDataManager
         return false;
     }
 
-    /// <summary>Whether the player may take a quest from a board here and now. Says why not.</summary>
+    /// <summary>Whether the player can accept a quest from a quest board now. If not, shows the reason.</summary>
     public bool CheckRepeatQuestAvail()
     {
         if (MainDataProvider.getDisplayConditionProvider()?.getInfo("REPEAT_QUEST", 0) is { IS_OPEN: false } locked
@@ -83,8 +83,8 @@ public partial class QuestDataManager
 
     public void QuestDone(int quest_idx, int quest_order, Action? cb) => QuestDone(quest_idx, quest_order, cb, null);
 
-    /// <summary>Reports a step as done. `refused` runs instead of `cb` when the step is still open after the reply: it
-    /// can be tried again.</summary>
+    /// <summary>Tells the server that a quest step is done. If the step is still open afterwards, runs `refused`
+    /// instead of `cb`, so that it can be tried again.</summary>
     public void QuestDone(int quest_idx, int quest_order, Action? cb, Action? refused)
         => quest.quest_done(Server, quest_idx, quest_order, (_, error) =>
         {
@@ -97,7 +97,8 @@ public partial class QuestDataManager
                     return;
                 }
                 if (MainSceneItem.IsHome())
-                    AnnouncementTurn.ExpectUrgentNews(0);   // the next step may open a screen at once
+                    // gives urgent messages time to appear before the next step opens a screen
+                    AnnouncementTurn.ExpectUrgentNews(0);
                 cb?.Invoke();
                 TellOpened(quest_idx, quest_order);
             });
@@ -119,7 +120,8 @@ public partial class QuestDataManager
         MainDataProvider.getDisplayConditionProvider()?.CheckNewContents("QUEST", quest_idx, quest_order);
     }
 
-    /// <summary>Takes a quest's reward. `cb` runs at once after the reply, `cb2` when the quests are loaded.</summary>
+    /// <summary>Claims a quest's reward. `cb` runs when the server replies, `cb2` when the quests have been
+    /// reloaded.</summary>
     public void receiveQuestReward(rk.Quest quest, Action? cb, Action? cb2)
     {
         MainDataManager.StartLoading(true, false);
@@ -141,15 +143,17 @@ public partial class QuestDataManager
     public void sendShareQuestDone(rk.Quest quest, Action? cb)
         => RC.quest.send_share_quest_done(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
 
-    /// <summary>Asks for the progress of a quest. The server answers with a push for each condition.</summary>
+    /// <summary>Requests the progress of a quest. The server answers with one push message for each
+    /// condition.</summary>
     public void loadQuestCondition(rk.UserQuest uq) => quest.load_quest_condition(Server, uq.QUEST_IDX, uq.QUEST_ORDER, Ignore);
     public void CheckHaveQuest(rk.Quest quest) => RC.quest.check_have_quest(Server, quest.QUEST_IDX, quest.QUEST_ORDER, Ignore);
 
-    // --- Quests that begin again when the player leaves their stage
+    // --- Quests that restart when the player leaves their stage
 
     static bool IsReset(rk.UserQuest held) => held.QUEST?.RESET_TYPE == "A";
 
-    /// <summary>Resets such quests, and then calls `cb`. Called before the lobby is entered.</summary>
+    /// <summary>Resets the quests that restart when the player leaves this stage, then calls `cb`. Called before
+    /// entering the lobby.</summary>
     public void ExitCheck(Action? cb)
     {
         var here = CurrentStage;

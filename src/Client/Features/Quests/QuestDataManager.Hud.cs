@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The way to the quest list in the field, which registers itself. Without it nothing happens.
+// Access to the quest list on the field's HUD, which registers itself here. Without it, these calls do nothing.
 public partial class QuestDataManager
 {
     SceneObject? QuestManagerObj;
@@ -36,19 +36,20 @@ public partial class QuestDataManager
     public bool checkHaveStartSceneQuest() => GetNewQuestManager().OrNull()?.HaveStartSceneQuest() == true;
     public void DoRepeatQuest() => GetNewQuestManager().OrNull()?.DoRepeatQuest();
 
-    /// <summary>Stops leading the hero to a quest. With `setAuto` he then fights on automatically, until he leaves the
-    /// field.</summary>
+    /// <summary>Stops moving the hero towards a quest's goal. With `setAuto`, he then fights automatically until he
+    /// leaves the field.</summary>
     public void CancelQuest(bool setAuto)
     {
         if (!QuestManagerObj.Alive())
             return;
         var tracking = setAuto && KBattleScript.s_instance.OrNull() is { currentTracking: not null } scene ? scene : null;
-        var mode = tracking.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;   // the end of the quest's lead changes it
+        // read it first, because `CancelAutoQuest` changes the mode
+        var mode = tracking.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;
         HudList.OrNull()?.CancelAutoQuest();
         tracking.OrNull()?.FightOnAlone(mode);
     }
 
-    // --- A visit that plays a casting first
+    // --- Visits to an NPC that first show a cast bar
 
     public void WaitNpcCasting(rk.Npc npc) => casting_npc = npc;
 

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-// Handles pushes about quests.
+// Handles the server's push messages about quests.
 public partial class QuestDataManager
 {
     Dictionary<string, List<Action>>? npc_move_event_dic;
 
-    /// <summary>Takes over the count of a condition. Counts only grow, or begin again at 0.</summary>
+    /// <summary>Stores the progress of a quest condition. Ignores lower values, except a reset to 0.</summary>
     public void setQuestConditionInfo(string? key, int prs_val)
     {
         if (key != null && (prs_val == 0 || prs_val > getQuestConditionInfo(key)))
@@ -22,7 +22,7 @@ public partial class QuestDataManager
         TellOpened(idx, quest_order);
     }
 
-    /// <summary>Shows what a quest has brought. The bag is updated by a push of its own.</summary>
+    /// <summary>Shows the rewards of a quest. A separate push message updates the bag.</summary>
     public void showQuestReward(int quest_idx, string? quest_order_str, string? reward_str)
     {
         foreach (var reward in VLJson.ToObject<rk.Reward[]>(reward_str ?? "") ?? [])
@@ -42,8 +42,8 @@ public partial class QuestDataManager
             GetNewQuestManager().OrNull()?.CheckShareQuestDone(quest_idx, quest_order);
     }
 
-    /// <summary>Called when the player has failed a quest: the quest returns to an earlier step, and the player to the
-    /// stage where it began.</summary>
+    /// <summary>Called when the player has failed a quest. The quest returns to an earlier step, and the player to the
+    /// stage of that step.</summary>
     public void QuestFail(int quest_idx)
     {
         KBattleScript.s_instance.OrNull()?.SetCutScene(true);
@@ -54,13 +54,15 @@ public partial class QuestDataManager
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt   // otherwise the player has left it
+                // only if the player hasn't moved to another stage meanwhile
+                if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt
                     && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
                     var user = MainDataManager.getUserInfoDataManager();
                     user?.InitLastBg();
-                    user?.ClearEnterFieldStageIdx();   // the quest may have begun in this very stage
+                    // forget the current stage, so that the player can enter it again if the quest began here
+                    user?.ClearEnterFieldStageIdx();
                     user?.EnterField(stage, null, false, 0);
                 }
             }, is_first_request: false, update_npc: true, failed: LeaveCutScene);
@@ -69,13 +71,13 @@ public partial class QuestDataManager
 
     static void LeaveCutScene() => KBattleScript.s_instance.OrNull()?.SetCutScene(false);
 
-    // --- NPCs that a scene has sent somewhere
+    // --- NPCs that a quest scene has sent to a position
 
     public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
     public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
 
-    /// <summary>Runs the actions that wait for an NPC's arrival, once. They may send the NPC on and wait
-    /// again.</summary>
+    /// <summary>Runs the actions that wait for the NPC's arrival, and removes them. An action may send the NPC on and
+    /// register again.</summary>
     public void NpcMoveDone(string? npc_key)
     {
         if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)

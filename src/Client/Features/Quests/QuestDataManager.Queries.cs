@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Queries of the player's quests. A hero's quest belongs to the hero whose number is its NPC_IDX.
+// Queries about the player's quests. In a HERO quest, NPC_IDX is the number of the hero it belongs to.
 public partial class QuestDataManager
 {
     static rk.UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -23,7 +23,7 @@ public partial class QuestDataManager
     public List<rk.UserQuest> getAllOpenQuestList2()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "DAILY" || IsOwnHeroQuest(held)));
 
-    /// <summary>The open quests without daily ones below the hero's level.</summary>
+    /// <summary>Returns the open quests, except daily quests below the hero's level.</summary>
     public List<rk.UserQuest> getAllOpenQuestList3()
         => InOrder(OpenQuests.Where(held => held.QUEST_TYPE is "MAIN" or "SUB" or "REPEAT" or "RANDOM"
             || held.QUEST_TYPE == "DAILY" && (held.QUEST_STATUS == "DONE" || held.QUEST?.MAX_LV >= MainHero?.LEVEL)
@@ -43,16 +43,16 @@ public partial class QuestDataManager
     public int getQuestConditionInfo(string? key) => key == null ? 0 : userQuestConditionDic.GetValueOrDefault(key);
     public int getQuestDone(int quest_idx) => doneQuest.GetValueOrDefault(quest_idx, -1);
 
-    /// <summary>The player's record of a quest. One that the player hasn't begun is closed at its first step; null for
-    /// a quest that doesn't exist.</summary>
+    /// <summary>Returns the player's record of a quest. If the player hasn't started it, returns a new record of its
+    /// first step with the status CLOSED. Returns null if the quest doesn't exist.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx)
         => userQuestDic.TryGetValue(quest_idx, out var held) ? held : Closed(quest_idx, 1);
 
     static rk.UserQuest? Closed(int quest_idx, int order) => Rows?.GetQuestSimple(quest_idx) is { } row
         ? new() { QUEST_IDX = quest_idx, QUEST_TYPE = row.QUEST_TYPE, QUEST_ORDER = order, QUEST_STATUS = "CLOSED" } : null;
 
-    /// <summary>A new record for this very step of a quest: steps behind the player are done, those ahead
-    /// closed.</summary>
+    /// <summary>Returns a new record for one step of a quest. Steps before the player's current one have the status
+    /// REWARD_DONE, later steps CLOSED.</summary>
     public rk.UserQuest? getUserQuestInfo(int quest_idx, int quest_order)
     {
         if (!userQuestDic.TryGetValue(quest_idx, out var held))
@@ -72,8 +72,8 @@ public partial class QuestDataManager
     public rk.UserQuest? getNextSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, 1);
     public rk.UserQuest? getPrevSubUserQuest(rk.UserQuest? userQuest) => Turn(userQuest, -1);
 
-    // Finds the side quest `by` places after another one; behind the last one comes the first. It is found by its
-    // number, because records of one quest differ from load to load.
+    // Returns the side quest `by` positions after `from`, wrapping around at the ends. Compares quest numbers, because
+    // each load creates new record objects.
     rk.UserQuest? Turn(rk.UserQuest? from, int by) => getSubQuestList() is { Count: > 0 } list
         ? list[(Math.Max(0, list.FindIndex(held => held.QUEST_IDX == from?.QUEST_IDX)) + by + list.Count) % list.Count] : null;
 
@@ -82,13 +82,13 @@ public partial class QuestDataManager
     public List<rk.UserQuest>? getOtherOpenHeroQuestList() => OtherOpen("HERO");
     List<rk.UserQuest>? OtherOpen(string type) => other_open_quest_list?.FindAll(held => held.QUEST_TYPE == type);
 
-    // --- Quests that are talked through with an NPC
+    // --- Quests that the player completes by talking to an NPC
 
     List<rk.UserQuest> DialogQuests(rk.Npc npc) => (dialog_npc_dic.GetValueOrDefault(npc.NPC_IDX) ?? [])
         .FindAll(held => held.QUEST_STATUS == "OPEN" && held.IS_LV_DOABLE);
 
-    /// <summary>The quest that the NPC talks about: a main quest first, then one of the hero's own, then the latest of
-    /// the others.</summary>
+    /// <summary>Returns the quest for a conversation with the NPC: preferably a main quest, then one of the hero's own,
+    /// then the latest other quest.</summary>
     public rk.UserQuest? getNpcDialogQuest(rk.Npc npc)
     {
         var held = DialogQuests(npc);

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// Quests of the tables, as the player's progress shows them.
+// Quest rows of the data tables, filtered by the player's progress.
 public partial class QuestDataManager
 {
     public List<rk.Quest> getQuestListByType(string type)
@@ -44,7 +44,7 @@ public partial class QuestDataManager
     public List<rk.Quest>? getDailyQuestListByNpc(string npc_idx)
         => int.TryParse(npc_idx, out var idx) ? Rows?.GetDailyQuestListByNpc(idx) : null;
 
-    /// <summary>The quests that can be done in a stage now, main quests last.</summary>
+    /// <summary>Returns the quests that the player can do in a stage now, main quests last.</summary>
     public List<rk.Quest> getStageUserQuestList(int s_idx)
     {
         var steps = (Rows?.getStageQuestList(s_idx) ?? []).FindAll(step
@@ -58,7 +58,7 @@ public partial class QuestDataManager
     public List<rk.Quest> getStageUserQuestList(string s_idx)
         => getStageUserQuestList(int.Parse(s_idx, CultureInfo.InvariantCulture));
 
-    /// <summary>The quests that an NPC offers now.</summary>
+    /// <summary>Returns the quests that an NPC currently offers.</summary>
     public List<rk.Quest> getQuestListByNpc(string npc_idx)
     {
         var steps = new Dictionary<int, int>();
@@ -89,7 +89,7 @@ public partial class QuestDataManager
     public bool isAvailNpc(int npc_idx, int req_lv)
         => Rows?.getNpcRepeatQuestList(npc_idx, req_lv).Exists(quest => quest.IsAfterItsPreQuests) == true;
 
-    // --- For the guide to the next level
+    // --- Suggestions for the level-up guide
 
     public List<rk.StageMonster> getLevelupGuideMobList()
     {
@@ -103,7 +103,7 @@ public partial class QuestDataManager
                 && TraceUtil.IsWalkable(stage.STAGE_IDX)).Take(Longest)];
     }
 
-    /// <summary>The repeatable quests with the most experience, the first one of each place.</summary>
+    /// <summary>Returns the repeatable quests with the most experience, at most one for each stage.</summary>
     public List<rk.Quest> getLevelupGuideRepeatQuestList()
         => [.. (Rows?.getRepeatQuestList(MainDataManager.getUnitDataManager()?.MAIN_UNIT?.LEVEL ?? 0) ?? [])
             .Where(quest => quest.QUEST_EXP > 0 && quest.PRE_QUEST1_IDX >= 1

@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-// Decides in which stages a quest's slot is shown.
+// Decides in which stages a quest appears in the quest list.
 public partial class QuestDataManager
 {
     static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
 
-    // Whether the player stays in the stage as long as he likes, so that the story has to lead him out.
+    // Whether the player can stay in the stage as long as he likes. The main quest then has to lead him out of it.
     static bool IsFreeStage(rk.Stage stage) => stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY" or "GUILD_TOWN" or "RVR";
 
-    /// <summary>Whether a quest is shown here: in open fields all are, in a mode only its own, and the story wherever one
-    /// isn't in a match.</summary>
+    /// <summary>Whether the quest list shows a quest in the current stage. Open fields show all quests, dungeons and
+    /// matches only their own. Main quests also appear in lobbies and towns.</summary>
     public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
     {
         var (here, step) = (CurrentStage, main_quest.QUEST);
@@ -31,7 +31,7 @@ public partial class QuestDataManager
         return step?.OPEN_CONDITION_TYPE == "END" ? isOpenField : answer;
     }
 
-    /// <summary>The name of the first main quest's slot; "" when there is none.</summary>
+    /// <summary>Returns the name of the first main quest's slot, or "" if there is none.</summary>
     public string MainQuestSlotName() => getMainQuestList().Where(held => held.QUEST?.DP_TYPE == "1")
         .MinBy(held => held.QUEST!.QUEST_SEQ) is { } first ? "00_999_" + first.QUEST_SLOT_NAME : "";
 }

@@ -2,11 +2,12 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The player's quests; in other files also the achievements and collections. The server knows how far a quest
-/// is: after each change all lists are loaded anew, never edited here. Before the first load they are null.</summary>
+/// <summary>The player's quests; other files of this class add achievements and collections. The server keeps the
+/// progress: after each change all lists are reloaded, never edited here. They are null before the first
+/// load.</summary>
 public partial class QuestDataManager : DataManager
 {
-    /// <summary>The marks of NPCs on maps and in lists.</summary>
+    /// <summary>The icons that mark an NPC's quest status on maps and in lists.</summary>
     public const string SPRITE_NO_QUEST = "", SPRITE_QUEST_OPEN = "ui_lobby_icon_npc_02,AL_Common",
         SPRITE_QUEST_OPEN_BOARD = "Marker_Board_01,AL_Marker", SPRITE_QUEST_DOING = "",
         SPRITE_QUEST_DONE = "ui_lobby_icon_npc_04,AL_Common", SPRITE_QUEST_REQUIRE = "";
@@ -23,17 +24,17 @@ public partial class QuestDataManager : DataManager
     List<rk.Quest>? open_sub_list;
     Dictionary<int, rk.UserQuest> userQuestDic = [];
 
-    // The stages in which open quests are played, with the type of the quest.
+    // The stages where open quests take place, with the type of the quest.
     Dictionary<int, string> userQuestStageDic = [];
 
-    // The open quests that are talked through with an NPC, by NPC.
+    // The open quests that the player completes by talking to an NPC, by NPC_IDX.
     Dictionary<int, List<rk.UserQuest>> dialog_npc_dic = [];
 
-    // The progress of conditions. Only pushes change these two.
+    // The progress of quest conditions, and the finished quest steps. Both come only from push messages.
     readonly Dictionary<string, int> userQuestConditionDic = [];
     readonly Dictionary<int, int> doneQuest = [];
 
-    // Acceptable side quests by chapter, since the last load.
+    // The number of side quests that the player can accept, by chapter. Cleared at each load.
     readonly Dictionary<int, int> dicAvailSubQuestCount = [];
 
     rk.UserQuest? max_main_quest, max_hero_quest;
@@ -50,7 +51,7 @@ public partial class QuestDataManager : DataManager
 
     static QuestProvider? Rows => MainDataProvider.getQuestProvider();
 
-    /// <summary>Loads quests and achievements. A failed load stops here, and with it the login.</summary>
+    /// <summary>Loads quests and achievements during login. If a load fails, the login doesn't continue.</summary>
     public override void InitUser() => loadUserQuest(() => loadUserAchievement(() => loadGuildUserAchievement(base.InitUser),
         false), is_first_request: true, update_npc: true);
 
@@ -72,7 +73,7 @@ public partial class QuestDataManager : DataManager
             cb?.Invoke();
         }, failed));
 
-    /// <summary>Replaces all lists.</summary>
+    /// <summary>Replaces all quest lists with those of the server's reply.</summary>
     internal void Take(quest.get_user_quest_res reply, bool isFirst)
     {
         (max_main_quest, max_hero_quest, selected_quest_info) = (null, null, null);
@@ -85,7 +86,7 @@ public partial class QuestDataManager : DataManager
                 Sort(held, step, isFirst);
     }
 
-    // Adds finished quests, which the server sends as numbers only.
+    // Adds records of finished quests, for which the server only sends the quest numbers.
     static void AddRewarded(List<rk.UserQuest> list, Dictionary<int, rk.UserQuest> dic, int[]? rewarded, bool withRepeat)
     {
         var known = list.Select(held => held.QUEST_IDX).ToHashSet();
@@ -142,7 +143,7 @@ public partial class QuestDataManager : DataManager
         }
     }
 
-    // Marks the dungeon as done when none of its quests is open.
+    // Reports the current quest stage as done if it has no open quests left.
     void CheckStageQuest()
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { IS_QUEST_STAGE: true } here)
@@ -154,7 +155,7 @@ public partial class QuestDataManager : DataManager
             onStageQuestDone.Raise();
     }
 
-    /// <summary>Loads another hero's quests for the hero screen. An error is only logged.</summary>
+    /// <summary>Loads another hero's quests for the hero screen. Errors are only logged.</summary>
     public void loadOtherHeroQuest(int hero_idx, Action? cb)
         => quest.get_user_quest_by_hero_idx(Server, hero_idx, (reply, error) =>
         {
@@ -175,11 +176,11 @@ public partial class QuestDataManager : DataManager
     public List<rk.UserQuest>? getAllQuestList() => userQuestList;
     public List<rk.UserQuest>? getOtherAllQuestList() => otherHeroQuestList;
 
-    // --- What the quest screens have chosen
+    // --- The current selection on the quest screens
 
     public rk.Quest SELECTED_QUEST { get => QuestProvider.GetEmptyIfNull(selected_quest_info); set => selected_quest_info = value; }
 
-    /// <summary>The quest that the hero pursues in the field.</summary>
+    /// <summary>The quest that the hero is currently following in the field.</summary>
     public rk.UserQuest? SELECTED_USER_QUEST { get; set; }
     public int SELECTED_CHAPTER { get; set; }
 
@@ -189,7 +190,7 @@ public partial class QuestDataManager : DataManager
         onQuestSelected.Raise();
     }
 
-    /// <summary>Selects a quest of the type: the first open one, else the first.</summary>
+    /// <summary>Selects the first open quest of this type, or the first of any status if none is open.</summary>
     public void setQuestSelectedByType(string type)
     {
         var held = (userQuestList ?? []).FindAll(held => string.Equals(held.QUEST_TYPE, type, StringComparison.OrdinalIgnoreCase));

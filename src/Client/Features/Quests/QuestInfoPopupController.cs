@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>One quest step: what it asks for and gives, and the button that accepts it, does it or takes its
-/// reward.</summary>
+/// <summary>A popup for one quest step. It shows the conditions and rewards, and has a button to accept the step, start
+/// it or claim its reward.</summary>
 public class QuestInfoPopupController : Component
 {
     const string Toast = "ToastAlertPopup", Sound = "Sound_UI_Total.UI_Alarm_Quest_";
 
     public QuestConditionInfoController? QCIC;
 
-    /// <summary>The layer with conditions and rewards. It stands higher the more conditions there are.</summary>
+    /// <summary>The layer with conditions and rewards. It moves up when there are more conditions.</summary>
     public SceneObject? QuestInfoLayer;
     public UIGrid? rewardGrid;
     public string rewardslot = "QuestInfoRewardSlot";
@@ -59,8 +59,8 @@ public class QuestInfoPopupController : Component
             var slot = PrefabMananger.SlotInstantiateToParentLocalZero(rewardslot, rewardGrid.Transform);
             if (!slot.Alive())
                 continue;
-            var reward = provider!.GetCalcedReward(row) ?? row;
-            // Leaves out items that only the quest uses: they are no reward.
+            var reward = provider!.GetReceivedReward(row);
+            // Skips items that exist only for the quest, because they aren't a reward.
             if (reward.REWARD_TYPE == "ITEM" && MainDataProvider.getItemProvider()?.getInfo(reward.REWARD_VALUE)?.INVEN_TYPE == "QUEST")
             {
                 slot.SetActive(false);
@@ -154,7 +154,7 @@ public class QuestInfoPopupController : Component
             });
     }
 
-    // Closes this popup and no other: another may be in front when the reply arrives.
+    // Closes only this popup. When the server replies, another popup may already be in front.
     void CloseThis()
     {
         if (this.Alive())
@@ -167,7 +167,7 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// <summary>Called by the condition lines; does nothing here.</summary>
+    /// <summary>Called by the condition lines, but not needed in this popup.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }
@@ -187,7 +187,7 @@ public class QuestInfoPopupController : Component
     }
 }
 
-/// <summary>Opens the popup for the quest that its slot shows.</summary>
+/// <summary>Opens the info popup for the quest of this slot.</summary>
 public class SubQuestInfoController : Component
 {
     public void ReceiveSubQuest()

@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-// Products that deliver rewards over time: passes do so each day, level packages at certain levels.
+// Products that deliver rewards over time: passes deliver them daily, level packages when the hero reaches certain
+// levels.
 public partial class CashProductDataManager
 {
     List<rk.CASH_PRODUCT_VAL> listVal = [];
@@ -16,7 +17,7 @@ public partial class CashProductDataManager
     public bool GetIsPay() => isPay;
     public rk.CashProduct? GetValCashProduct() => valCashProduct;
 
-    /// <summary>Requests today's goods of a pass.</summary>
+    /// <summary>Requests today's rewards of a pass.</summary>
     public void SupplyPaymentFlatRate(long userPaymentSeq)
         => payment.supply_payment_flatrate(Server, userPaymentSeq, OnReply<payment.supply_payment_flatrate_res>(reply =>
     {
@@ -33,7 +34,7 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// <summary>Loads the steps of a package with what the player has claimed of them.</summary>
+    /// <summary>Loads the reward levels of a level package, including which of them the player has claimed.</summary>
     public void LoadSuppliedUserPaymentLv(int cashProductSeq) => payment.get_supplied_user_payment_lv(Server, cashProductSeq,
         Market, OnReply<payment.get_supplied_user_payment_lv_res>(reply =>
     {
@@ -41,7 +42,7 @@ public partial class CashProductDataManager
         onCashProductValListLoaded.Raise();
     }));
 
-    /// <summary>Claims the goods of one step. `cb` runs when they have come.</summary>
+    /// <summary>Claims the rewards of one level of a package. `cb` runs after they have arrived.</summary>
     public void SupplyUserPaymentLv(int cashProductSeq, int lv, Action? cb) => payment.supply_user_payment_lv(Server,
         cashProductSeq, Market, lv, OnReply<payment.supply_user_payment_lv_res>(reply =>
     {
@@ -51,7 +52,7 @@ public partial class CashProductDataManager
 
     static void ShowReceived(rk.Reward[] rewards)
     {
-        // on top of the event popup, which offers what has just been bought or claimed
+        // `isFirst` puts this popup in front of the event popup from which the player bought or claimed
         if (PopupManager.showPopup("CashProductItemReceivePopup", isFirst: true) is { } popup)
         {
             popup.GetComponent<CashProductItemReceivePopupController>().OrNull()?.SetRewards(rewards);

@@ -4,21 +4,23 @@ using RC;
 
 namespace Larkfield;
 
-// Purchases: the server opens an order, the store takes the payment, the server verifies the receipt and delivers the
-// goods, and the store closes the purchase. If the program ends in between, it continues after the next login.
+// Purchases. The server opens an order, the store takes the payment, the server verifies the receipt and delivers the
+// goods, and the store closes the purchase. If the program ends during this, the purchase continues after the next
+// login.
 public partial class CashProductDataManager
 {
     const string VerifyType = "PU", PlatformCode = "halvern";
 
-    // Requests that wait for the running one, because the billing kit has only one listener for each kind of reply.
+    // Operations that wait for the current one to finish, because the billing SDK keeps only one listener per kind of
+    // reply.
     readonly Queue<Action> waitingBilling = [];
     bool isBilling;
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
     static HalvernIAP? Billing => SDKManager.instance.OrNull()?.halvernIapMgr.OrNull();
 
-    // Whether this manager is out of use: the player may have gone back to the title while the store was open. What is
-    // paid is restored after the next login.
+    // Whether this manager has been replaced, because the player returned to the title screen while the store was open.
+    // Paid purchases are then restored after the next login.
     bool IsOver => MainDataManager.cashProductMgr != this;
 
     void BeginBilling(Action operation)
@@ -32,7 +34,7 @@ public partial class CashProductDataManager
         operation();
     }
 
-    // Ends an operation and starts the next one that waits. `isCovered` says that it has raised the loading cover.
+    // Ends a billing operation and starts the next one in the queue. With `isCovered`, also removes the loading screen.
     void EndBilling(bool isCovered, Action? cb = null)
     {
         if (isCovered)
@@ -43,11 +45,10 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// <summary>Buys a product. `cbError` runs when the purchase fails at any step. A success shows itself: `cbSuccess`
-    /// isn't called.</summary>
+    /// <summary>Buys a product. `cbError` runs if this fails. `cbSuccess` is never called.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
-        PopupManager.close();   // closes the question
+        PopupManager.close();   // closes the confirmation popup
         BeginPurchase(cashProduct, cbSuccess, cbError);
     }
 
@@ -75,7 +76,7 @@ public partial class CashProductDataManager
                 () => EndBilling(isCovered: true, cbError)));
     }
 
-    // Starts the payment. While the store's page is open, the connection is kept alive.
+    // Starts the payment, and keeps the server connection alive while the store's page is open.
     void purchase(string? result, int cashProductSeq, string? cashProductType, Action? cbError)
     {
         MainDataManager.instance.OrNull()?.SetIsBackroundSendPing(true);
@@ -98,8 +99,8 @@ public partial class CashProductDataManager
         });
     }
 
-    // Has the server verify the first purchase of the list, then the others. A failure leaves the rest to the next
-    // restoring.
+    // Asks the server to verify the purchases in the list, one after the other. After a failure, the remaining ones are
+    // verified at the next restore.
     void verifyBilling(string verifytype, bool isPurchase, bool isShowPopup, List<Purchase> purchaseList, Action? cbError)
     {
         if (purchaseList is not [var bought, .. var others] || Publisher is not { } publisher)
@@ -144,8 +145,8 @@ public partial class CashProductDataManager
         });
     }
 
-    // Loads what the purchase has changed. The goods are there already, so a failure here must not look like a failed
-    // purchase.
+    // Reloads the data that the purchase has changed. The goods have already been delivered, so `then` runs even if
+    // this fails.
     static void Refresh(rk.CashProduct product, Action then)
     {
         then = Once(then);
@@ -179,8 +180,7 @@ public partial class CashProductDataManager
             () => TellVipLevel(bfVIPLv));
     }
 
-    /// <summary>Shows the new VIP level if it is above `before`. Called by the button of a dialog, which closes
-    /// afterwards.</summary>
+    /// <summary>Shows the player's new VIP level if it is higher than `before`.</summary>
     internal static void TellVipLevel(int before)
     {
         if (Server.userInfo is not { } user || user.VIP_LV <= before)
@@ -211,7 +211,7 @@ public partial class CashProductDataManager
             transactionId.ToString(CultureInfo.InvariantCulture), transactionIdOnMarket ?? "");
     }
 
-    /// <summary>Continues a purchase that was begun in the platform's store.</summary>
+    /// <summary>Continues a purchase that the player started in the platform's store, outside the game.</summary>
     public void ProcessStoreKitCashProduct()
     {
         if (string.IsNullOrEmpty(StoreKitItemId) || MainDataManager.socketManager is not { } socket || !socket.isConnected())

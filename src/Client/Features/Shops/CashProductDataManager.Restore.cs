@@ -2,10 +2,10 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-// Purchases that were paid, but not handed over.
+// Restores purchases that were paid but not delivered.
 public partial class CashProductDataManager
 {
-    /// <summary>The reason for the restore, which decides about the messages.</summary>
+    /// <summary>Why purchases are being restored. Determines which messages are shown.</summary>
     public enum GetRemainTransactionCallType : byte { MANUAL, PURCHASE, AUTO }
 
     public void ExecGetRemainTransactions(GetRemainTransactionCallType callType)

@@ -2,13 +2,15 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Products for money. Other files have the purchase, its restoring, and passes and packages.</summary>
+/// <summary>Manages products that are sold for real money. The other parts of this class handle purchases, their
+/// restoring, passes and packages.</summary>
 public partial class CashProductDataManager : DataManager
 {
-    // The system on which products are sold.
+    // The platform whose products are loaded.
     const string Market = "AOS";
 
-    /// <summary>A purchase that was begun in a store of the platform; empty when there is none.</summary>
+    /// <summary>The id of a product whose purchase was started in the platform's store; empty if there is
+    /// none.</summary>
     public static string StoreKitItemId = "";
 
     List<rk.CashProduct> list = [];
@@ -53,8 +55,7 @@ public partial class CashProductDataManager : DataManager
         onCashProductListLoaded.Raise();
     }
 
-    // Makes the handler of a reply: removes the loading popup of the request, and then calls `use` unless there is an
-    // error.
+    // Wraps a reply handler: removes the loading screen, then calls `use` unless there was an error.
     static Action<T, APIError?> Uncovered<T>(Action<T> use) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);

@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Names, descriptions and icons of currencies, whether the player can pay, and the way to the store when he
-/// can't.</summary>
+/// <summary>Provides names, descriptions and icons of currencies, checks whether the player can pay, and opens the
+/// store if they can't.</summary>
 public static partial class CostUtil
 {
     internal const string StoreScene = "UI_Store", TopTabs = "MARKET", CashTab = "CASH_STORE";
 
-    // The code under which a currency is described. A hero's experience is described where the player's is.
+    // The code under which a currency's description is stored. Hero experience shares the description of player
+    // experience.
     static string Code(string? type) => type == "HERO_EXP" ? "EXP" : type ?? "";
     static rk.UserResourceType? Row(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(Code(type));
     static rk.UserResource? Balance(string? type) => MainDataManager.getUserInfoDataManager()?.getUserResource(type);
@@ -15,8 +16,8 @@ public static partial class CostUtil
     public static string getCostDesc(string? type) => L.T(Row(type)?.DESC) ?? Code(type);
     public static string getCostSprite(string? type) => Row(type)?.SPRITE_NAME ?? "";
 
-    /// <summary>Says how much of a currency the player has: `format` with what he holds as {0} and the most he can hold
-    /// as {1}.</summary>
+    /// <summary>Formats the player's amount of a currency: {0} in `format` is the current amount, {1} the
+    /// maximum.</summary>
     public static string getCostWithTotal(string? res_type, string format)
         => Balance(res_type) is { } held && Row(res_type) is { } row
         ? string.Format(format, held.ALL_AMT, row.MAX_VALUE) : string.Format(format, 0, 0);
@@ -29,7 +30,7 @@ public static partial class CostUtil
         return false;
     }
 
-    /// <summary>Whether the player's guild has that much gold.</summary>
+    /// <summary>Whether the player's guild has enough gold to pay `cost`.</summary>
     public static bool checkGuildCost(string? res_type, int cost)
         => Covers(res_type, MainDataManager.getGuildDataManager()?.getUserGuild()?.GUILD_GLD ?? 0, cost);
 
@@ -40,9 +41,8 @@ public static partial class CostUtil
         return held >= cost;
     }
 
-    /// <summary>Returns whether the player can pay. If not, shows a message, and offers the store if it sells the
-    /// currency. `cb` runs when the store opens or, without an offer, at once; `no_cb` when the offer is
-    /// declined.</summary>
+    /// <summary>Returns whether the player can pay. If not, shows a message, and offers to open the store if it sells
+    /// the currency.</summary>
     public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
         Action? cb = null, Action? no_cb = null)
     {
@@ -88,11 +88,12 @@ public static partial class CostUtil
         LoadStore(CashTab, shopTab);
     }
 
-    /// <summary>Returns true, after a message, while the story hasn't opened the store yet.</summary>
+    /// <summary>If the store isn't unlocked yet, shows a message and returns true.</summary>
     internal static bool TellIfStoreIsClosed()
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_STORE", 0));
 
-    /// <summary>Opens the store at these tabs, or switches them if it is open.</summary>
+    /// <summary>Opens the store with these tabs selected. If the store is already open, only switches the
+    /// tabs.</summary>
     internal static void LoadStore(string topTab, string shopTab)
     {
         if (TellIfStoreIsClosed())

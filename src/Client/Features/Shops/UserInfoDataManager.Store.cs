@@ -7,14 +7,14 @@ public partial class UserInfoDataManager
 {
     List<rk.StoreBannerInfo>? banner_list;
 
-    // Banners by their address, kept after the screen is closed.
+    // Banner images by URL, kept after the store is closed.
     Dictionary<string, Texture>? store_banner_dic;
 
-    /// <summary>Buys a product. `cb` gets whether the goods were sent by mail.</summary>
+    /// <summary>Buys a product. The argument of `cb` tells whether the goods were sent by mail.</summary>
     public void BuyProduct(rk.Product prd, Action<bool>? cb) => BuyProduct(prd, 1, (_, isMailed) => cb?.Invoke(isMailed));
 
-    /// <summary>Buys several of a product with a call for each, until one is refused. `cb` gets how many were bought,
-    /// and whether any was sent by mail; it isn't called when none was bought.</summary>
+    /// <summary>Buys a product several times, with one request each, until a request is refused. `cb` receives the
+    /// number bought and whether any goods were sent by mail. It isn't called if nothing was bought.</summary>
     public void BuyProduct(rk.Product prd, int count, Action<int, bool>? cb)
     {
         var (bought, isMailed) = (0, false);
@@ -50,8 +50,8 @@ public partial class UserInfoDataManager
         }
     }
 
-    /// <summary>Buys a summon. `clientCost` is the price that was shown. `cb` gets the items with their rows of
-    /// ITEM.</summary>
+    /// <summary>Buys a summon, which yields random items. `clientCost` is the price that the player saw. `cb` receives
+    /// the items.</summary>
     public void SummonProduct(rk.Product prd, int clientCost, Action<rk.UserItem[]>? cb)
     {
         var isCounted = prd is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true } && (prd.FREE_SUMMON != "Y" || prd.CONDITION_OPEN);

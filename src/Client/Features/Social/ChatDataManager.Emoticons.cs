@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The picture that goes with the next line.
+// The emoticon to send with the next chat message.
 public partial class ChatDataManager
 {
     public string EMOTICON_ASSETBUNDLE_NAME = "emoticon";
@@ -17,11 +17,11 @@ public partial class ChatDataManager
 
     public void SelectEmoticonClear() => SelectEmoticon(null);
 
-    /// <summary>One emoticon for each group.</summary>
+    /// <summary>Returns the thumbnails of the emoticon groups, one for each group.</summary>
     public List<rk.Emoticon> getEmoticonThumbnailList()
         => thumbnail_list ??= MainDataProvider.getEmoticonProvider()?.getList().FindAll(row => row.THUMB_TYPE == "THUMBNAIL") ?? [];
 
-    /// <summary>The emoticon of the group that is shown first.</summary>
+    /// <summary>Returns the thumbnail of the group that is selected at first.</summary>
     public rk.Emoticon? getDefaultThumbnail() => getEmoticonThumbnailList().Find(row => row.EMOTICON_TYPE == "EMO_DEFAULT");
 
     public Texture? GetEmoticonTexture(string url_key) => VLAssetBundleManager.GetAsset<Texture>(EMOTICON_ASSETBUNDLE_NAME, url_key);

@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-// Flood control: players who send too much are blocked for a while. Times are seconds since the program's start.
+// Flood control: temporarily blocks players who send too many chat messages. Times are in seconds since the program's
+// start.
 public partial class ChatDataManager
 {
-    /// <summary>The state of each channel and target: whether it is blocked, the time of the block, and the times of
-    /// the last lines.</summary>
+    /// <summary>The recent messages to each chat channel and recipient, and whether the player is blocked from sending
+    /// more.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
-    /// <summary>Returns whether a line may be sent, and then counts it. `LeftTime` is 0 when a block has just
-    /// begun.</summary>
+    /// <summary>Whether the player may send another message now. If so, the message is counted. `LeftTime` receives the
+    /// remaining seconds of a block.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;
@@ -41,7 +42,8 @@ public partial class ChatDataManager
         return true;
     }
 
-    /// <summary>Returns whether an advertisement may be sent, and then stores its time.</summary>
+    /// <summary>Whether enough time has passed since the player's last advertisement to send another one. If so, stores
+    /// `time` as the time of the new one.</summary>
     public bool CheckAdsCountAdd(string key, int time, int forbidden_time, out int LeftTime)
     {
         LeftTime = ChatFBStartTimeDic.TryGetValue(key, out var last) ? forbidden_time - Math.Abs(last - time) : 0;

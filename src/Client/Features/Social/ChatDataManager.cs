@@ -2,14 +2,14 @@ using vw;
 
 namespace Larkfield;
 
-/// <summary>The chat's lines and announcements, and its flood control. It doesn't send: the chat's screen
-/// does.</summary>
+/// <summary>Stores chat messages and announcements, and does the flood control. The chat's screen sends the player's
+/// messages.</summary>
 public partial class ChatDataManager : DataManager
 {
     const int LinesKept = 200;
 
-    /// <summary>The latest entries, and how many there ever were: a reader who remembers that number finds what is
-    /// new.</summary>
+    /// <summary>Keeps the latest entries. `LastIdx` counts all entries ever added, so a reader can remember it to find
+    /// the new ones later.</summary>
     public sealed class FixedSizedQueue<T>(int limit)
     {
         readonly Queue<T> entries = new();
@@ -27,7 +27,7 @@ public partial class ChatDataManager : DataManager
                     entries.Dequeue();
         }
 
-        /// <summary>The entries, the oldest first.</summary>
+        /// <summary>Returns the entries, oldest first.</summary>
         public T[] ToArray() => [.. entries];
     }
 
@@ -42,9 +42,9 @@ public partial class ChatDataManager : DataManager
         base.Init();
     }
 
-    // --- What the server tells
+    // --- Messages from the server
 
-    /// <summary>Adds a player's line. Tags are removed from text and name.</summary>
+    /// <summary>Adds a player's message, and removes markup tags from its text and name.</summary>
     public void AddMsg(SessionMessage m) => Add(new()
     {
         CHAT_TYPE = m.Type,
@@ -61,11 +61,11 @@ public partial class ChatDataManager : DataManager
             Add(new() { CHAT_TYPE = m.Type, CHANNEL = "ST", MESSAGE = text, USER_SEQ = m.IntValue });
     }
 
-    /// <summary>Adds a notice that was shown on a banner.</summary>
+    /// <summary>Adds a notice to the chat that was also shown on a banner.</summary>
     public void AddMsgNoticeOnly(SessionMessage m)
         => Add(new() { CHAT_TYPE = m.Type, CHANNEL = "NT", MESSAGE = m.StringValue2, CHAT_EMOTICON_KEY = "" });
 
-    /// <summary>Adds an advertisement of a party or of a player who looks for one.</summary>
+    /// <summary>Adds an advertisement: a party that seeks members, or a player who seeks a party.</summary>
     public void AddMsgAdsOnly(SessionMessage m)
     {
         var parts = (m.StringValue ?? "").Split(':');
@@ -86,7 +86,8 @@ public partial class ChatDataManager : DataManager
         Add(line);
     }
 
-    // The text of an announcement; null for an unknown one or one that lacks values. A value may be a link to an item.
+    // Returns the text of an announcement, or null if the code is unknown or values are missing. A value may be a link
+    // to an item.
     static string? Announce(int code, string[] values)
     {
         if (!RkMessages.MsgString.TryGetValue(code, out var format))
@@ -101,8 +102,8 @@ public partial class ChatDataManager : DataManager
         }
     }
 
-    // Makes a line's link safe: it leads where the server says, but what it shows is a player's name, whose tags are
-    // removed.
+    // Makes a link safe to show. Its target comes from the server, but its text is a player's name, so markup tags are
+    // removed from that.
     static string? WithPlainName(string? link)
     {
         const string opening = "[url=", closing = "[/url]";
@@ -123,7 +124,7 @@ public partial class ChatDataManager : DataManager
 
     public rk.ChatMsg? getLastChat() => LastMsg;
 
-    /// <summary>The lines after an index, the oldest first.</summary>
+    /// <summary>Returns the messages after an index, oldest first.</summary>
     public List<rk.ChatMsg> getMessageList(long lastIdx)
     {
         List<rk.ChatMsg> all = [.. message_list.ToArray()];

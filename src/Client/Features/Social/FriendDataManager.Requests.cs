@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// Requests, answers, farewells and friendship points.
+// Friend requests and the replies to them, removal of friends, and friendship points.
 public partial class FriendDataManager
 {
-    // The players about whom a request is on its way.
+    // Players for whom a friend request is still waiting for the server's reply.
     readonly HashSet<long> openRequests = [];
 
     public void RequestFriend(long fr_user_seq, Action? cb) => AskOnce<friend.request_friend_res>(fr_user_seq,
@@ -20,7 +20,7 @@ public partial class FriendDataManager
     public void AcceptFriend(long fr_user_seq, Action? cb) => AskOnce<friend.accept_friend_res>(fr_user_seq,
         answer => friend.accept_friend(Server, fr_user_seq, answer), reply => reply.ret, cb);
 
-    // Sends a request about a player. A second click before the answer is ignored.
+    // Sends a request about a player. Further clicks before the reply are ignored.
     void AskOnce<T>(long fr_user_seq, Action<Action<T, APIError?>> ask, Func<T, bool> hasChanged, Action? cb)
     {
         if (!openRequests.Add(fr_user_seq))
@@ -38,7 +38,7 @@ public partial class FriendDataManager
         });
     }
 
-    /// <summary>Removes a friend, which is limited per day.</summary>
+    /// <summary>Removes a friend. The server limits how many can be removed per day.</summary>
     public void DeleteFriend(long fr_user_seq, Action? cb)
     {
         var counter = MainDataProvider.getTryCountProvider()?.getInfoByKey(DeletionCounter)?.TRY_CNT_IDX ?? 0;
@@ -91,7 +91,7 @@ public partial class FriendDataManager
         OnReply(use)(reply, error);
     };
 
-    /// <summary>Loads players of this field who may become friends. `cb` isn't called when nobody is around.</summary>
+    /// <summary>Loads players in this field who could become friends. `cb` isn't called if there are none.</summary>
     public void LoadRecommendFriendList(Action<rk.UserInfo[]>? cb)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE == null)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Players found by name, and friends picked for a group talk.
+// Players found by name, and friends selected for a group talk.
 public partial class FriendDataManager
 {
     List<rk.UserInfo> search_list = [];
@@ -29,7 +29,7 @@ public partial class FriendDataManager
         }));
     }
 
-    /// <summary>The found players who aren't friends yet.</summary>
+    /// <summary>Returns the players found by the search who aren't friends yet.</summary>
     public List<rk.UserInfo> getSearchFriendList() => search_list.FindAll(profile => getFriendByUserSeq(profile.USER_SEQ)?.STATUS
         is null or "CANCEL" or "CANCELED" or "REJECT" or "REJECTED" or "DELETE" or "DELETED" or "REQUESTED" or "REQUEST");
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The player to whom the chat whispers.
+// The player who receives the whispered chat messages.
 public partial class FriendDataManager
 {
     long whisper_user_seq;
@@ -10,7 +10,7 @@ public partial class FriendDataManager
     public long getWhisperUser() => whisper_user_seq;
     public string getWhisperName() => whisper_name;
 
-    /// <summary>Whether another player was chosen since the last call.</summary>
+    /// <summary>Returns whether another whisper target was chosen since the last call.</summary>
     public bool isNewWhisper()
     {
         var isNew = is_new_whisper;
@@ -18,7 +18,7 @@ public partial class FriendDataManager
         return isNew;
     }
 
-    /// <summary>Opens the chat on this player, in front of the popups that led here.</summary>
+    /// <summary>Opens the chat for whispering to this player, in front of other popups.</summary>
     public void setWhisperUser(long user_seq, string? name)
     {
         (whisper_user_seq, whisper_name, is_new_whisper) = (user_seq, name ?? "", true);

@@ -3,14 +3,15 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Friends, and those who may become some. The server decides what two players are to each other; after each
-/// step the whole list is loaded anew.</summary>
+/// <summary>The player's friends, and players with an open friend request. The server decides the status of each
+/// relation, so the whole list is loaded again after every change.</summary>
 public partial class FriendDataManager : DataManager
 {
     const string Both = "BOTH", DeletionCounter = "FRIEND_FRIENDSHIP_POINT";
     static readonly string[] OpenStates = [Both, "REQUEST", "REQUESTED"];
 
-    // One list as the server sent it. It replaces the last one as a whole, so that readers never see half of it.
+    // An immutable friend list as the server sent it. It is only replaced as a whole, so readers never see a partial
+    // update.
     sealed class Book(rk.Friend[] relations)
     {
         public readonly rk.Friend[] All = relations;
@@ -25,7 +26,7 @@ public partial class FriendDataManager : DataManager
 
     public override void InitUser() => LoadFriendList(base.InitUser);
 
-    /// <summary>Loads the list. The old one stays until the reply, and after an error.</summary>
+    /// <summary>Loads the friend list. The old list stays until the reply, and also after an error.</summary>
     public void LoadFriendList(Action? cb) => friend.get_friend_list(Server, OnReply<friend.get_friend_list_res>(reply =>
     {
         var relations = reply.list ?? [];
@@ -41,8 +42,8 @@ public partial class FriendDataManager : DataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Called when another player has changed the relation to this one, for example accepted a
-    /// friendship.</summary>
+    /// <summary>Called when another player has changed the relation to this player, for example by accepting a
+    /// request.</summary>
     public void UpdateRelation(string? status, string? userSeq) => LoadFriendList(() =>
     {
         if (status == Both && long.TryParse(userSeq, CultureInfo.InvariantCulture, out var seq)
@@ -50,16 +51,16 @@ public partial class FriendDataManager : DataManager
             MainDataManager.Toast(rk.Texts.Fill("<{0}>님과 친구가 되었습니다.", friend.FR_NAME));
     });
 
-    /// <summary>Whether a player is in the list, which may include former friends.</summary>
+    /// <summary>Whether a player is in the friend list, which may include former friends.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
-    /// <summary>Whether a player is a friend, or one of the two has asked the other.</summary>
+    /// <summary>Whether a player is a friend, or a friend request between the two is open.</summary>
     public bool CheckBothFriendExistInList(long user_seq)
         => book.BySeq.TryGetValue(user_seq, out var known) && OpenStates.Contains(known.STATUS);
 
     public rk.Friend? getFriendByUserSeq(long user_seq) => book.BySeq.GetValueOrDefault(user_seq);
 
-    /// <summary>The players with a status: "BOTH" for friends; others have asked, or been asked.</summary>
+    /// <summary>Returns the players with a status: "BOTH" means friends, the others are open requests.</summary>
     public List<rk.Friend> getFriendListByStatus(string status)
         => [.. book.ByStatus[status].OrderBy(known => known.FRIEND_LIST_SORT_IDX)];
 

@@ -2,15 +2,14 @@ namespace Larkfield;
 
 public enum VoiceTalkType { None, Party, Mode, Guild }
 
-/// <summary>A voice room by kind and name. `isRequest` only tells the two that the manager has apart in the
-/// log.</summary>
+/// <summary>A voice room, identified by its kind and tag. `isRequest` only affects the log.</summary>
 public struct HVVoiceTalkRoom(bool isRequest)
 {
     public VoiceTalkType talkType;
     public string roomTag = "";
     public readonly bool isRequest = isRequest;
 
-    /// <summary>Whether a message tells the player, after joining, how much data voice chat uses.</summary>
+    /// <summary>Whether to tell the player, after joining, how much data voice chat uses.</summary>
     public bool isShowPopup;
 
     public void Set(VoiceTalkType type, string tag, bool isShowPopup)

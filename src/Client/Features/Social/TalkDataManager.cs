@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The messenger. It has no conversations: what works of it are friends, whispers and invitations.</summary>
+/// <summary>The messenger. Conversations aren't supported; only friends, whispers and invitations work.</summary>
 public partial class TalkDataManager : DataManager
 {
     public rk.Talk getTalkInfo() => new();

@@ -3,10 +3,10 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// Handles events of the voice kit and the device.
+// Handles events of the voice chat library and the device.
 public partial class VoiceTalkDataManager
 {
-    /// <summary>Tells who is talking. With an empty nickname nobody is any more.</summary>
+    /// <summary>Reports who starts or stops talking. An empty nickname means that nobody talks any more.</summary>
     public delegate void setSpeakingDelegate(bool state, string nickname);
     public delegate void setVoiceTalkStateDelegate(VoiceTalkType type);
 
@@ -34,8 +34,8 @@ public partial class VoiceTalkDataManager
             device.HeadsetPlugedEvent = HeadsetPluged;
     }
 
-    // Called when the room was joined. The player may have left the party, or joined another, since the kit was asked:
-    // then he leaves the room at once.
+    // Called when the voice room was joined. Leaves it at once if the player has left or changed the party since the
+    // request.
     void Joined(Result? result)
     {
         voiceTalkTryToJoin = false;
@@ -68,7 +68,7 @@ public partial class VoiceTalkDataManager
         setVoiceTalkSpeak(userSpeakSaved);
     }
 
-    // Called when the room was left: joins the one that was requested meanwhile.
+    // Called when the voice room was left. Joins the room that was requested meanwhile, if any.
     void Left(Result? result)
     {
         if (result == null)

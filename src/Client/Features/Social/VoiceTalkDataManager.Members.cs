@@ -3,7 +3,7 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// The members of the room, who is muted, and the player's microphone.
+// The members of the voice room, who of them is muted, and the player's microphone.
 public partial class VoiceTalkDataManager
 {
     const string FirstKey = "VOICETALK_FIRST", MutedKey = "VOICETALK_SPEAK";
@@ -11,7 +11,7 @@ public partial class VoiceTalkDataManager
     readonly List<rk.HVVoiceTalkProfile> hvVoiceTalkProfile = [];
     List<VoiceTalkProfile> talkProfileList = [];
 
-    // The player's name in the rooms, which is his number.
+    // The player's nickname in voice rooms, which is the user's number.
     static string OwnName => $"{Session.vsession?.userInfo?.USER_SEQ}";
 
     static bool IsHeadsetOn => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.isHeadsetOn == true;
@@ -35,7 +35,8 @@ public partial class VoiceTalkDataManager
 
     public bool getUserSpeakVoiceTalk() => userSpeakSaved;
 
-    /// <summary>Switches the microphone. In the guild's room only its two leaders may speak.</summary>
+    /// <summary>Switches the microphone on or off. In the guild's room, only the guild's two leaders may
+    /// speak.</summary>
     public void setVoiceTalkSpeak(bool state)
     {
         if (currentTalkRoom.talkType == VoiceTalkType.Guild && !isUserGuildMaster(OwnName))
@@ -50,7 +51,7 @@ public partial class VoiceTalkDataManager
         onJoinedEvent.Raise();
     }
 
-    // --- The others
+    // --- Other members
 
     public VoiceTalkProfile? getVoiceTalkProfile(string userSeq)
     {
@@ -70,21 +71,21 @@ public partial class VoiceTalkDataManager
     public bool isUserGuildMaster(string? userSeq) => MainDataManager.getGuildDataManager()?.getUserGuild() is { } guild
         && (userSeq == $"{guild.SUB_MASTER_SEQ}" || userSeq == $"{guild.MASTER_SEQ}");
 
-    /// <summary>Mutes a player on this device, or ends that.</summary>
+    /// <summary>Mutes a player on this device, or unmutes a muted one.</summary>
     public void setMuteVoiceTalkUser(VoiceTalkProfile? voiceTalkProfile)
     {
         if (voiceTalkProfile == null)
             return;
         Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
         VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
-        talkSpeakEvent?.Invoke(false, "");   // the list of the party's members shows it, too
+        talkSpeakEvent?.Invoke(false, "");   // Update the party list, which also shows who is muted.
     }
 
-    // --- What the panel lists
+    // --- Members listed in the voice panel
 
     public List<rk.HVVoiceTalkProfile> getPartyVoiceTalkProfileList() => List(IsInParty, _ => true);
 
-    /// <summary>The members of the guild's room who may speak.</summary>
+    /// <summary>Returns the members of the guild's voice room who may speak.</summary>
     public List<rk.HVVoiceTalkProfile> getGuildVoiceTalkProfileList()
         => List(currentTalkRoom.talkType == VoiceTalkType.Guild, profile => isUserGuildMaster(profile.NickName));
 
@@ -102,10 +103,10 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// <summary>The number of members that the last list of the party's room had.</summary>
+    /// <summary>Returns the number of members in the party's voice room.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
-    /// <summary>The number of members in the guild's room, including those who only listen.</summary>
+    /// <summary>The number of members in the guild's voice room, including those who only listen.</summary>
     public int getGuildConnectedCount()
         => currentTalkRoom.talkType == VoiceTalkType.Guild ? VoiceTalk.GetJoinedVoiceTalkProfileList()?.Count ?? 0 : 0;
 
@@ -115,7 +116,7 @@ public partial class VoiceTalkDataManager
         onGetCountEvent.Raise();
     }
 
-    /// <summary>Whether the player's party and that of the mode are the same people.</summary>
+    /// <summary>Whether the player's own party and the party for the current game mode have the same members.</summary>
     public bool CheckPartyMode()
     {
         if (Parties is not { CURRENT_PARTY: { } own, MODE_PARTY: { } mode })

@@ -3,18 +3,18 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-/// <summary>Rooms in which players speak with each other: that of the party, of the party of a mode, or of the guild.
-/// The player is in one at a time. To join, `requestTalkRoom` is set, and becomes `currentTalkRoom` when the voice kit
-/// has connected. A change of rooms first leaves the old one.</summary>
+/// <summary>Manages voice rooms for the party, the party of a game mode, and the guild. The player is in one room at a
+/// time. `requestTalkRoom` is the room to join; it becomes `currentTalkRoom` once the voice library has connected. To
+/// change rooms, the player first leaves the old one.</summary>
 public partial class VoiceTalkDataManager : DataManager
 {
     const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    /// <summary>The requested and the present room. Static, so that the next session's manager can leave the room of
-    /// the last one.</summary>
+    /// <summary>The requested room and the current one. Static, so that the manager of the next session can leave the
+    /// room of the previous one.</summary>
     public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
 
-    // The room that the kit was last asked to join. The request may change before the reply.
+    // The room that the voice library was last asked to join. `requestTalkRoom` may change before the reply.
     static HVVoiceTalkRoom joining = new(true);
 
     [State] public bool voiceTalkRequestPermission, voiceTalkTryToJoin;
@@ -48,7 +48,7 @@ public partial class VoiceTalkDataManager : DataManager
         base.Init();
     }
 
-    /// <summary>Sends the player's name and id for the other members.</summary>
+    /// <summary>Sends the player's name and id to the other members of the voice room.</summary>
     public void SetProfile()
     {
         if (!IsJoinableVoiceTalk(false))
@@ -60,8 +60,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Joining
 
-    /// <summary>Whether to join the requested room. Automatically only with the player's option and for a new party; a
-    /// change from one room to another is always allowed.</summary>
+    /// <summary>Whether to join the requested room. An automatic join needs the player's consent in the options and no
+    /// current party, except when the player changes from one room to another.</summary>
     public bool IsJoinableVoiceTalk(bool isAutoJoin)
     {
         if (!IsReady)
@@ -102,8 +102,8 @@ public partial class VoiceTalkDataManager : DataManager
         });
     }
 
-    /// <summary>Joins the room that fits what the player is in. Those who stay out of their party's room are left
-    /// alone.</summary>
+    /// <summary>Joins the voice chat of the player's guild, party or game mode. A party member who isn't in any room
+    /// stays out.</summary>
     public void JoinVoiceTalkRoom_WithRoomtag(VoiceTalkType type)
     {
         Log.Info($"[HVVoiceTalk] JoinVoiceTalkRoom_WithRoomtag {type}");
@@ -149,9 +149,9 @@ public partial class VoiceTalkDataManager : DataManager
     {
         var (now, next) = (currentTalkRoom.talkType, requestTalkRoom.talkType);
         Log.Info($"JoinTalkRoom CurRoomType {now}, ReqRoomType {next}");
-        if (voiceTalkTryToJoin)   // the answer to that request decides
+        if (voiceTalkTryToJoin)   // A join is already in progress, and its reply decides what happens next.
             return;
-        if (next == VoiceTalkType.None)   // the player has left while he was asked
+        if (next == VoiceTalkType.None)   // The request was cancelled while the player was asked for permission.
         {
             KeepPinging(false);
             return;
@@ -172,14 +172,14 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Leaving
 
-    /// <summary>Leaves the present room if it is of this kind.</summary>
+    /// <summary>Leaves the current voice room if it is of this kind.</summary>
     public void LeaveTalkRoom(VoiceTalkType type)
     {
         if (IsReady && type != VoiceTalkType.None && currentTalkRoom.talkType == type)
             VoiceTalk.Leave();
     }
 
-    /// <summary>Leaves the room at the end of the session.</summary>
+    /// <summary>Leaves the current voice room at the end of the session.</summary>
     public void LeaveTalkRoom()
     {
         if (!IsReady)
@@ -191,7 +191,8 @@ public partial class VoiceTalkDataManager : DataManager
             currentTalkRoom.Clear();
     }
 
-    /// <summary>Leaves a mode's room; the party then returns to its own.</summary>
+    /// <summary>Leaves the current voice room if it is of this kind. After the room of a game mode, the player returns
+    /// to the party's room.</summary>
     public void LeaveTalkRoomInstant(VoiceTalkType type)
     {
         if (!IsReady || currentTalkRoom.talkType == VoiceTalkType.None || currentTalkRoom.talkType != type)
@@ -201,10 +202,9 @@ public partial class VoiceTalkDataManager : DataManager
         VoiceTalk.Leave();
     }
 
-    // --- While the game sleeps
+    // --- While the program is paused
 
-    /// <summary>Remembers the room when the program is paused; the voice kit stays in it. Ignores the pause that the
-    /// device's question about the microphone causes.</summary>
+    /// <summary>Remembers the current voice chat room when the program is paused.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");
@@ -222,8 +222,8 @@ public partial class VoiceTalkDataManager : DataManager
         currentTalkRoom.Clear();
     }
 
-    /// <summary>Checks the rooms after the sleep. One that the kit has lost meanwhile stays requested: it is joined
-    /// anew when the kit says so.</summary>
+    /// <summary>Called when the app resumes after a pause. Checks whether the player is still in the voice room. If
+    /// not, the room is joined again as soon as the voice library reports the lost connection.</summary>
     public void CheckLeavedVoiceTalkRoom()
     {
         Log.Info("[HVVoiceTalk] CheckLeavedVoiceTalkRoom");

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-// The field boss and the boss of a guild's battlefield. What is shown about either waits until a field has loaded.
+// The field boss and the boss of a guild battlefield. Their alerts and results are shown only after a field has loaded.
 public partial class AreaNpcDataManager
 {
     const string BossFailed = "보스 처치에 실패하였습니다.";
 
-    // Seconds from the end of a guild's boss until the player is taken out of the battlefield.
+    // Delay between the end of a guild boss fight and the player's removal from the battlefield, in seconds.
     const float ExitDelay = 5;
 
-    // Seconds by which the client's clock may be behind: it counts on from whole seconds.
+    // How far the client's clock may lag behind the server's, in seconds.
     const float ClockTolerance = 30;
 
     rk.FieldBossInfo? fieldBossInfo, guildRvrBossInfo;
@@ -17,7 +17,7 @@ public partial class AreaNpcDataManager
 
     public event EventManager.VoidDelegate? onFieldBossUpdate;
 
-    // The name under which layouts know `onGuildRvRBossUpdate`.
+    // The event behind `onGuildRvRBossUpdate`, with the name that layouts use.
     event EventManager.VoidDelegate? onGuildBossUpdate;
 
     public event EventManager.VoidDelegate? onGuildRvRBossUpdate
@@ -28,7 +28,7 @@ public partial class AreaNpcDataManager
 
     // --- The field boss
 
-    /// <summary>The announced boss. Assigning null keeps the last boss's monster and stage.</summary>
+    /// <summary>The announced boss. Setting it to null keeps the previous boss's index and stage.</summary>
     public rk.FieldBossInfo? FIELD_BOSS
     {
         get => fieldBossInfo;
@@ -47,7 +47,7 @@ public partial class AreaNpcDataManager
 
     public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
 
-    // Changes the stage of a boss. The alert comes once for each stage, however often its boss does.
+    // Changes a boss's stage. Shows the alert only if the stage is a new one, not each time the boss spawns.
     void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
     {
         if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
@@ -61,7 +61,7 @@ public partial class AreaNpcDataManager
     static bool IsOpen(string type, int key)
         => MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(type, key) != false;
 
-    /// <summary>Takes over the server's announcement of a boss.</summary>
+    /// <summary>Handles the server's announcement of a field boss.</summary>
     public void SetFieldBossStage(string? msg, int stageIdx, int mobIdx)
     {
         if (stageIdx == 0 || mobIdx == 0 || !HearsOfFieldBosses
@@ -70,12 +70,14 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            seconds += spawn.STAY;   // the boss has come, but this clock is a moment behind the server's
+            // By the client's clock, the boss only spawns in a few seconds. Add the time that it stays after that.
+            seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
     }
 
-    /// <summary>Whether the field boss may be shown now.</summary>
+    /// <summary>Whether the field boss can be shown to the player now. With `checkDead`, it must also be
+    /// alive.</summary>
     public bool CheckFieldBoss(bool checkDead)
         => fieldBossInfo != null && (!checkDead || fieldBossInfo.IS_ALIVE)
             && fieldBossStage != null && HearsOfFieldBosses && IsOpen("MAP", fieldBossStage.STAGE_IDX);
@@ -87,7 +89,7 @@ public partial class AreaNpcDataManager
             {
                 popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true);
                 if (popup.GetComponent<AnnouncementTurn>() is { } turn)
-                    // others may defeat the boss while a screen is open
+                    // Other players may defeat the boss before this alert is shown.
                     turn.isStillSo = () => CheckFieldBoss(checkDead: true);
             });
     }
@@ -109,7 +111,7 @@ public partial class AreaNpcDataManager
             TraceUtil.StopTrace(init: true, ignoreOnCancel: false);
     }
 
-    /// <summary>Shows the ranking to a player who is in it.</summary>
+    /// <summary>Shows the damage ranking, but only to players who are in it.</summary>
     public void showFieldBossResult()
     {
         if (fieldBossIdx != 0)
@@ -120,7 +122,7 @@ public partial class AreaNpcDataManager
             });
     }
 
-    // The player's rank from 1; 0 when he didn't take part.
+    // Returns the player's rank, starting at 1, or 0 if the player didn't take part.
     static int RankIn(List<rk.UserDamageInfo>? hunters)
         => hunters?.FindLastIndex(hunter => hunter.UserSeq == Session.vsession?.userInfo?.USER_SEQ) + 1 ?? 0;
 
@@ -157,7 +159,7 @@ public partial class AreaNpcDataManager
 
     bool IsInGuildBattle => curStage?.STAGE_TYPE == "GUILD_RVR";
 
-    /// <summary>Whether the boss of the battlefield that the player is in is gone.</summary>
+    /// <summary>Whether the player is in a guild battlefield whose boss is no longer alive.</summary>
     public bool CheckGuildRvrBoss()
         => guildRvrBossInfo is { IS_ALIVE: false } && guildRvrBossStage != null && IsInGuildBattle && !IsTutoStage()
             && IsOpen("MAP", guildRvrBossStage.STAGE_IDX);
@@ -195,7 +197,7 @@ public partial class AreaNpcDataManager
         LeaveGuildBattle(ForgetGuildBoss);
     }
 
-    /// <summary>Takes the player out of the battlefield in a few seconds, unless they have left it by then.</summary>
+    /// <summary>Removes the player from the battlefield after `ExitDelay`, unless they have left by then.</summary>
     public void guildRvrBossFailedExit()
     {
         if (MainDataManager.instance.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Opens the screen where a stage is entered.
+// Opens the screen from which a stage can be entered.
 public partial class AreaNpcDataManager
 {
     const string ModeTabs = "MODE_LIST";
@@ -36,7 +36,7 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
     }
 
-    // The tab of a stage's mode; null when the stage lacks the row of that.
+    // Returns the tab for a stage's mode: empty if it has none, or null if the mode's table row is missing.
     static string? ModeTabOf(rk.Stage stage)
     {
         if (stage.STAGE_TYPE is "RAID" or "HERO_RAID")
@@ -70,20 +70,20 @@ public partial class AreaNpcDataManager
         MainSceneItem.LoadScenes("UI_Challenge2", true, null, true);
     }
 
-    /// <summary>Runs `callback` unless the display condition of `type` and `key` is locked. `stage` isn't
-    /// used.</summary>
+    /// <summary>Runs `callback` unless the content is locked by the display condition for `type` and `key`. `stage` is
+    /// ignored.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action? callback)
     {
         if (!TellIfLocked(type, key))
             LeaveInstanceFirst(leftBeforeJump, callback);
     }
 
-    /// <summary>Returns true, after a message, when the content is locked.</summary>
+    /// <summary>Whether the content is locked. If so, shows a message.</summary>
     internal static bool TellIfLocked(string? type, int key)
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(type, key));
 
-    /// <summary>Asks before the player leaves an instance of one of these types; elsewhere calls `then` at
-    /// once.</summary>
+    /// <summary>Asks for confirmation if the player is in an instance of one of these types, and leaves it first.
+    /// Otherwise runs `then` immediately.</summary>
     internal void LeaveInstanceFirst(string[] stageTypes, Action? then)
     {
         if (IsIDStage() && stageTypes.Contains(curStage!.STAGE_TYPE))

@@ -1,11 +1,13 @@
 namespace Larkfield;
 
-// Loot since the last lobby entry or retry, for result screens. Nothing is counted before the first of those.
+// Sums up the loot for result screens, starting at the last lobby entry or retry. Before the first of those, nothing is
+// counted.
 public partial class AreaNpcDataManager
 {
     public sealed class TotalStageReward
     {
-        /// <summary>One entry for each kind of item that stacks, and one for each piece of equipment.</summary>
+        /// <summary>The items received. Stackable items of one kind share an entry; each piece of equipment has its
+        /// own.</summary>
         public List<rk.UserItem> TOTAL_ITEM = [];
         public int TOTAL_GOLD, TOTAL_EXP, TOTAL_TOKEN, TOTAL_GEM;
     }

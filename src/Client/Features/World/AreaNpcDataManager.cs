@@ -1,27 +1,29 @@
 namespace Larkfield;
 
-/// <summary>The player's present stage, with its NPCs, its boss, and the loot of this visit.</summary>
+/// <summary>The player's current stage, with its NPCs, its boss, and the loot collected since entering.</summary>
 public partial class AreaNpcDataManager : DataManager
 {
     rk.Stage? curStage;
 
-    // The chosen entry of the NPC screen's rank filter.
+    // The selected option of the rank filter on the NPC screen.
     int search_rank_key;
 
-    /// <summary>Raised whenever the stage is set, also to the same one or to null.</summary>
+    /// <summary>Raised each time the stage is set, even to the same stage or to null.</summary>
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
-    /// <summary>Fired by name when the stage's NPCs were placed, or some of them hidden.</summary>
+    /// <summary>Raised when the stage's NPCs have been placed or some were hidden. Other classes raise it through
+    /// `Fire`.</summary>
     public event EventManager.VoidDelegate? onNPCDeployed;
 
-    /// <summary>The field that the player is in; none before the first. Entering one closes all popups.</summary>
+    /// <summary>The stage that the player is in; null before the first one. Entering a stage closes all
+    /// popups.</summary>
     public rk.Stage? CURRENT_STAGE
     {
         get => curStage;
         set
         {
             curStage = value;
-            MainDataManager.userInfoMgr?.setDamageStatistics("");   // these statistics are of the field that was left
+            MainDataManager.userInfoMgr?.setDamageStatistics("");   // Clear the statistics of the previous field.
             if (value != null)
                 PopupManager.close(isAll: true);
             onCurrentStageChanged.Raise();
@@ -30,17 +32,17 @@ public partial class AreaNpcDataManager : DataManager
 
     public override Type getDataType() => typeof(rk.Npc);
 
-    /// <summary>The present stage; the empty row before the first entry.</summary>
+    /// <summary>Returns the current stage, or an empty row before the first one.</summary>
     public rk.Stage GetCurrentStage() => StageProvider.GetEmptyIfNull(curStage);
 
     public bool IsIDStage() => curStage?.FIELD_TYPE == "ID";
 
-    /// <summary>Whether the hero came to this place for one fight, as a dungeon, a siege or a match between players.</summary>
+    /// <summary>Whether the stage exists for a single fight, such as a dungeon, a siege or a PvP match.</summary>
     public bool IsFightStage() => IsIDStage() && curStage!.STAGE_TYPE != "GUILD_TOWN" || curStage?.STAGE_TYPE == "RVR";
 
     public bool IsTutoStage() => curStage?.FIELD_NAME?.Contains("F_TerraceofGods_Tuto", StringComparison.Ordinal) == true;
 
-    /// <summary>Whether the stage can be left by a teleport. If not, shows a message.</summary>
+    /// <summary>Whether the player can teleport out of the current stage. Shows a message if not.</summary>
     public bool CheckAvailFieldForTeleport()
     {
         if (curStage is not { REQ_MATCH: "N" })
@@ -49,7 +51,7 @@ public partial class AreaNpcDataManager : DataManager
         return false;
     }
 
-    /// <summary>Whether leaving now gives up nothing. A dungeon is done when its quests are.</summary>
+    /// <summary>Whether the player can leave the stage without losing progress.</summary>
     public bool CheckStageDone()
         => curStage is not { IS_MODE_STAGE: "Y" }
             || curStage.STAGE_TYPE == "DUNGEON"
@@ -59,7 +61,7 @@ public partial class AreaNpcDataManager : DataManager
     public int getNPCRankKey() => search_rank_key;
     public void setNPCRankKey(int key) => search_rank_key = key;
 
-    /// <summary>Sends the hero to the NPC of a community row, and leaves all screens.</summary>
+    /// <summary>Sends the hero to the NPC of a row in the table COMMUNITY.</summary>
     public void TraceNPCForAchieve(string community_key)
     {
         if (MainDataProvider.getCommunityProvider()?.getInfoByKey(community_key) is not { } community)
@@ -72,7 +74,8 @@ public partial class AreaNpcDataManager : DataManager
 
     // --- The realm war
 
-    /// <summary>The stage for the main hero's level; none for a hero who is below all of them.</summary>
+    /// <summary>Returns the realm war stage for the main hero's level, or null if the level is too low for all of
+    /// them.</summary>
     public rk.Stage? getRVRCanEnterStage()
     {
         if (MainDataManager.unitMgr?.MAIN_UNIT is { } hero)
@@ -82,7 +85,8 @@ public partial class AreaNpcDataManager : DataManager
         return null;
     }
 
-    /// <summary>Warns a hero at a stage's last level, and takes one who has outgrown it to the lobby.</summary>
+    /// <summary>Checks the hero's level in a realm war stage. Shows a warning at the stage's maximum level, and sends
+    /// heroes above it back to the lobby.</summary>
     public void RVRLevelCorrectCheck()
     {
         if (curStage is not { STAGE_TYPE: "RVR" })

@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// <summary>A walk to an NPC that ends with the NPC's popup.</summary>
+/// <summary>Walks the hero to an NPC and then opens the NPC's popup.</summary>
 static class NpcVisit
 {
-    /// <summary>Makes the callback of the walk: it opens the popup at the arrival.</summary>
+    /// <summary>Creates a callback for the walk that opens the NPC's popup on arrival.</summary>
     public static Action<bool> TalkOnArrival(rk.Npc npc) => isReached =>
     {
         if (isReached)
             PopupManager.showNpcPopup(npc);
     };
 
-    /// <summary>Leads to the nearest stage with the NPC, and closes what covers the field. Returns false, after a message,
-    /// when there is none.</summary>
+    /// <summary>Starts walking to the NPC in the nearest stage that has it, and closes all screens. Shows a message and
+    /// returns false if no such stage can be reached.</summary>
     public static bool BeginAtNearestPlace(rk.Npc npc)
     {
         var stages = from row in MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc.NPC_IDX) ?? []

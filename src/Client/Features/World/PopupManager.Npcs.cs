@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-// Opens what an NPC offers when the player talks to it.
+// Opens the popup or screen that an NPC offers when the player talks to it.
 public partial class PopupManager
 {
-    // Seconds for which a match that is ready waits for the end of a flight.
+    // How long a match that is ready waits for the player's flight to end, in seconds.
     const int FlightHold = 60;
 
-    /// <summary>Opens the NPC's popup. The NPC greets at once; its function opens when no screen is in front and the
-    /// field isn't loading. `quest_idx` picks one of several dialogues. `casting_check` isn't used.</summary>
+    /// <summary>Opens the NPC's popup. The greeting animation plays immediately; the popup waits until no screen is
+    /// open and the field has loaded. `quest_idx` selects a dialogue. `casting_check` is ignored.</summary>
     public static void showNpcPopup(rk.Npc? npc, bool casting_check = true, int quest_idx = 0)
     {
         if (npc == null)
@@ -41,6 +41,8 @@ public partial class PopupManager
         else if (MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
             || quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0)
             OpenNpcScreen(npc, "UI_NPC2");
+        else if (npc.NPC_TYPE == "QUEST_BOARD" && quests.CheckRepeatQuestAvail())   // otherwise it has told the reason
+            ToastAlert(L.T("지금은 게시판이 비어 있습니다."));
     }
 
     static void TakeOff(rk.Npc npc)

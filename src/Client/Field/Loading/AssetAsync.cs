@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An asset that a job of the loader fills in. It stays null if the asset is missing.</summary>
+/// <summary>The result of loading an asset in the background. `asset` stays null if the asset is missing.</summary>
 public class AssetAsnycT<T> where T : class
 {
     public bool isDone;
@@ -9,7 +9,7 @@ public class AssetAsnycT<T> where T : class
 
 public sealed class AssetAsync<T> : AssetAsnycT<T> where T : class;
 
-/// <summary>A stored asset that only carries the object which the game uses.</summary>
+/// <summary>An asset that contains another object, which the game uses.</summary>
 public interface IUnpack<out U> where U : class
 {
     U? UnpackAsset();
@@ -20,13 +20,13 @@ public abstract class AssetAsync2T
     public abstract bool isDone { get; }
 }
 
-/// <summary>The load of a stored asset `T`, which yields the `U` inside it. Asking `isDone` is what finishes the
-/// handle.</summary>
+/// <summary>Loads an asset of type `T` in the background and converts it to a `U` with `UnpackAsset`. Read `isDone`
+/// until it is true; this also sets `asset`.</summary>
 public sealed class AssetAsync2<T, U> : AssetAsync2T where T : class, IUnpack<U> where U : class
 {
     AsyncAssetRequest<T>? loader;
 
-    /// <summary>The loaded asset. Null until the load is done, and if the asset is missing.</summary>
+    /// <summary>The loaded asset. Null until loading is done, or if the asset is missing.</summary>
     public U? asset;
 
     public static AssetAsync2<T, U> LoadAsset(string bundleName, string assetName)

@@ -3,34 +3,36 @@ using AnimationSetLoad = Larkfield.AssetAsync2<Larkfield.UnitAnimScriptableObjec
 
 namespace Larkfield;
 
-/// <summary>Keeps the animation sets of the current type in memory, by model, and loads them ahead when the stage
+/// <summary>Caches animation sets by model, for the type that the current stage needs. Preloads them when the stage
 /// changes.</summary>
 public static class UnitAnimLoader
 {
-    /// <summary>The types of animation set. "simple" is a town set for units of low detail.</summary>
+    /// <summary>The types of animation sets. "simple" is a town set for units with little detail.</summary>
     public const string BATTLE = "battle", TOWN = "town", SIMPLE = "simple", CUTSCENE = "cutscene";
 
     static volatile HashSet<int> hero_hash = [];
 
-    // The loaded animation sets by model; those of heroes apart. A null entry says that the model has no such set.
+    // The loaded animation sets by model, with those of heroes in a separate dictionary. Null means that the model has
+    // no such set.
     static readonly Dictionary<int, AnimationController?> anim_dic = [], hero_anim_dic = [];
 
-    // The animations whose load `Load` has queued.
+    // The model and type of each animation set that `Load` has queued.
     static readonly HashSet<(int, string)> h = [];
     static string unit_anim_type = "";
 
-    /// <summary>Stores which models are heroes'. Runs on a loader thread, so the set is published only when it is
-    /// whole.</summary>
+    /// <summary>Stores which models belong to heroes. Runs on a loader thread, so it replaces the set only when the new
+    /// one is complete.</summary>
     public static void InitHeroHash(IEnumerable<rk.Hero> heroes) => hero_hash = [.. heroes.Select(hero => hero.HERO_IDX)];
 
-    /// <summary>Forgets the sets of monsters and NPCs.</summary>
+    /// <summary>Clears the animation sets of monsters and NPCs.</summary>
     public static void ClearCache()
     {
         anim_dic.Clear();
         h.Clear();
     }
 
-    /// <summary>Switches to the stage's type, and queues loads for all heroes and the stage's monsters.</summary>
+    /// <summary>Switches to the animation type of the stage. Queues the sets of all heroes and of the stage's monsters
+    /// for loading.</summary>
     public static void LoadHeroes(rk.Stage stage, bool is_same)
     {
         var type = stage.STAGE_TYPE == "GUILD_TOWN" || stage.FIELD_TYPE == "LOBBY" ? TOWN : BATTLE;
@@ -38,7 +40,7 @@ public static class UnitAnimLoader
         {
             unit_anim_type = type;
             hero_anim_dic.Clear();
-            ClearCache();   // also on the same map: these are sets of the other type
+            ClearCache();   // the cached animation sets are meant for the other type of stage
             foreach (var hero in hero_hash)
                 UnitAsyncLoader.AddJob2(_load(hero, type));
         }
@@ -51,10 +53,10 @@ public static class UnitAnimLoader
                 UnitAsyncLoader.AddJob2(_load(job.ModelIndex(), type));
     }
 
-    /// <summary>The model that shows a job.</summary>
+    /// <summary>Returns the index of the model used for a job.</summary>
     public static int ModelIndex(this vq.JobConfigSet job) => job.MODEL_IDX_NAME != 0 ? job.MODEL_IDX_NAME : job.JOB_IDX;
 
-    /// <summary>Queues the set of a monster or NPC once, and only behind the loading screen.</summary>
+    /// <summary>Queues the animation set of a monster or NPC for loading, but only during the loading screen.</summary>
     public static void Load(int modelIdx, string type)
     {
         if (!hero_hash.Contains(modelIdx) && LoadingController.isLoadingStatus() && h.Add((modelIdx, type)))
@@ -68,7 +70,7 @@ public static class UnitAnimLoader
         var set = Request(modelIdx, type);
         while (!set.isDone)
             yield return null;
-        if (type == unit_anim_type)   // the stage may have changed meanwhile
+        if (type == unit_anim_type)   // The type may have changed while the set was loading.
             CacheOf(modelIdx)[modelIdx] = set.asset;
     }
 
@@ -78,7 +80,7 @@ public static class UnitAnimLoader
     static Dictionary<int, AnimationController?> CacheOf(int modelIdx)
         => hero_hash.Contains(modelIdx) ? hero_anim_dic : anim_dic;
 
-    /// <summary>The cached set; null if there is none or the type is not the current one.</summary>
+    /// <summary>Returns the model's animation set from the cache, or null if it isn't there.</summary>
     public static AnimationController? LoadAnim(int modelIdx, string type)
         => type == unit_anim_type ? CacheOf(modelIdx).GetValueOrDefault(modelIdx) : null;
 
@@ -88,7 +90,7 @@ public static class UnitAnimLoader
             anim_dic[modelIdx] = set;
     }
 
-    // Drops all sets: a new start may download other content.
+    // Clears all animation sets, because the game may download new content at the next start.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

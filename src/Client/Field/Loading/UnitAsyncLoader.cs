@@ -3,15 +3,15 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// <summary>Runs the jobs that load unit models, animation sets and sound sets. Jobs take turns, one step each per
-/// frame, until the frame's time budget is used up. Main thread only.</summary>
+/// <summary>Runs the jobs that load unit models, animation sets and sound sets. In each frame every job advances by one
+/// step, until the frame's time budget is used up. Main thread only.</summary>
 public sealed class UnitAsyncLoader : Component
 {
     public const float MAX_WAIT_LOAD_ASSET_ASYNC_SEC = 3;
 
     public static readonly TimeSpan FrameBudget = TimeSpan.FromMilliseconds(30);
 
-    /// <summary>The handles that are still loading.</summary>
+    /// <summary>The assets that are still being loaded.</summary>
     internal static readonly List<AssetAsync2T> jjj = [];
 
     static UnitAsyncLoader? xxxt;
@@ -19,8 +19,8 @@ public sealed class UnitAsyncLoader : Component
     readonly Queue<IEnumerator> jobs = [];
     Action? onDone;
 
-    /// <summary>Whether assets are loaded at once, as behind the loading screen, where nobody watches the frame
-    /// rate.</summary>
+    /// <summary>Whether to load assets synchronously. True while the loading screen is shown, where the frame rate
+    /// doesn't matter.</summary>
     public static bool IsSyncLoading => LoadingController.isLoadingStatus();
 
     static UnitAsyncLoader Wake()
@@ -37,7 +37,7 @@ public sealed class UnitAsyncLoader : Component
 
     public static void AddJob2(IEnumerator job) => Wake().jobs.Enqueue(job);
 
-    /// <summary>Runs `action` once, when nothing is left to load. It replaces an earlier one that has not run
+    /// <summary>Sets the action to run once when all jobs are done. Replaces a previous action that hasn't run
     /// yet.</summary>
     public static void SetLoadingDone(Action? action) => Wake().onDone = action;
 
@@ -62,7 +62,7 @@ public sealed class UnitAsyncLoader : Component
         done?.Invoke();
     }
 
-    // Advances a job by one step. One that throws is dropped, so that the others go on.
+    // Advances a job by one step. If it throws, the job is dropped and the others continue.
     static bool Step(IEnumerator job)
     {
         try
@@ -85,7 +85,7 @@ public sealed class UnitAsyncLoader : Component
         return handle;
     }
 
-    // Marks the handle as done even after a failure, because the field waits for all handles.
+    // Loads an asset. Marks the handle as done even after a failure, because the field waits for all handles.
     static IEnumerator LLoad<T>(string bundleName, string assetName, AssetAsnycT<T> o) where T : class
     {
         try

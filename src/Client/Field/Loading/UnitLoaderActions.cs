@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An action of a quest scene that puts a client-side unit into the field and registers it under a key, by
-/// which later steps find it. If the key is taken, that unit is shown again instead.</summary>
+/// <summary>An action of a quest scene that creates a unit in the field, or shows the one that already has this `ID`.
+/// Other players can't see the unit.</summary>
 public abstract class UnitLoaderAction : StateAction
 {
     /// <summary>Where the unit is placed, in metres, and its rotation in degrees.</summary>
@@ -14,12 +14,12 @@ public abstract class UnitLoaderAction : StateAction
 
     protected static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    /// <summary>The new unit, and whether the scene's end removes it.</summary>
+    /// <summary>Creates or finds the unit. `IsDelete` tells whether to remove it at the end of the scene.</summary>
     protected abstract (NPCUnitObject? Unit, bool IsDelete) Obtain();
 
     public override void Update()
     {
-        Finish();   // first: work that fails is not tried again in every frame
+        Finish();   // Finish first, so that a failed action isn't repeated in every frame.
         if (!MainDataProvider.instance.Alive() || MainDataManager.getQuestDataManager() is not { } quests)
             return;
         if (quests.getHeroUnit(ID) is { } registered)
@@ -33,7 +33,8 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The line for the log when the registered unit's scene objects are gone; null logs nothing.</summary>
+    /// <summary>The error to log if the unit should be shown again, but its scene objects no longer exist. If null,
+    /// nothing is logged.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)
@@ -91,7 +92,7 @@ public sealed class NPCLoaderAction : UnitLoaderAction
     /// <summary>The key names of the NPC and of its model.</summary>
     public string NPC_ID = "", JOB_ID = "";
 
-    /// <summary>Whether the stage's own NPC is taken where it stands, if it is there.</summary>
+    /// <summary>Whether to use the stage's own NPC at its current position, if it exists.</summary>
     public bool use_field_npc;
 
     protected override string ReuseError => "LoadNPC Error : " + NPC_ID;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Marks the locomotion state of a controller: tells the unit when that state is entered and left.</summary>
+/// <summary>Attached to the locomotion state of an animation controller. Tells the unit when the state is entered or
+/// left.</summary>
 public sealed class VLAnimStateTransition : AnimationMark
 {
     AnimEvent? animEvent;
@@ -8,8 +9,7 @@ public sealed class VLAnimStateTransition : AnimationMark
     public override void OnEnter(Animator animator) => Report(animator, true);
     public override void OnLeave(Animator animator) => Report(animator, false);
 
-    // Tells the unit that the state was entered or left. The first call only finds the listener: a unit starts out in
-    // locomotion and need not be told.
+    // Tells the unit that the state was entered or left. The first call only finds the component to tell.
     void Report(Animator animator, bool entered)
     {
         if (animEvent.Alive())

@@ -1,8 +1,6 @@
 namespace Larkfield;
 
-// The records of the bundle "unit".
-
-/// <summary>A model's skeleton and its own parts, each in three levels of detail.</summary>
+/// <summary>A model's skeleton and body parts, each in three levels of detail.</summary>
 [LayoutData]
 public sealed class UnitBoneScriptableObject
 {
@@ -11,7 +9,7 @@ public sealed class UnitBoneScriptableObject
     public UnitPartConfig? hair, hair_Lod01, hair_Lod02;
     public UnitPartConfig? tail, tail_Lod01, tail_Lod02;
 
-    /// <summary>Only for tools: in the game weapons come with items.</summary>
+    /// <summary>Used only by tools. In the game, items provide the weapons.</summary>
     public BoneWeapon[]? weapons;
 
     public static string GetAssetName(long modelIdx) => $"{modelIdx}_bone";
@@ -33,7 +31,7 @@ public sealed class UnitPartScriptableObject
     public static string GetAssetName(long equipModelIdx, long itemIdx) => $"{equipModelIdx}_{itemIdx}";
 }
 
-/// <summary>A piece of an item: meshes that bend with the skeleton, an object held at a pivot, or both.</summary>
+/// <summary>A part of an item: skinned meshes, an object attached to a pivot, or both.</summary>
 [LayoutData]
 public sealed class PartFrag
 {
@@ -42,13 +40,13 @@ public sealed class PartFrag
     public UnitPartConfig normal = new(), normal_Lod01 = new(), normal_Lod02 = new();
     public SceneObject? slot, slot_Lod01, slot_Lod02;
 
-    /// <summary>The pivot at which the slot object is held.</summary>
+    /// <summary>The name of the pivot on the model to which the item's object is attached.</summary>
     public string SHORTCUT_NAME = "";
 
     public override int GetHashCode() => PART_NAME.GetHashCode();
 }
 
-/// <summary>Skinned meshes with the names of their bone slots, mesh after mesh, and one material for each
+/// <summary>Skinned meshes. `bones` lists the bone names of all meshes in order, and `materials` has one material per
 /// submesh.</summary>
 [LayoutData]
 public sealed class UnitPartConfig
@@ -69,6 +67,6 @@ public sealed class UnitAnimScriptableObject : IUnpack<AnimationController>
     public static string GetAssetName(long modelIdx, string type) => $"{modelIdx}__{type}";
 }
 
-/// <summary>Stands in for an animation set in a bundle without one.</summary>
+/// <summary>A placeholder for bundles without an animation set.</summary>
 [LayoutData]
 public sealed class DummyAsseetAnim;

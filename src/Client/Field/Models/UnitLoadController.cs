@@ -1,27 +1,27 @@
 namespace Larkfield;
 
-/// <summary>Shows a hero below its own object while it is enabled: for screens and cut scenes. It needs no battle
-/// scene.</summary>
+/// <summary>Shows a hero as a child of its object, for screens and cut scenes. Works without a battle scene.</summary>
 public sealed class UnitLoadController : Component
 {
-    /// <summary>Shows the player's main hero as it is dressed now, in high quality, if there is one.</summary>
+    /// <summary>Whether to show the player's main hero with its current equipment, in high quality. If there is no main
+    /// hero, `UNIT_IDX` and `EQUIP_IDX` are used.</summary>
     public bool CURRENT_UNIT;
     public bool HIDE_WEAPON;
 
-    /// <summary>Key names that only help to read the layout. The indexes below choose the model.</summary>
+    /// <summary>Key names that only document the layout. The indexes below select the model.</summary>
     public string HERO_ID = "", EQUIP_MODEL_ID = "", RIDE_ID = "";
     public string[] EQUIPS = [];
 
-    /// <summary>The model. 0 shows nothing, even with `CURRENT_UNIT`.</summary>
+    /// <summary>The index of the hero's model. With 0 nothing is shown, even if `CURRENT_UNIT` is set.</summary>
     public int UNIT_IDX;
 
-    /// <summary>The model whose item parts are worn; 0 is the hero's own.</summary>
+    /// <summary>The hero model whose version of the equipment is shown. 0 means the hero's own model.</summary>
     public int EQUIP_MODEL_IDX;
     public int RIDE_IDX;
     public int[] EQUIP_IDX = [];
     public string unitAnimType = UnitAnimLoader.CUTSCENE;
 
-    /// <summary>Set it to have the unit built again in the next frame.</summary>
+    /// <summary>Set this to rebuild the unit in the next frame.</summary>
     public bool test;
 
     public ZManagedUnitGameObject? zu { get; private set; }
@@ -84,7 +84,7 @@ public sealed class UnitLoadController : Component
         GetComponentAbove<CutSceneManager>().OrNull()?.CallLater(nameof(CutSceneManager.StartAnimation), 0.1f);
         if (unit.gameObject.GetComponentBelow<LODGroup>() is not { } levels)
             return;
-        // Switched off, so that all levels of detail are drawn, the weapons' copies too.
+        // Always show the highest level of detail. A disabled group draws all levels at once, so hide the coarser ones.
         levels.Enabled = false;
         foreach (var coarser in levels.Levels.Skip(1).SelectMany(level => level.renderers))
             if (coarser.Alive())

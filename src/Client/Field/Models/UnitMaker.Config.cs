@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Lookups in "unitcfg.db" and in the table of sound sets. A record is cached for as long as somebody holds it.
+// Reads model settings from "unitcfg.db" and the table of sound sets. A record stays cached while something references
+// it.
 public sealed partial class UnitMaker
 {
     public const string ConfigFile = "unitcfg.db";
@@ -17,7 +18,7 @@ public sealed partial class UnitMaker
 
     static readonly UnitModelConfig s_emptyModelConfig = new();
 
-    // The configurations that were read, by model. An entry that is null says that there is no row.
+    // The configurations read so far, by model. Null means that the database has no row.
     static readonly Dictionary<int, WeakReference<UnitModelConfig>?> modelConfigs2 = [];
     static readonly Dictionary<long, WeakReference<UnitSkinConfig2>?> skinConfigs2 = [];
     static readonly Dictionary<int, WeakReference<PetConfig>?> petConfigs2 = [];
@@ -25,14 +26,14 @@ public sealed partial class UnitMaker
     /// <summary>The ids of the sound sets, by model index and `SoundSetType`. Null until `InitConfig`.</summary>
     public static Dictionary<int, Dictionary<int, string>>? soundConfigs;
 
-    /// <summary>The first row of a query, or null. Opens a connection of its own.</summary>
+    /// <summary>Returns the first row of a query, or null. Opens a new connection for each call.</summary>
     public static T? getSQLiteQuery<T>(string sql, object[] args) where T : class
     {
         using var connection = new SQLiteConnection(VLAssetBundleManager.GetAssetBundleStreamingPath(ConfigFile));
         return connection.VLFastQueryOne<T>(sql, args);
     }
 
-    /// <summary>All models without a row share one default configuration.</summary>
+    /// <summary>Returns the configuration of a model. All models without a row share one default.</summary>
     public static UnitModelConfig GetModelConfig(int modelIdx)
         => Cached(modelConfigs2, modelIdx, static idx => getSQLiteQuery<X>("SELECT D FROM U WHERE IDX=? ", [idx]) is { } row
             ? VLJson.ToObject<UnitModelConfig>(row.D ?? "{}") : null) ?? s_emptyModelConfig;
@@ -45,7 +46,7 @@ public sealed partial class UnitMaker
         => getSQLiteQuery<X2>("SELECT HIDE_TAIL FROM PC WHERE IDX=? AND PART_IDX=? ", [modelIdx, itemIndex])
             is { HIDE_TAIL: true };
 
-    /// <summary>The configuration of a pet; null for a model that is none.</summary>
+    /// <summary>Returns the configuration of a pet, or null if the model isn't a pet.</summary>
     public static PetConfig? GetPetConfig(int modelIndex)
         => Cached(petConfigs2, modelIndex, static idx => getSQLiteQuery<PetConfig>("SELECT * FROM P WHERE IDX=? ", [idx]));
 
@@ -70,7 +71,7 @@ public sealed partial class UnitMaker
             soundConfigs = VLJson.ToObject<Dictionary<int, Dictionary<int, string>>>(table.Text);
     }
 
-    // Drops all configurations: a new start may download other content.
+    // Clears all configurations, because the game may download new content at the next start.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

@@ -2,13 +2,13 @@ using System.Collections;
 
 namespace Larkfield;
 
-// The job that loads a variant's assets one after the other and bakes its meshes.
+// Loads the skeleton, items and animations of a unit model one after the other, and bakes the meshes.
 public sealed partial class UnitMaker
 {
     readonly record struct UnitPartLoader(AssetAsync<UnitPartScriptableObject> loader, int itemIdx);
 
-    /// <summary>Loads the variant, as a routine. However that ends, the variant then counts as loaded and its callbacks
-    /// run: nobody waits for ever.</summary>
+    /// <summary>Loads the unit model step by step. Even if that fails, marks it as loaded and runs the callbacks, so
+    /// that nothing waits forever.</summary>
     public IEnumerator Load(int modelIdx, int equipModelIdx, string unitAnimType, IEnumerable<int>? equips)
     {
         if (refCount == 0)
@@ -104,7 +104,7 @@ public sealed partial class UnitMaker
         {
             onReadies2 = null;
             foreach (var callBack in waiting)
-                Guard.Run(callBack);   // one unit that can't be built must not keep the others invisible
+                Guard.Run(callBack);   // An exception for one unit must not keep the other units invisible.
             waiting.Clear();
             OPool.s_lAction.Free(waiting);
         }

@@ -2,9 +2,9 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>One variant of a unit model: a model in one set of items, with one type of animation set. All units that
-/// look alike share it. Every `GetUnitMaker` needs one `Release`. The meshes stay in memory only while a load lock is
-/// held, so a ready callback must take one before it returns. Main thread only.</summary>
+/// <summary>One variant of a unit model: a model with a set of items and one type of animation set. Units that look the
+/// same share it. Every `GetUnitMaker` needs one `Release`. The meshes stay in memory only while a load lock is held,
+/// so a ready callback must take one before it returns. Main thread only.</summary>
 public sealed partial class UnitMaker
 {
     public const int QUALITY_HIGH = 3, QUALITY_MEDIUM = 2, QUALITY_LOW = 1, LOAD_LOCK_COUNT = 1000;
@@ -17,22 +17,23 @@ public sealed partial class UnitMaker
 
     internal static readonly Dictionary<string, UnitMaker> cachedUnitMaker = [];
 
-    /// <summary>Shared by all that compose the keys of variants and of baked meshes.</summary>
+    /// <summary>A shared buffer for composing the cache keys of variants and baked meshes.</summary>
     internal static readonly StringBuilder keyBuilder = new();
 
     readonly loadBlock_t loadBlock;
     bool loaded;
 
-    // The callbacks that wait for the running load; null while none runs.
+    // The callbacks that wait until the unit model is loaded. Null when it isn't being loaded.
     List<Action>? onReadies2;
 
-    /// <summary>The number of holders, plus `LOAD_LOCK_COUNT` for each load lock.</summary>
+    /// <summary>The number of references to this model. Each load lock counts as `LOAD_LOCK_COUNT`
+    /// references.</summary>
     public int refCount { get; private set; } = 1;
 
     public readonly UnitModelConfig modelConfig;
     public readonly bool hideHair, hideTail, hideWeapon;
 
-    /// <summary>Whether the middle level of detail stands in for the finest.</summary>
+    /// <summary>Whether to use the medium level of detail in place of the highest.</summary>
     public readonly bool forceLOD01;
 
     public AnimationController? animatorOverrideController;
@@ -49,8 +50,8 @@ public sealed partial class UnitMaker
         modelConfig = GetModelConfig(request.modelIdx);
     }
 
-    /// <summary>Finds or makes the variant, and counts one more holder. `equipModelIdx` is the model whose item parts
-    /// are worn; 0 is the model's own.</summary>
+    /// <summary>Finds or creates the model of a unit that wears these items, and adds a reference to it.
+    /// `equipModelIdx` selects another model's versions of the items; 0 selects those of `modelIdx`.</summary>
     public static UnitMaker GetUnitMaker(bool forceLOD01, string unitAnimType, int modelIdx, int equipModelIdx,
         IEnumerable<int>? equips)
     {
@@ -83,7 +84,8 @@ public sealed partial class UnitMaker
         return cachedUnitMaker[key] = new(forceLOD01, request, hideHair, hideTail, hideWeapon);
     }
 
-    /// <summary>Calls back when the variant is loaded, at once if it is. The first call starts the load.</summary>
+    /// <summary>Calls `callBack` when the unit model is loaded, or at once if it already is. The first call starts
+    /// loading.</summary>
     public void OnReady(Action callBack)
     {
         if (loaded)
@@ -113,7 +115,8 @@ public sealed partial class UnitMaker
         Destroy();
     }
 
-    /// <summary>Unloads the variant, unless a load lock is held. It loads again on demand.</summary>
+    /// <summary>Frees the meshes of the unit model unless a load lock is held. They are loaded again when
+    /// needed.</summary>
     public void Destroy()
     {
         if (refCount >= LOAD_LOCK_COUNT || !loaded)
@@ -128,7 +131,7 @@ public sealed partial class UnitMaker
         MeshBone.s_somethingRelease = true;
     }
 
-    /// <summary>Forgets the variants and baked meshes that nobody holds.</summary>
+    /// <summary>Removes unit models and baked meshes from the caches if nothing refers to them any more.</summary>
     public static void CleanUp()
     {
         foreach (var (key, maker) in cachedUnitMaker)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The objects that items attach to pivots, and when the weapons among them show.
+// The objects that items attach to pivots, and the visibility of the weapons among them.
 public sealed partial class UnitMakerInstance
 {
     readonly record struct SlotX(bool isWeapon, SceneObject go);
@@ -8,7 +8,7 @@ public sealed partial class UnitMakerInstance
     readonly List<SlotX> slotX = [];
     bool realAlwaysHideWeapon, alwaysHide, alwaysShow, showWeapons;
 
-    // Whether weapons are drawn. A unit that wears an item which hides them draws them only to fight.
+    // Whether weapons are visible. If a worn item hides weapons, they appear only during a fight.
     bool WeaponsShow
         => !realAlwaysHideWeapon && (unitMaker is not { hideWeapon: true } || (showWeapons || alwaysShow) && !alwaysHide);
 

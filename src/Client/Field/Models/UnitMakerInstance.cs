@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Builds a unit's model from a variant and dresses it again when the variant changes. It holds one reference
-/// to the variant, and a load lock on the one that its model shows.</summary>
+/// <summary>Builds a unit's model from a variant, and updates its equipment when the variant changes. Holds a reference
+/// to the variant, and a load lock on the variant that the model currently shows.</summary>
 public sealed partial class UnitMakerInstance : Component
 {
     static readonly float[] hightQualityLOD = [0.05f, 0.03f, 0.01f], usualLOD = [0.5f, 0.23f, 0.07f];
@@ -12,22 +12,21 @@ public sealed partial class UnitMakerInstance : Component
     Dictionary<string, Transform>? shortcutAt2;
     SkinnedMeshRenderer? skinnedMeshRendererLOD0, skinnedMeshRendererLOD1, skinnedMeshRendererLOD2;
 
-    // The rigid renderers of each level of detail that belong to the skeleton.
+    // The renderers of the skeleton that aren't deformed by bones, for each level of detail.
     List<ModelRenderer> boneWeapons_LOD00 = [], boneWeapons_LOD01 = [], boneWeapons_LOD02 = [];
     bool alwaysLod00;
 
     [State] public SceneObject? rootGameObject;
 
-    /// <summary>Whether the model shows the held variant. The visual unit sets it; a change of variant clears
-    /// it.</summary>
+    /// <summary>Whether the scene object already shows the model and equipment of `unitMaker`. Reset when `unitMaker`
+    /// changes.</summary>
     [State] public bool applied;
 
     public UnitMaker? unitMaker { get; private set; }
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// <summary>Creates an instance, which takes over the caller's reference to `unitMaker`. Returns null if the scene
-    /// object is destroyed.</summary>
+    /// <summary>Adds an instance to `go`. The caller must not release `unitMaker` afterwards.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {
@@ -46,7 +45,7 @@ public sealed partial class UnitMakerInstance : Component
 
     protected override void OnDestroyed() => ReleaseHoldings();
 
-    /// <summary>Gives back the variant, the load lock and the sound set. A second call does nothing.</summary>
+    /// <summary>Releases the shared unit model, the load lock and the sound set. Can safely be called twice.</summary>
     internal void ReleaseHoldings()
     {
         unitMaker?.Release();
@@ -59,7 +58,7 @@ public sealed partial class UnitMakerInstance : Component
     public void SetUnitMaker2(bool forceLOD01, string unitAnimType, int modelIdx, IEnumerable<int>? equips)
         => SetUnitMaker(UnitMaker.GetUnitMaker(forceLOD01, unitAnimType, modelIdx, 0, equips));
 
-    /// <summary>Holds another variant from now on, and takes over the caller's reference to it.</summary>
+    /// <summary>Replaces the model's variant. This object releases the new one later, so the caller must not.</summary>
     public void SetUnitMaker(UnitMaker newMaker)
     {
         applied &= newMaker == unitMaker;
@@ -69,7 +68,7 @@ public sealed partial class UnitMakerInstance : Component
 
     public void OnReady(Action callBack) => unitMaker?.OnReady(callBack);
 
-    /// <summary>Keeps the held variant in memory, if it is loaded.</summary>
+    /// <summary>Keeps the meshes of the unit's current look in memory, if they are loaded.</summary>
     public void SetLoadLock()
     {
         if (unitMaker is not { isLoaded: true })
@@ -85,7 +84,8 @@ public sealed partial class UnitMakerInstance : Component
         loadLockedMaker = null;
     }
 
-    /// <summary>A new, dressed model at the top of the scene. A variant without a skeleton gives a sphere.</summary>
+    /// <summary>Creates the model with its equipment, as a root object of the scene. Creates a sphere if the variant
+    /// has no skeleton.</summary>
     public SceneObject createBone(ObjectIdInfo objectIdInfo, bool isLocalSound)
     {
         shortcutAt2 = null;
@@ -93,7 +93,8 @@ public sealed partial class UnitMakerInstance : Component
         if (unitMaker?.bonePrefab_lod00.OrNull() is not { } template)
             return rootGameObject = Shapes.Create(Shapes.Sphere);
 
-        // The identity is set before the collider wakes up, and the animation set before the animator does.
+        // The model is created inactive, so that its identity and its animation set are assigned before its components
+        // start.
         var model = rootGameObject = template.Instantiate(active: false);
         animator = model.FirstActivePart<Animator>();
         if (animator.Alive())
@@ -138,8 +139,7 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // The rigid renderers of one level of detail. Those of the main skeleton are there already; those of a coarser
-    // template are copied onto the live bones.
+    // Returns the parts of a unit that bones don't deform, such as weapons, for one level of detail.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {
@@ -164,7 +164,8 @@ public sealed partial class UnitMakerInstance : Component
         }
     }
 
-    /// <summary>Dresses the model in the held variant. The animation goes on as it is.</summary>
+    /// <summary>Changes the unit's equipment to that of the current `unitMaker`, without interrupting its
+    /// animation.</summary>
     public void UpdateEquip()
     {
         if (unitMaker is not { isLoaded: true } maker || !animator.Alive() || !rootGameObject.Alive())
@@ -216,10 +217,11 @@ public sealed partial class UnitMakerInstance : Component
         ReleaseLoadLock();
     }
 
-    /// <summary>The pivot that the skeleton lists under this name.</summary>
+    /// <summary>Returns the pivot that the skeleton lists under this name.</summary>
     public Transform? FindShortcut(string at) => shortcutAt2.Find(at);
 
-    /// <summary>A shortcut of that name, else a path in the model, else the model's centre.</summary>
+    /// <summary>Returns the pivot with this name, or else the object at this path in the model, or else the model's
+    /// centre.</summary>
     public Transform? FindPivot(string at)
         => FindShortcut(at).OrNull() ?? rootGameObject.FindPlace(at).OrNull() ?? FindShortcut("Pivot_Center");
 }

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Collects the parts of one level of detail and bakes them into one mesh. Equal combinations share the
-/// result.</summary>
+/// <summary>Collects the body parts and items of a unit in one level of detail, and combines them into one mesh. Units
+/// with the same parts share the result.</summary>
 public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
 {
     internal static readonly Dictionary<string, MeshBone> cachedMeshBone = [];
 
-    // The cheap form of each shader, by the shader's name; null if it has none.
+    // The simplified version of each shader, by the shader's name. Null if it has none.
     static readonly Dictionary<string, Shader?> lowShaders = [];
 
     readonly List<int> equipIds = [];
@@ -14,7 +14,8 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
     readonly List<Material?> materials = [];
     readonly List<string> boneTrs = [];
 
-    /// <summary>Adds a part, unless it has no bones. `equipId` is the item, or 0 for a part of the body.</summary>
+    /// <summary>Adds a part. Returns false if it has no bones or a missing mesh. `equipId` is the item, or 0 for a part
+    /// of the body.</summary>
     public bool AddPart(int equipId, UnitPartConfig? config)
     {
         if (config?.bones is not { Length: > 0 } bones || !config.meshes.All(mesh => mesh.Alive()))
@@ -26,7 +27,8 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
         return true;
     }
 
-    /// <summary>Bakes the parts into one mesh. The result is a counted reference: give it back with `Relase`.</summary>
+    /// <summary>Combines the parts into one mesh. The caller gets a counted reference and must release it with
+    /// `Relase`.</summary>
     public MeshBone Bake()
     {
         var text = UnitMaker.keyBuilder.Clear().Append($"{modelIdx},{quality},{haveHair},");
@@ -66,7 +68,7 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
         return low.Alive() ? new Material(material) { Shader = low } : material;
     }
 
-    /// <summary>Removes released bakes from the cache.</summary>
+    /// <summary>Removes combined meshes without references from the cache.</summary>
     public static void Clean()
     {
         foreach (var (key, baked) in cachedMeshBone)
@@ -75,17 +77,17 @@ public sealed class UnitPartBuilder(int modelIdx, bool haveHair, int quality)
     }
 }
 
-/// <summary>A baked mesh, with the bone name of each of its slots and the material of each submesh.</summary>
+/// <summary>A combined mesh, with its bone names and one material per submesh.</summary>
 public sealed class MeshBone
 {
-    /// <summary>Set when meshes were made or freed since memory was last trimmed.</summary>
+    /// <summary>Whether meshes were created or released since memory was last trimmed.</summary>
     public static bool s_somethingRelease;
 
     public Mesh? mesh;
     public string[]? bones;
     public Material?[]? materials;
 
-    /// <summary>The mesh, if it was combined here; a single part's mesh belongs to its asset.</summary>
+    /// <summary>The mesh to destroy when nothing uses it any more. Null if the mesh belongs to an asset.</summary>
     public Mesh? toDispose;
     public int refCount = 1;
 

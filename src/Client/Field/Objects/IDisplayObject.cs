@@ -5,18 +5,18 @@ namespace Larkfield;
 
 public interface IDisplayPosition
 {
-    /// <summary>Where the object is drawn, in metres below the field's root.</summary>
+    /// <summary>The position at which the object is drawn, in metres, relative to the field's root.</summary>
     Vector3 displayPosition { get; }
 }
 
-/// <summary>What a hero can pick as a target: a unit or a herb.</summary>
+/// <summary>An object that a hero can target: a unit or a herb.</summary>
 public interface ITargetableObject : IDisplayPosition
 {
     uint getId { get; }
     int mobIdx { get; }
 }
 
-/// <summary>A context that is stepped every frame.</summary>
+/// <summary>An object with a limited lifetime that is updated in every frame, such as an effect.</summary>
 public interface IUpdateFrame : IXContext, IUpdateAtFrame;
 
 /// <summary>The display, animation and server position of a field object.</summary>
@@ -48,10 +48,10 @@ public interface IDisplayObject : IBaseDisplayObject
 {
     IZManagedGameObject mgo2 { get; }
 
-    /// <summary>The owner; 0 without one.</summary>
+    /// <summary>The id of the player who owns the object, or 0 if it has no owner.</summary>
     uint playerId { get; }
 
-    /// <summary>The server moved the object to `pt`, over `duration` seconds.</summary>
+    /// <summary>Moves the object to the position `pt` from the server over `duration` seconds.</summary>
     void SetMove(vq.GPoint pt, float duration);
     void SetPosition(vq.GPoint pt);
     void SetRotation(Quaternion q, float duration);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Listeners in the order they were added, each held once. Adding and removing make a new array, so a listener
-/// may do either while it is being called.</summary>
+/// <summary>An ordered list of listeners without duplicates. Changes create a new array, so a listener may add or
+/// remove listeners while it is being called.</summary>
 sealed class Listeners<T> where T : class
 {
     T[] all = [];

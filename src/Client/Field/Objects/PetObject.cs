@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A hero's pet. The server only tells which model it is; the client walks it after its owner.</summary>
+/// <summary>A hero's pet. The server sends only its model; the client makes it follow its owner.</summary>
 public class PetObject : ZUnitObject
 {
     readonly ZUnitObject parent;
@@ -30,7 +30,7 @@ public class PetObject : ZUnitObject
         return pet;
     }
 
-    /// <summary>Moves to the owner at once, to a point beside it.</summary>
+    /// <summary>Teleports the pet to a point beside its owner.</summary>
     internal void JoinOwner()
     {
         var left = Vector3.Transform(-Vector3.UnitX, parent.displayRotation);
@@ -44,7 +44,8 @@ public class PetObject : ZUnitObject
         return base.UpdateFrame();
     }
 
-    // Moves the pet: it rests until the owner is `NEAR_RADIUS` away, then follows until it is within `STAY_RADIUS`.
+    // Moves the pet. It stays until the owner is at least `NEAR_RADIUS` away, and then follows until it is within
+    // `STAY_RADIUS`.
     void UpdatePetPos()
     {
         var distance = DistanceTo(parent);

@@ -3,26 +3,26 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows the state of a capture pole, which the server reports as keyed numbers and texts.</summary>
+/// <summary>Displays the state of a capture pole. The server sends the state as numbers and texts with keys.</summary>
 public abstract class PoleController : Component
 {
     public abstract void SetValue(byte k, int v);
     public abstract void SetText(byte k, string? v);
 }
 
-/// <summary>Marks a pole's point in a template.</summary>
+/// <summary>Marks the position of a capture pole in a template.</summary>
 public class PolePointController : Component;
 
 public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED, POLE_INPEACE, POLE_STATE }
 
-/// <summary>Reads a pole's numbers as a status and a camp. It runs the conquest gauge and shows it as the colour of a
-/// sphere above the pole. The HUD has one gauge, for the pole nearest to the hero.</summary>
+/// <summary>Displays a pole's status and camp. It animates the capture progress as the colour of a sphere above the
+/// pole. The HUD shows the progress of the pole nearest to the hero.</summary>
 public class PoleControllerTest : PoleController
 {
-    // The amount by which the gauge changes, and also the seconds from one change to the next.
+    // How much the displayed progress changes at each update, and also the seconds between two updates.
     const float Step = 0.1f;
 
-    // Ten steps of 0.1 don't add up to exactly 1.
+    // Tolerance for comparing the progress, because ten steps of 0.1 don't add up to exactly 1.
     const float Rounding = Step / 100;
 
     const float MarkerOffset = 10, MarkerSize = 20;
@@ -35,12 +35,12 @@ public class PoleControllerTest : PoleController
     [State] public SceneObject? o;
     [State] public PoleStatus curStatus;
 
-    /// <summary>The camps that hold the pole and that are taking it; 0 for none.</summary>
+    /// <summary>The camp that holds the pole, and the camp that is capturing it; 0 for none.</summary>
     [State] public int ownCamp, conquerCamp;
     [State] public float point;
     Routine? c;
 
-    // The camp and the progress that the gauge on the HUD shows of this pole.
+    // The camp and progress that the HUD shows while this pole is the nearest.
     int shownCamp;
     float shownRatio;
 
@@ -82,7 +82,7 @@ public class PoleControllerTest : PoleController
                 Log.Info($"change pole state {v}");
                 break;
             case PoleStatus.POLE_INPEACE:
-                break;   // the marker stays: a running conquest drains back to the holder's colour
+                break;   // Keep the running animation, which fades back to the old colour.
             case PoleStatus.POLE_CONQUERED:
                 c?.Stop();
                 ownCamp = v;

@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The ring on the ground below the hero's target. It closes in on the target's body when it appears, and is
-/// gold around a foe and green around a friend: red on the ground is for warnings only.</summary>
+/// <summary>The ring on the ground around the hero's target. It shrinks to the target's size when it appears. It is
+/// gold for enemies and green for friends, because red is reserved for warnings.</summary>
 public class TargetRing : Component
 {
     const float CloseSeconds = 0.18f, StartScale = 1.6f;
 
-    // The radius is the body's times this, plus a margin in metres.
+    // Ring radius = body radius * `BodyScale` + `Margin`, in metres.
     const float BodyScale = 1.25f, Margin = 0.35f;
 
     static readonly Vector4 foe = new(1, 0.76f, 0.25f, 1), friend = new(0.49f, 0.85f, 0.5f, 1);
 
     public GroundProjector? circle;
 
-    /// <summary>Marks that are modelled for a ring of radius 1.</summary>
+    /// <summary>Markers on the ring. Their model fits a radius of 1 and is scaled to the target.</summary>
     public Transform? sights;
 
     float radius, age;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The start and the end of a unit's timed tag, such as a buff, in seconds of game time.</summary>
+/// <summary>The start and end time of a temporary effect on a unit, such as a buff, in seconds of game time.</summary>
 public class ZExpire
 {
     public double startAt, expireAt;

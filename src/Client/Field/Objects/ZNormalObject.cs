@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A placed object, such as a trap or a capture pole. It jumps to where the server moves it.</summary>
+/// <summary>A placed object, such as a trap or a capture pole. It moves to new server positions without
+/// interpolation.</summary>
 public class ZNormalObject(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
     : ZObject(scene, mgo, serverPosInfo, pos)
 {
@@ -10,7 +11,7 @@ public class ZNormalObject(IKBattleScript scene, IZManagedGameObject mgo, vq.Pos
     public override void SetMove(vq.GPoint pt, float duration) => SetDisplayPosition(pt.ToWorldPosition());
 }
 
-/// <summary>A herb, which a hero gathers by taking it as the target.</summary>
+/// <summary>A herb. A hero gathers it by targeting it.</summary>
 public class ZHerbalObject(
     IKBattleScript scene, uint id, int mob_idx, IZManagedGameObject mgo, vq.PosInfo serverPosInfo, Vector3 pos)
     : ZNormalObject(scene, mgo, serverPosInfo, pos), ITargetableObject

@@ -3,15 +3,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>
-/// The logical half of a field object. It keeps the position that the server last stated, and owns a visual object.
+/// <summary>The logical part of an object in the field. It stores the latest server position and owns a visual object.
 ///
-/// It is in the scene's per-frame list from its construction until it ends or `UpdateFrame` returns false. Ending it
-/// destroys the visual object. Server moves are ignored unless a subclass follows them. Main thread only.
-/// </summary>
+/// `UpdateFrame` is called each frame until it returns false or the object ends. Ending the object also destroys the
+/// visual object. Server moves are ignored unless a subclass handles them. Use it on the main thread only.</summary>
 public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisplayObject
 {
-    // One unit of a compact step, in millimetres.
+    // Server position deltas are sent in units of 10 mm.
     const int StepUnit = 10;
 
     /// <summary>The object's pet; only units have one.</summary>
@@ -36,7 +34,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
         this.serverPosInfo = serverPosInfo;
         mgo2 = mgo;
         SetDisplayPosition(pos);
-        manager?.RegisterUpdateFrame(this);   // screens show NPCs without a battle scene
+        manager?.RegisterUpdateFrame(this);   // null when a screen shows an NPC outside a battle scene
         onEnd(Release);
     }
 
@@ -47,7 +45,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
             mgo2.Destroy();
     }
 
-    /// <summary>Leaves the visual object alive when this object ends.</summary>
+    /// <summary>Keeps the visual object when this object ends.</summary>
     public void SetDontDestroyMGO() => dontDestroy = true;
 
     public abstract bool UpdateFrame();
@@ -69,8 +67,8 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
 
     public vq.PosInfo ServerPosResolveDelta(sbyte dx, sbyte dy) => ServerPosResolveDeltaFull(dx, dy, 0, 0);
 
-    /// <summary>Adds a compact step to the server position and returns the sum. The direction wraps at 16
-    /// bits.</summary>
+    /// <summary>Adds a compact position delta to the server position and returns the result. The direction wraps around
+    /// at 16 bits.</summary>
     public vq.PosInfo ServerPosResolveDeltaFull(sbyte dx, sbyte dy, sbyte dz, sbyte ddAngle)
     {
         serverPosInfo.Point += new vq.GPoint(dx, dy, dz) * StepUnit;
@@ -83,7 +81,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
     public void SetDisplayPosition(Vector3 pos) => mgo2.SetPosition3(pos);
     public void SetDisplayRotation(Quaternion q) => mgo2.SetRotation3(q);
 
-    /// <summary>Turns to look along a direction. A direction without length leaves the rotation as it is.</summary>
+    /// <summary>Rotates the object to face a direction. Ignores a zero vector.</summary>
     protected void LookAlong(Vector3 direction)
     {
         if (direction.LengthSquared() > 1e-12f)

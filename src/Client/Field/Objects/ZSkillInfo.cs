@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>One skill slot of a unit: the server's record of it, and the state that its button shows.
-/// It is in the scene's per-frame list only while its cooldown runs.</summary>
+/// <summary>A skill slot of a unit: the skill's data from the server, and the state of its button. It is updated each
+/// frame only while the cooldown runs.</summary>
 public class ZSkillInfo : IUpdateAtFrame
 {
     public required ZUnitObject caster;
@@ -11,8 +11,7 @@ public class ZSkillInfo : IUpdateAtFrame
     public rk.HeroSkill? heroSkillInfo;
     public bool disabled;
 
-    /// <summary>The HUD elements that show the skill's use. They add themselves, and run when the server reports the
-    /// skill's client effect.</summary>
+    /// <summary>HUD elements that react when the unit uses this skill. They register themselves here.</summary>
     public readonly List<XUISkillActivated> activatedHandler = [];
 
     readonly Listeners<ISKillLevelChanged> onSkillLevelChanged = new();
@@ -25,7 +24,7 @@ public class ZSkillInfo : IUpdateAtFrame
     public bool ready { get; set; }
     public bool isEnd => false;
 
-    /// <summary>Lets the cooldown end in `t` seconds. Raises no event: call `NotiFy` afterwards.</summary>
+    /// <summary>Sets the remaining cooldown to `t` seconds. Raises no event; call `NotiFy` afterwards.</summary>
     public void ChangeRemain(float t)
     {
         willBeActivatableTime = Clock.GameTime + t;
@@ -74,8 +73,8 @@ public class ZSkillInfo : IUpdateAtFrame
     public void AddOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Add(listener);
     public void RemoveOnSkillLevelChanged(ISKillLevelChanged listener) => onSkillLevelChanged.Remove(listener);
 
-    /// <summary>Handles a press of an ordinary skill. The button shows it as pending until the server
-    /// answers.</summary>
+    /// <summary>Handles a press of a skill that can't be held. The button appears as pending until the server
+    /// replies.</summary>
     public void Click()
     {
         willBeActivatableTime = float.MaxValue;
@@ -83,8 +82,8 @@ public class ZSkillInfo : IUpdateAtFrame
         testXB.SendAttack(caster, this);
     }
 
-    /// <summary>Handles a press or release of a skill that can be held. Keep types 0 and 3 root the hero from the press
-    /// until the server has freed the release.</summary>
+    /// <summary>Handles the press or release of a skill button. Some skills root the hero until the server confirms the
+    /// release.</summary>
     public void ClickEx(bool pressing)
     {
         KBattleScript.s_isSkillHeld = pressing;

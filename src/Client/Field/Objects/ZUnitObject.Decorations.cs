@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// The attachments of a unit's model: name plate, focus ring, HP bar and minimap marker. The templates come from the
-// field's camera configuration; one that is missing is skipped.
+// Attachments of a unit's model: name plate, focus ring, HP bar and minimap marker. Their templates are in the field's
+// camera configuration; a missing template is skipped.
 public partial class ZUnitObject
 {
     SceneObject? namePlate;
@@ -21,8 +21,7 @@ public partial class ZUnitObject
         Attach(ChooseHpBar(config, camp));
     }
 
-    // Shows the name plate, but not the player's own during a fight: it would hide what he fights with, and he knows
-    // his name.
+    // Shows the name plate. The player's own is hidden during a fight, so that it doesn't cover the view.
     void ShowNamePlate() => namePlate.OrNull()?.SetActive(!(IsOwn && x.BattleMode));
 
     SceneObject? ChooseNamePlate(CBattleCameraConfigPreset config, CombatTeamSetting? camp)
@@ -49,7 +48,8 @@ public partial class ZUnitObject
         return _isNpc ? null : (camp?.ENEMY_HPBAR).OrNull() ?? config.HPBAR_ENEMY;
     }
 
-    /// <summary>Replaces the marker. Call it when the unit's or the player's party or guild has changed.</summary>
+    /// <summary>Recreates the minimap marker. Call it after a change of the unit's or the player's party or
+    /// guild.</summary>
     public void SetMiniMapMarker()
     {
         var node = mgoUnit.rtRotation;
@@ -82,7 +82,7 @@ public partial class ZUnitObject
         return x.GuildSeq > 0 && x.GuildSeq == testXB.guildSeq ? config.MiniMapGuildArrow : null;
     }
 
-    // Places a copy of the template below `parent`. Unlike an attachment, it stays while the unit's model is hidden.
+    // Creates a copy of the template under `parent`. Unlike `Attach`, the copy stays visible while the model is hidden.
     SceneObject? PlaceCopy(SceneObject? template, Transform parent)
     {
         if (!template.Alive())
@@ -93,7 +93,7 @@ public partial class ZUnitObject
         return copy;
     }
 
-    // Adds an attachment, which is shown and hidden with the unit's model.
+    // Adds an attachment that is shown and hidden together with the unit's model.
     void Attach(SceneObject? template)
     {
         if (template.Alive())

@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Shows the server's moves smoothly and keeps the unit on the ground. Speeds arrive in millimetres a second,
-// directions in tenths of a degree.
+// Interpolates moves from the server and keeps the unit on the ground. The server sends speeds in millimetres per
+// second and directions in tenths of a degree.
 public partial class ZUnitObject
 {
     public enum LongWalkMode { NONE, IDLE, NORMAL, KNOCKBACK }
 
     const float Gravity = 10, LongWalkTick = 0.05f, RiderTurnSeconds = 0.15f;
 
-    // Seconds without a server move after which the walk animation stops.
+    // Seconds without a move from the server after which the walk animation stops.
     const float WalkAnimationTimeout = 0.1f;
 
-    // A long walk that ends farther than this many metres from the server's position jumps there.
+    // If a long walk ends more than this many metres from the server's position, the unit jumps to that position.
     const float LongWalkTolerance = 1;
 
     /// <summary>The last destination that the server sent.</summary>
@@ -24,11 +24,10 @@ public partial class ZUnitObject
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// <summary>Whether the last move echoed the player's own command: the walk animation then runs until the server
-    /// stops it.</summary>
+    /// <summary>Whether the unit's last move was caused by the player's own command.</summary>
     public bool isMyUnItMove;
 
-    // the running interpolations of position and rotation
+    // whether the position and the rotation are being interpolated
     public bool move, rotate;
     Vector3 dep, dest;
     Quaternion depQ, destQ;
@@ -42,10 +41,10 @@ public partial class ZUnitObject
     public bool isAirbone;
     float deltaAirBoneZ, airBoneVelocity;
 
-    // The ground below the unit while it is in the air.
+    // The point on the ground below the unit while it is in the air.
     Vector3? airbonePos;
 
-    // Prepares the movement by a move without length, which puts the unit on the ground in its first frame.
+    // Starts a move to the unit's current position, because a move also places the unit on the ground.
     void InitMovement()
     {
         Pos = x.PosL;
@@ -62,11 +61,12 @@ public partial class ZUnitObject
         durationPt = duration;
     }
 
-    // Begins a move at a speed. Without one the unit arrives at once.
+    // Starts a move at a speed in millimetres per second. With speed 0 the unit arrives immediately.
     void BeginMoveAtSpeed(Vector3 to, int speed)
         => BeginMove(to, speed > 0 ? Vector3.Distance(displayPosition, to) * 1000 / speed : 0);
 
-    // Begins a move that takes `duration` seconds. A unit without a model has nothing to show, and is placed at once.
+    // Starts a move that takes `duration` seconds. A unit without a loaded model is placed at the destination
+    // immediately.
     void MoveOrPlace(vq.GPoint pt, float duration)
     {
         if (!isRealized)
@@ -78,14 +78,14 @@ public partial class ZUnitObject
         BeginMove(pt.ToWorldPosition(), duration);
     }
 
-    /// <summary>Runs `action` once, when the running move arrives.</summary>
+    /// <summary>Sets an action that runs once when the current move ends.</summary>
     public void OnMoveEnd(Action? action) => onMoveEnd = action;
 
     public override void SetPosition(vq.GPoint pt)
     {
         move = false;
         if (longWalkMode == LongWalkMode.KNOCKBACK)
-            longWalkMode = LongWalkMode.NONE;   // or the unit would slide from its new place toward the old goal
+            longWalkMode = LongWalkMode.NONE;   // otherwise the unit would keep sliding to the knockback's destination
         Pos.Point = pt;
         SetDisplayPosition(pt.ToWorldPosition());
     }
@@ -96,7 +96,7 @@ public partial class ZUnitObject
         MoveOrPlace(pt, duration);
     }
 
-    /// <summary>Moves by a step that the server reports. The caller turns the unit.</summary>
+    /// <summary>Starts a move that the server has reported. Doesn't rotate the unit; the caller does.</summary>
     public void SetMove2(vq.PosInfo posInfo, float duration)
     {
         lastMoveTime = Clock.RealTime;
@@ -129,7 +129,7 @@ public partial class ZUnitObject
         LookAlong((point - displayPosition) with { Y = 0 });
     }
 
-    /// <summary>Starts a stroll; `speed` is in millimetres a second.</summary>
+    /// <summary>Starts a walk of an idle unit; `speed` is in millimetres per second.</summary>
     public void SetIdleTo(Vector3 p, int speed)
     {
         BeginMoveAtSpeed(p, speed);
@@ -138,7 +138,7 @@ public partial class ZUnitObject
         mgoUnit.SetWalkSpeed(speed);
     }
 
-    /// <summary>Starts a dash; `speed` is in millimetres a second.</summary>
+    /// <summary>Starts a dash; `speed` is in millimetres per second.</summary>
     public void SetShortMoveTo(Vector3 p, int speed, short dAngle)
     {
         BeginMoveAtSpeed(p, speed);
@@ -146,7 +146,7 @@ public partial class ZUnitObject
         longWalkMode = LongWalkMode.NORMAL;
     }
 
-    /// <summary>Pushes the unit away. `acc` slows the slide, in millimetres a second squared.</summary>
+    /// <summary>Pushes the unit away. `acc` is the deceleration in millimetres per second squared.</summary>
     public void SetKnockBack(Vector3 p, int speed, int acc, short dAngle)
     {
         knockBackTo = p;
@@ -158,7 +158,7 @@ public partial class ZUnitObject
         elapsedPt = 0;
     }
 
-    /// <summary>Starts a straight part of a longer walk, which takes `ticks` times 50 ms.</summary>
+    /// <summary>Starts a straight segment of a longer walk. It takes `ticks` times 50 ms.</summary>
     public void SetLongWalkTo(Vector3 p, int speed, int ticks, short dAngle)
     {
         BeginMove(p, ticks * LongWalkTick);
@@ -180,7 +180,7 @@ public partial class ZUnitObject
         SetWalkSpeed(0);
     }
 
-    /// <summary>Sets the pace of the walk animation. It also ends a running stroll, dash, long walk or
+    /// <summary>Sets the speed of the walk animation. Also ends a running idle walk, dash, long walk or
     /// knockback.</summary>
     public void SetWalkSpeed(int speed)
     {
@@ -192,7 +192,8 @@ public partial class ZUnitObject
         mgoUnit.SetWalkSpeed(speed);
     }
 
-    /// <summary>Throws the unit up. In the air it keeps its height and takes the new vertical speed.</summary>
+    /// <summary>Throws the unit into the air. If it is already in the air, it keeps its height and gets the new
+    /// vertical speed.</summary>
     public void AirBoneStart(int velocity)
     {
         airbonePos ??= KBattleScript.StickToGround(displayPosition);
@@ -200,10 +201,10 @@ public partial class ZUnitObject
         isAirbone = true;
     }
 
-    /// <summary>Ends the rise. The unit still falls the rest of the way.</summary>
+    /// <summary>Ends the airborne state. The unit still falls to the ground normally.</summary>
     public void AirBoneEnd() => isAirbone = false;
 
-    // --- The frame
+    // --- Frame update
 
     public override bool UpdateFrame()
     {
@@ -269,7 +270,7 @@ public partial class ZUnitObject
         longWalkMode = LongWalkMode.NONE;
         SetDisplayPosition(dest);
         var arrived = onMoveEnd;
-        onMoveEnd = null;   // first, for the action may begin the next move and set its own
+        onMoveEnd = null;   // cleared first, because the action may start another move and set a new action
         arrived?.Invoke();
     }
 
@@ -308,8 +309,8 @@ public partial class ZUnitObject
             airbonePos = null;
     }
 
-    // Finds the ground below a point. High up the ground is out of the search's reach: then it searches from the height
-    // of the last ground point.
+    // Finds the ground below a point. If the unit is too high for the search, it searches again from the height of the
+    // last ground point.
     Vector3? FindGroundBelow(Vector3 position)
     {
         var ground = KBattleScript.StickToGroundReturnTooFar(position, out var far);

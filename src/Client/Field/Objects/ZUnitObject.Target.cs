@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// A unit's target, the units that aim at it, and the camera parameters that depend on the target's size.
+// A unit's target, the units that target it, and the camera settings for targets of different sizes.
 public partial class ZUnitObject
 {
-    /// <summary>The camera parameters of one view: without a fight, and by the height class of the target.</summary>
+    /// <summary>The camera parameters of one camera view: the default, and one set for each size of target, from small
+    /// to very large.</summary>
     public struct CameraXXX
     {
         public ICameraParam? defaultUnitCameraOption;
@@ -14,17 +15,17 @@ public partial class ZUnitObject
 
     const byte Small = 0, Normal = 1, Big = 2, Bigger = 3;
 
-    // The camera keeps a target in view up to this many metres.
+    // Maximum distance in metres at which the camera keeps a target in view.
     const float FocusDistance = 30;
 
-    // Seconds until the battle stance is dropped.
+    // Delay in seconds before the unit leaves its battle stance.
     const float StanceDelay = 0.1f;
 
-    /// <summary>The last target that was cleared, and the game time of that.</summary>
+    /// <summary>The previous target, and the game time at which it was cleared.</summary>
     public ZUnitObject? prevTarget;
     public double prevTargetTime;
 
-    /// <summary>A big target gets its own camera when it is nearer than this many metres.</summary>
+    /// <summary>The camera uses special parameters for a large target that is closer than this, in metres.</summary>
     public float bossDistance = 50;
     public UnitSettingByHeight? BVunitSetting, QVunitSetting, BVRideunitSetting, QVRideunitSetting;
 
@@ -32,18 +33,18 @@ public partial class ZUnitObject
     ZUnitObject? _target;
     CameraXXX backView, quarterView, backViewRide, quarterViewRide;
 
-    // The battle camera chosen for the target. It stays when the target is lost in mid-fight.
+    // The camera parameters for the current target. They remain if the target is lost during a fight.
     ICameraParam? last;
 
-    // The aggro effects on the target end with it.
+    // The lifetime of the aggro effects on the target. It ends when the target changes.
     IXContext? targettingContext;
     IXContext? currentMainTargetedContext;
 
     public event evt? eventTargetChanged, eventAimedChanged;
     public event eventChangedZ_t? eventMainTargetedChanged;
 
-    /// <summary>The unit's target. Setting it only updates who aims at whom. `SetTarget` also changes camera and
-    /// effects, and raises the event.</summary>
+    /// <summary>The unit's target. The setter only updates the target's list of attackers. `SetTarget` also updates the
+    /// camera and effects, and raises the event.</summary>
     public ZUnitObject? target
     {
         get => _target;
@@ -76,7 +77,7 @@ public partial class ZUnitObject
         eventAimedChanged?.Invoke();
     }
 
-    /// <summary>Marks the unit as the target of the player's hero for as long as `context` lives.</summary>
+    /// <summary>Marks the unit as the target of the player's hero until `context` ends.</summary>
     public void SetMainTargeted(IXContext context)
     {
         currentMainTargetedContext = context;
@@ -85,8 +86,8 @@ public partial class ZUnitObject
 
     public bool IsMainTargetted() => currentMainTargetedContext is { isEnd: false };
 
-    /// <summary>Changes the target with all that depends on it. Called with the present one, it only chooses the camera
-    /// again, as after a change of view or ride.</summary>
+    /// <summary>Changes the target and updates the camera and effects. Call it with the current target to update the
+    /// camera after a change of view or mount.</summary>
     public void SetTarget(ZUnitObject? t)
     {
         targettingContext?.setEnd();
@@ -157,11 +158,10 @@ public partial class ZUnitObject
 
     public ICameraParam? GetBackViewRideCamera() => backViewRide.defaultUnitCameraOption;
 
-    /// <summary>The straight distance between the display positions.</summary>
+    /// <summary>Returns the distance between the display positions in metres.</summary>
     public float DistanceTo(IDisplayPosition other) => Vector3.Distance(displayPosition, other.displayPosition);
 
-    // The battle camera for the target's height class. `otherwise` serves for a big target that is far away, and for an
-    // unknown class.
+    // Returns the camera settings for a fight against a target of this size, or `otherwise` if there are none.
     ICameraParam? BattleCameraFor(ZUnitObject t, ICameraParam? otherwise) => t.jobConfigSet.HEIGHT_TYPE switch
     {
         Small => currentView.cameraOptionForSmall,

@@ -2,11 +2,12 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula, and the values that it depends on so far.</summary>
+/// <summary>A formula that is evaluated for several units. `h` contains the stats that are the same for all of
+/// them.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
-// A unit's stats, and formulas over them. In a formula a plain name is a stat of this unit, "c.HP" one of the unit
-// that the player controls, and "t.HP" one of the target. Names that are no stats count as 0.
+// A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
+// that the player controls, and "t.HP" a stat of the target. Unknown names count as 0.
 public partial class ZUnitObject
 {
     const string CurrentUnitPrefix = "c.", TargetPrefix = "t.";
@@ -16,22 +17,23 @@ public partial class ZUnitObject
     public readonly Dictionary<ushort, ZValue> zValuesByNo = [];
     public readonly Dictionary<ushort, ZExpire> expiresTags = [];
 
-    /// <summary>The stats that are asked for often. Null for preview units, which have no stats.</summary>
+    /// <summary>Direct references to frequently used stats. Null for preview units, which have no stats.</summary>
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>The experience of a camp's boss, in fields where teams gain levels; null for all others.</summary>
+    /// <summary>A team's progress to its next level, kept by the boss unit of the team's camp; null for all other
+    /// units.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
     ZValue? _level, _exp, _point;
     readonly Listeners<Action<ushort, long>> onStatChanged = new();
 
-    /// <summary>Raised, with false, whenever HP changes and is 0 in whole units.</summary>
+    /// <summary>Raised when HP has fallen below 1. The argument is always `false`.</summary>
     public event onSelectedEvent? OnDeadEvent;
 
-    /// <summary>Whether the unit has died. Follows changes of HP only: a unit that arrives with HP 0 is not
-    /// dead.</summary>
+    /// <summary>Whether the unit has died. It is updated only when HP changes, so a unit that is created with HP 0
+    /// doesn't count as dead.</summary>
     public bool isDead { get; set; }
 
     public ZValue LEVEL => _level ??= new(nameof(LEVEL), 1000);
@@ -59,7 +61,7 @@ public partial class ZUnitObject
             HP.eventChanged += CheckDeath;
     }
 
-    // Returns false when the stat table has no such number.
+    // Adds a stat. Returns false if the stat table has no such number.
     bool AddStat(ushort no, long milliValue)
     {
         if (!BattleProvider.IsStatNo(no))
@@ -75,7 +77,7 @@ public partial class ZUnitObject
             OnDeadEvent?.Invoke(false);
     }
 
-    /// <summary>Sets a stat from the server, in thousandths. Its listeners are called even when the value stays the
+    /// <summary>Sets a stat to a value from the server, in thousandths. Calls the listeners even if the value is the
     /// same.</summary>
     public void SetStatMilliValue(ushort no, long milliValue)
     {
@@ -91,7 +93,7 @@ public partial class ZUnitObject
 
     public void NotifyAllStat()
     {
-        foreach (var (no, stat) in zValuesByNo.ToArray())   // a listener may look up a stat that the unit lacks so far
+        foreach (var (no, stat) in zValuesByNo.ToArray())   // copied, because a listener may add a stat by reading it
             NotifyStatChanged(no, stat.milliValue);
     }
 
@@ -104,13 +106,14 @@ public partial class ZUnitObject
     static ushort? StatNo(string name)
         => BattleProvider.Current is { } tables && tables.statNameToStatNo.TryGetValue(name, out var no) ? no : null;
 
-    /// <summary>The stat of a name; null when the name is no stat. One that the server has not sent yet is made with
-    /// the value 0.</summary>
+    /// <summary>Returns a stat by name, or null for an unknown name. A stat that the server hasn't sent yet is created
+    /// with the value 0.</summary>
     public ZValue? GetValueByKeyName(string name) => StatNo(name) is { } no
         ? CollectionsMarshal.GetValueRefOrAddDefault(zValuesByNo, no, out _) ??= new(name, 0)
         : null;
 
-    /// <summary>The running time of the stat of a name, such as a buff's; null when the name is no stat.</summary>
+    /// <summary>Returns the start and end time of a temporary stat, such as a buff, or null for an unknown
+    /// name.</summary>
     public ZExpire? GetExpireTagValue(string name) => StatNo(name) is { } no ? GetExpireTag(no) : null;
 
     public ZExpire GetExpireTag(ushort no)
@@ -118,10 +121,10 @@ public partial class ZUnitObject
 
     // --- Formulas
 
-    /// <summary>A formula over this unit's own stats. It knows no prefixes.</summary>
+    /// <summary>Creates a formula whose variables are the stats of this unit.</summary>
     public VLExNotify<VLExpression> GetExpression(string e) => Observe(e, GetValueByKeyName);
 
-    /// <summary>A formula over this unit ("c." and plain names) and its target ("t.").</summary>
+    /// <summary>Creates a formula with the stats of this unit (plain names or "c.") and of its target ("t.").</summary>
     public VLExNotify<VLExpression> GetExpression2(string e) => Observe(e, name => name.StartsWith(TargetPrefix)
         ? new TargetValue(this, name[TargetPrefix.Length..])
         : GetValueByKeyName(Without(CurrentUnitPrefix, name)));
@@ -132,8 +135,8 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Binds the "c." names only. A widget does this once, and binds the rest to each unit that it
-    /// shows.</summary>
+    /// <summary>Binds only the names with the prefix "c.", which stand for stats of the unit that the player controls.
+    /// Other names stay open.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];
@@ -141,16 +144,16 @@ public partial class ZUnitObject
         return new(bound, watched.Count > 0 ? watched : null);
     }
 
-    /// <summary>Binds names that begin with "c." to the controlled unit, and all other names to this unit. Adds the
-    /// values that it finds to `h`.</summary>
+    /// <summary>Replaces the names in a formula with the values of this unit, or of the player's unit if they begin
+    /// with "c.". Adds these values to `h`.</summary>
     public VLExpression BindEquationWithCaster(VLExpression ex, HashSet<IZValue> h) => ex.Bind(name =>
     {
         var found = FindCurrentUnitValue(name) ?? GetValueByKeyName(Without(TargetPrefix, name));
         return Watch(found, h) ?? VLExpression.BindConstant(0);
     });
 
-    /// <summary>Binds a formula. It doesn't change `pre`, which is shared by all units that the formula is bound
-    /// to.</summary>
+    /// <summary>Binds those names in a formula to this unit that `PreBindForSelectUnit` has left open. Doesn't modify
+    /// `pre`, because other units use it too.</summary>
     public PrebindEquation BindEquationWithCaster2(PrebindEquation pre)
     {
         HashSet<IZValue> watched = [];
@@ -173,7 +176,7 @@ public partial class ZUnitObject
         return value;
     }
 
-    /// <summary>A stat of a unit's target; -1 without a target.</summary>
+    /// <summary>A stat of the unit's target, or -1 without a target.</summary>
     public class TargetValue : IZValue
     {
         readonly ZUnitObject caster;

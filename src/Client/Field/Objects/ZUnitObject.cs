@@ -2,17 +2,16 @@ namespace Larkfield;
 
 public class ZUnitInfo : vq.VMsgUnitInfo;
 
-/// <summary>A hero, monster or NPC in the field, as the server describes it. The scene's handlers keep it up to date,
-/// and the HUD and the camera follow it through its values and events. This file has its construction and
-/// identity.</summary>
+/// <summary>A hero, monster or NPC in the field. The battle scene updates it from server messages; the HUD and the
+/// camera use its values and events. This file contains its construction and identity.</summary>
 public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObject
 {
-    /// <summary>The animation sets of units.</summary>
+    /// <summary>The names of the units' animation sets.</summary>
     public const string C_TOWN = "town", C_SIMPLE = "simple", C_BATTLE = "battle";
 
     const string TitleKey = "Title";
 
-    /// <summary>The message that the unit was made from. Later messages write their changes into it.</summary>
+    /// <summary>The server message that created the unit. It is updated with the data of later messages.</summary>
     public readonly vq.VMsgUnitInfo x;
     public readonly PlayerInfo playerInfo;
     public readonly IKBattleScript testXB;
@@ -21,18 +20,19 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public readonly bool _isNpc, isSimulateObject;
     public bool isLocalSound = true;
 
-    /// <summary>Whether the player may not steer the unit at present.</summary>
+    /// <summary>Whether the player currently can't control the unit's movement.</summary>
     public bool immovable;
 
     public readonly Dictionary<string, string> text = [];
 
-    /// <summary>The unit's skills by slot; null until the first one arrives.</summary>
+    /// <summary>The unit's skills by slot, or null until the server sends the first one.</summary>
     public SortedDictionary<int, ZSkillInfo>? skills;
 
-    /// <summary>The seconds of cooldown that were left when a slot closed, by skill group.</summary>
+    /// <summary>The cooldown in seconds that was left when a skill's slot was closed, by skill group. It continues when
+    /// the slot opens again.</summary>
     public Dictionary<int, float>? remains;
 
-    // The scene's visibility pass ranks units by these.
+    // Priorities that the scene uses to decide which units to show.
     public int showPrioirty, basePriority, tempPriority, showHelper;
     public double showHideStartTime;
 
@@ -44,7 +44,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
     public bool isFlying => x.IS_FLYING;
     public float detectRadiusOnManual => x.DETECT_RADIUS_ON_AUTOMODE / 1000f;
 
-    /// <summary>The unit's row of the monster table; an empty record for a unit that is no monster.</summary>
+    /// <summary>The unit's row in the monster table, or an empty record if the unit isn't a monster.</summary>
     public rk.Monster MOB_INFO => mobInfo ??= MainDataProvider.getMonsterProvider()?.getInfo(x.MOB_IDX) ?? new();
 
     public ZUnitObject(IKBattleScript v, vq.VMsgUnitInfo x, ZManagedUnitGameObject mgo, PlayerInfo playerInfo,
@@ -74,8 +74,8 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         Decorate(field.cameraConfig);
     }
 
-    /// <summary>Creates a unit and its visual object. Null when the tables don't know the unit's job. The model is
-    /// always asked for in ordinary quality, whatever `highQuality` says.</summary>
+    /// <summary>Creates a unit and its visual object. Returns null if the tables don't contain the unit's job.
+    /// `highQuality` is ignored; the model is always requested in normal quality.</summary>
     public static ZUnitObject? CreateUnitEx2(bool alwaysHighQuaility, IKBattleScript bs, vq.VMsgUnitInfo x,
         PlayerInfo playerInfo, bool realize, bool highQuality, bool isLocalSound)
     {
@@ -94,11 +94,11 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
         return new(bs, x, mgo, playerInfo, isNPC, false) { isLocalSound = isLocalSound };
     }
 
-    /// <summary>Creates a unit for a skill preview: it has no stats, plate, bar or marker.</summary>
+    /// <summary>Creates a unit for a skill preview. It has no stats, name plate, HP bar or minimap marker.</summary>
     public static ZUnitObject CreateUnitSimulate(ZManagedUnitGameObject mgo, IKBattleScript bs, vq.VMsgUnitInfo x)
         => new(bs, x, mgo, new(), true, true);
 
-    // --- Other players' gear, which an option replaces by the default models
+    // --- Equipment of other players, which the player can hide in the options
 
     internal static bool IsEquipmentHidden(vq.VMsgUnitInfo unit)
         => unit.USER_SEQ > 0 && unit.USER_SEQ != Session.vsession?.userInfo?.USER_SEQ
@@ -134,7 +134,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
             listener();
     }
 
-    /// <summary>Sets one of the unit's texts. An empty value changes nothing.</summary>
+    /// <summary>Sets one of the unit's texts. Ignores an empty value.</summary>
     public void SetText(string key, string? value)
     {
         if (string.IsNullOrEmpty(value))
@@ -145,7 +145,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     public event Action? TextSet;
 
-    /// <summary>Replaces the first placeholder, such as "${Title}", by the unit's text of that key.</summary>
+    /// <summary>Replaces the first placeholder, such as "${Title}", with the unit's text for that key.</summary>
     public string TranslateText(string s)
     {
         var start = s.IndexOf("${", StringComparison.Ordinal);
@@ -160,7 +160,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     public string TranslateString(string name) => name;
 
-    /// <summary>Makes the HUD redraw all of the unit's skill buttons.</summary>
+    /// <summary>Makes the HUD update all skill buttons of the unit.</summary>
     public void NotifySkills()
     {
         if (skills == null)
@@ -171,7 +171,7 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
 
     // --- Visibility
 
-    /// <summary>Sets the priority with which the unit is shown. Returns true when it has changed.</summary>
+    /// <summary>Sets the unit's display priority. Returns whether the effective priority has changed.</summary>
     public bool SetBaseShowPriority(int priority)
     {
         var before = showPrioirty;

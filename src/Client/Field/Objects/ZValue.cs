@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>A formula node that tells when its value changes.</summary>
+/// <summary>A formula node that raises an event when its value changes.</summary>
 public interface IZValue : IVLExpressionNode
 {
     event eventChangedZ_t? eventChanged;
 }
 
-/// <summary>A named number of a unit, kept in thousandths.</summary>
+/// <summary>A named value of a unit, stored in thousandths.</summary>
 public class ZValue(string name, long milliValue) : IZValue
 {
     public readonly string name = name;

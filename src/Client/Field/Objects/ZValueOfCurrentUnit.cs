@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A stat of the unit that the player controls at the moment; 0 without one.</summary>
+/// <summary>A stat of the unit that the player currently controls, or 0 if there is none.</summary>
 public class ZValueOfCurrentUnit : IZValue
 {
     static readonly Dictionary<string, ZValueOfCurrentUnit> dic = [];
@@ -16,13 +16,13 @@ public class ZValueOfCurrentUnit : IZValue
         SetObject();
     }
 
-    /// <summary>The value for a stat's name. There is one for each name, for the whole run.</summary>
+    /// <summary>Returns the shared instance for a stat name. Instances are kept until the program exits.</summary>
     public static ZValueOfCurrentUnit GetValue(string name)
         => dic.TryGetValue(name, out var proxy) ? proxy : dic[name] = new(name);
 
     public static void SetChangedSelectedUnit()
     {
-        foreach (var proxy in dic.Values.ToArray())   // a listener may ask for a new name
+        foreach (var proxy in dic.Values.ToArray())   // copied, because a listener may add an instance for a new name
             proxy.SetObject();
     }
 

@@ -3,27 +3,25 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>
-/// The direction pad. Its knob follows a finger, and its base follows when the finger goes past the rim.
-/// Without a finger W, A, S, D and the arrow keys push the knob.
+/// <summary>The on-screen direction pad. The knob follows a finger, and the base moves along when the finger leaves
+/// its radius. Without a finger, the keys W, A, S, D and the arrow keys move the knob.
 ///
-/// It is polled: it advances when `hitPosWithKey` is read, at most once a frame. Its object needs a box collider.
-/// </summary>
+/// It updates when `hitPosWithKey` is read, at most once per frame. Its object needs a box collider.</summary>
 public class DPadController : Component
 {
     const float FullPush = 100;
 
-    /// <summary>Whether the pad reports anything.</summary>
+    /// <summary>Whether the pad accepts input.</summary>
     public static bool isAvailable = true;
 
-    /// <summary>The enabled pad.</summary>
+    /// <summary>The currently enabled pad.</summary>
     public static DPadController? instance;
 
     /// <summary>The knob and the base. Both are children of the pad's object.</summary>
     public SceneObject? stick, bg;
     public float radius = 60;
 
-    /// <summary>The limits of the base's local position.</summary>
+    /// <summary>The range of positions in which the pad's base (`bg`) can be placed, relative to this object.</summary>
     public Vector2 max = new(300, 300), min = new(-100, -100);
 
     int lastFrameCount;
@@ -33,7 +31,7 @@ public class DPadController : Component
     BoxCollider? coll;
     VLTouch? txx;
 
-    /// <summary>How far the knob is pushed, from -100 to 100 on each axis; null while the pad is idle.</summary>
+    /// <summary>The position of the knob, from -100 to 100 on each axis, or null while the pad isn't used.</summary>
     public static Vector2? hitPosWithKey
     {
         get
@@ -52,8 +50,8 @@ public class DPadController : Component
         }
     }
 
-    /// <summary>The knob's direction in the world as seen through a camera: degrees from the x axis towards the z axis.
-    /// Only the camera's yaw counts.</summary>
+    /// <summary>Returns the direction in the field to which the pad points, in degrees from the x axis towards the z
+    /// axis. Null if the pad isn't used.</summary>
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())
@@ -106,7 +104,7 @@ public class DPadController : Component
         }
     }
 
-    // Finds a touch that begins on the pad, where no other widget covers it.
+    // Finds a new touch on this pad. Ignores touches on other widgets that cover the pad.
     VLTouch? FindNewTouch(Camera camera)
     {
         if (KBattleScript.cutsceneCount > 0)

@@ -2,29 +2,29 @@ using System.Collections;
 
 namespace Larkfield;
 
-// The map's music and ambience, and the boss theme that is mixed in while a boss is near.
+// The map's music and ambient sound, and the boss theme, which gets louder as the hero approaches a boss.
 public sealed partial class MapSettingController
 {
-    /// <summary>Half the width of the band of distances in which the two themes cross-fade, in metres.</summary>
+    /// <summary>The map music and the boss theme cross-fade over a range of distances to the boss. This is half of that
+    /// range, in metres.</summary>
     public const float m_InterSoundValue = 5;
 
-    // The distance at which the boss theme is silent. It stands for "no boss".
+    // Passed as the distance to the boss when there is none, which silences the boss theme.
     const float NoBoss = 100;
 
-    /// <summary>Templates whose first child is the sound group. Each is replaced by its instance once the audio root is
-    /// there.</summary>
+    /// <summary>The map's sounds: at first their templates, later the instances created from these.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
-    /// <summary>The distance to the boss at which both themes are equally loud: the middle of the cross-fade
-    /// band.</summary>
+    /// <summary>The distance to the boss, in metres, at which the map music and the boss theme are equally
+    /// loud.</summary>
     public float m_DistanceToBossValue = 15;
 
     bool soundsAreSetUp, m_bBossSoundOnOff;
 
-    // The volume of the boss theme.
+    // The current volume of the boss theme, despite the name.
     float m_fDistanceToBoss;
 
-    // The volume for the map's music, which the two themes share.
+    // The total volume, shared between the map music and the boss theme.
     float masterBGMVolume;
     Routine? bossFade;
 
@@ -48,13 +48,13 @@ public sealed partial class MapSettingController
     void DestroySounds()
     {
         if (!soundsAreSetUp)
-            return;   // the fields still hold the bundle's templates
+            return;   // The fields still contain shared templates, which must not be destroyed.
         m_Map_BGM_Sound.Destroy();
         m_Map_Ambience_Sound.Destroy();
         m_Map_Boss_Sound.Destroy();
     }
 
-    /// <summary>Silences the map while something that has a sound of its own covers the field.</summary>
+    /// <summary>Pauses the map's sounds while a screen with its own sound covers the field.</summary>
     public void SetSilent(bool isSilent)
     {
         if (!soundsAreSetUp)
@@ -66,7 +66,8 @@ public sealed partial class MapSettingController
                 SoundGroups.Play(GroupOf(sound));
     }
 
-    /// <summary>Mixes the boss theme in by the distance to the boss, in metres. 100 fades it out.</summary>
+    /// <summary>Sets the distance to the boss in metres, or 100 if there is none. The nearer the boss, the louder its
+    /// theme.</summary>
     public void SetBossDistance(float fDistanceToBoss)
     {
         if (!soundsAreSetUp || !m_Map_Boss_Sound.Alive())
@@ -77,7 +78,7 @@ public sealed partial class MapSettingController
                 bossFade = StartRoutine(BossDieFadeSound());
             return;
         }
-        bossFade?.Stop();   // it would go on and pause the theme that starts here
+        bossFade?.Stop();   // a running fade-out would pause the theme again
         if (!m_bBossSoundOnOff)
             SoundGroups.Play(GroupOf(m_Map_Boss_Sound));
         m_bBossSoundOnOff = true;

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The light colours of a map. Only `m_BakeLightColor`, the colour of shadows, is applied.</summary>
+/// <summary>The light colours of a map. Only the shadow colour, `m_BakeLightColor`, is used.</summary>
 [LayoutData]
 public sealed class SceneLight
 {
@@ -19,8 +19,8 @@ public sealed class MiniMapProperty
     public SceneObject? MiniMapCamAnchor;
 }
 
-/// <summary>The settings of one map, applied when its scene loads. Every level has one, on an object of the class's
-/// name.</summary>
+/// <summary>The settings of one map, applied when its scene loads. Each level has an object named
+/// "MapSettingController" with this component.</summary>
 public sealed partial class MapSettingController : Component
 {
     const string DynamicObjectOption = "GraphicOption_dynamicObject";
@@ -29,10 +29,10 @@ public sealed partial class MapSettingController : Component
     /// <summary>The settings of the map that was loaded last.</summary>
     public static MapSettingController? instance;
 
-    /// <summary>Raised when a map's settings have taken over.</summary>
+    /// <summary>Raised after the settings of a new map were applied.</summary>
     public static event Action? OnInstanceUpdate;
 
-    // The main camera's own profile, for maps without one.
+    // The main camera's default profile, used for maps without their own.
     static PostProcessingProfile? defaultPostProcessProfile;
 
     public PostProcessingProfile? postProcessProfile;
@@ -40,23 +40,26 @@ public sealed partial class MapSettingController : Component
     public bool AutoShadowSetting = true;
     public SceneLight m_SceneLight = new();
 
-    /// <summary>Decoration that the graphics options may hide; "_Dynamic" unless set.</summary>
+    /// <summary>The parent of decoration that the graphics options can hide. If not set, the object named "_Dynamic" is
+    /// used.</summary>
     public SceneObject? m_DynamicObject;
 
-    /// <summary>Has no effect, for no shader reads the scene's depth; maps may set it.</summary>
+    /// <summary>Has no effect, because no shader uses the depth texture. Existing maps may still set it.</summary>
     public bool UseCameraDepth;
     public bool UseCameraFar;
     public float CameraFar = 80;
 
-    /// <summary>How far the camera moves from where it hit the ground towards its target.</summary>
+    /// <summary>How far the camera stays in front of ground that would hide the hero, as a fraction of that ground's
+    /// distance from his head.</summary>
     public float TerrainCamToward = 0.2f;
 
-    /// <summary>Obstacles that open as the stage's steps are reached.</summary>
+    /// <summary>Obstacles that open one after the other as the player progresses through the stage.</summary>
     public SceneObject?[]? m_Obstacle;
     public WallHideOption wallHideOption = new();
     public MiniMapProperty miniMapProperty = new();
 
-    /// <summary>A popup template that plays when the loading screen closes, except in normal stages.</summary>
+    /// <summary>The template of a cutscene popup that opens after the loading screen. Ignored in normal
+    /// stages.</summary>
     public string cutSceneName = "";
 
     static int DecorationLevel => GraphicOptionSetter.GetOption(DynamicObjectOption).val;
@@ -101,7 +104,7 @@ public sealed partial class MapSettingController : Component
             VLAssetManager.Instantiate(VLAssetManager.POPUP, cutSceneName, true);
     }
 
-    /// <summary>Shows the decoration and the fog as far as the graphics options allow.</summary>
+    /// <summary>Shows or hides the decoration and the fog according to the graphics options.</summary>
     public void DynamicInactive()
     {
         if (!m_DynamicObject.Alive())
@@ -160,7 +163,7 @@ public sealed partial class MapSettingController : Component
             effect.Enabled = true;
     }
 
-    /// <summary>Opens the obstacles that the stage has passed at this step.</summary>
+    /// <summary>Opens the obstacles that the player has already passed at this step of the stage.</summary>
     public void ObstacleDisenable(int step)
     {
         foreach (var obstacle in m_Obstacle ?? [])

@@ -4,30 +4,30 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Gold or experience that a monster drops: it is thrown out, falls, flies to the hero and shows its amount
-/// there. It needs a `Body` on its object.</summary>
+/// <summary>Animates gold or experience that a monster drops. It falls to the ground, flies to the hero and shows its
+/// amount. The object needs a `Body`.</summary>
 public sealed class RewardPopParam : Component
 {
-    /// <summary>The ranges of the upward and the horizontal speed at launch, in metres a second.</summary>
+    /// <summary>The ranges of the vertical and horizontal launch speed, in metres per second.</summary>
     public float velocityV1 = 1, velocityV2 = 2, velocityH1 = 1, velocityH2 = 2;
 
     /// <summary>The range of the launch direction, in degrees from the world's x axis.</summary>
     public float startAngle = -90, endAngle = 90;
     public Vector3 angularVelocity;
 
-    /// <summary>Seconds before it flies to the unit, and metres a second that it flies.</summary>
+    /// <summary>The delay in seconds before the reward flies to the unit, and its speed in metres per second.</summary>
     public float delay = 2, gatherSpeed = 0.3f;
 
-    /// <summary>Shown on the unit at the arrival.</summary>
+    /// <summary>The effect shown on the unit when the reward arrives.</summary>
     public SceneObject? EFFECT_PREFAB;
     public float EFFECT_DURATION;
     public string EFFECT_PIVOT_AT = "Pivot/Center";
 
-    /// <summary>The rising text; {0} is the amount.</summary>
+    /// <summary>The template of the floating text; {0} is the amount.</summary>
     public SceneObject? TEXT_UP_PREFAB;
     public string TEXT_FORMAT = "GOLD +{0}", TEXT_UP_PIVOT_AT = "Pivot/Center";
 
-    // The pivot that the reward flies to, the unit that gets it, and the amount. The battle scene sets these.
+    // The destination of the reward, the unit that receives it, and the amount. Set by the battle scene.
     [State] public IPivotPos? pos;
     [State] public IDisplayObject? unit;
     [State] public int value;
@@ -41,7 +41,8 @@ public sealed class RewardPopParam : Component
         var random = Random.Shared;
         var speed = float.Lerp(velocityH1, velocityH2, random.NextSingle());
         var arc = ((endAngle - startAngle) % 360 + 360) % 360;
-        var angle = startAngle + (arc > 180 ? arc - 360 : arc) * random.NextSingle();   // along the shorter arc
+        // picks a random angle on the shorter arc between start and end
+        var angle = startAngle + (arc > 180 ? arc - 360 : arc) * random.NextSingle();
         var upward = float.Lerp(velocityV1, velocityV2, random.NextSingle());
         body.velocity = Vector3.Transform(Vector3.UnitX * speed, Angles.ToRotation(new(0, angle, 0))) with { Y = upward };
         body.angularVelocity = angularVelocity;
@@ -62,7 +63,7 @@ public sealed class RewardPopParam : Component
         Object.Destroy();
     }
 
-    // Moves towards a goal. Returns true on arrival.
+    // Moves toward a point. Returns true on arrival.
     bool FlyTowards(Vector3 goal)
     {
         var (way, step) = (goal - Transform.Position, gatherSpeed * Clock.GameDelta);
@@ -93,10 +94,10 @@ public sealed class RewardPopParam : Component
     [ResetAt(Moment.Title)]
     static void Forget() => lastText = null;
 
-    // Adds up what one unit receives within a moment, so that it rises as one text.
+    // Combines the rewards that a unit receives within a short time into one floating text.
     sealed class Sum(IDisplayObject receiver, string format, int amount)
     {
-        const double Together = 0.7;   // seconds
+        const double Together = 0.7;   // The seconds within which rewards are combined into one text.
         readonly double since = Clock.GameTime;
         SceneObject? text;
         int amount = amount;

@@ -2,16 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shakes an object for as long as `shakeDuration` lasts, and holds it in its place otherwise.</summary>
+/// <summary>Shakes an object while `shakeDuration` is above 0, and keeps it at its original position
+/// otherwise.</summary>
 public sealed class SimpleCameraShake : Component
 {
-    /// <summary>The transform to shake; null: this object's own.</summary>
+    /// <summary>The transform to shake. If null, this object's own is used.</summary>
     public Transform? camTransform;
 
-    /// <summary>Seconds left, which run down `decreaseFactor` times as fast as the clock.</summary>
+    /// <summary>The remaining time of the shaking in seconds. With a larger `decreaseFactor`, it passes
+    /// faster.</summary>
     public float shakeDuration, decreaseFactor = 1;
 
-    /// <summary>How far the object is thrown about, in metres.</summary>
+    /// <summary>The maximum distance from the original position, in metres.</summary>
     public float shakeAmount = 0.7f;
 
     Vector3 originalPos;

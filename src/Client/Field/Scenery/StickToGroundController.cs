@@ -8,9 +8,9 @@ public sealed class StickToGroundController : Component
 
     [State] public float lastZ;
 
-    /// <summary>The height of the navigation mesh at or below a point. A floor above the point counts only within a
-    /// metre of `last`, so that walking under a bridge does not lift anybody onto it. Gives `y` back when there is no
-    /// ground.</summary>
+    /// <summary>Returns the height of the navigation mesh at or below a point. Accepts ground above the point only
+    /// within a metre of `last`, so that units who walk under a bridge aren't lifted onto it. Returns `y` if there is
+    /// no ground.</summary>
     public static float GetGround(float x, float y, float z, float last)
     {
         var (probe, radius) = (y, FirstRadius);

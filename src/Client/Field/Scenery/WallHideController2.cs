@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How walls fade on one map. Durations are seconds.</summary>
+/// <summary>Settings of a map for fading walls. Durations are in seconds.</summary>
 [LayoutData]
 public sealed class WallHideOption
 {
@@ -9,12 +9,11 @@ public sealed class WallHideOption
     public float CAMERA_POSITON_REV = 1;
 }
 
-/// <summary>Fades its object while it stands between the camera and the hero. The camera calls `SetHide` in every such
-/// frame; once the calls stop, the object becomes opaque again.</summary>
+/// <summary>Fades its object while it is between the camera and the hero. The camera calls `SetHide` in every frame in
+/// which that is the case. When the calls stop, the object becomes opaque again.</summary>
 public sealed class WallHideController2 : Component
 {
-    /// <summary>The tag of objects that may fade. Figures need a collider as well; scenery is found by its
-    /// mesh.</summary>
+    /// <summary>The tag of objects that fade when they hide the hero from the camera.</summary>
     public const string Tag = Scenery.FadeTag;
 
     public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
@@ -22,11 +21,11 @@ public sealed class WallHideController2 : Component
     const int FramesOfGrace = 2;
     const float NearlyOpaque = 0.95f;
 
-    // How many times faster than others a thing fades that is to vanish wholly. It stands right before the camera,
-    // where it would lie over the picture as a film.
+    // Objects that fade out completely do so this many times faster. They are right in front of the camera, where a
+    // half transparent object would cover the whole view.
     const float HasteToVanish = 4;
 
-    // Finds the transparent version of a material; null if its shader has none.
+    // Holds the transparent version of a material, or null if its shader has none.
     sealed class AlphaMaterialCache(Material? material)
     {
         public readonly Material? material = material;
@@ -35,26 +34,27 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// <summary>The opacity to fade to. Taken from the first option unless it is set before.</summary>
+    /// <summary>The opacity to fade to. If it isn't set, the value comes from the first option passed to
+    /// `SetHide`.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;
     WallHideOption? wallHideOption;
     Material?[] opauqeMaterial = [], alphaMaterial = [];
 
-    // Water, light and sparks on the object. They have no see-through materials, so they are hidden when it is half
-    // gone.
+    // Water, lights and sparks attached to the object. They can't fade, so they are hidden when the object is half
+    // transparent.
     MeshRenderer[] attached = [];
     const float HalfGone = 0.5f;
 
-    // Whether the see-through materials are on the renderer.
+    // Whether the renderer currently uses the transparent materials.
     bool m_bChangeShader;
     int lastHideTick;
 
     public float cAlpha { get; private set; } = 1;
 
-    /// <summary>Returns the shared transparent version of a material, or the material itself if there is none. Counts
-    /// one more user.</summary>
+    /// <summary>Returns the shared transparent version of a material, or the material itself if there is none.
+    /// Increases its reference count.</summary>
     public static Material? GetAlphaCache(Material? m)
     {
         if (!m.Alive())
@@ -92,8 +92,8 @@ public sealed class WallHideController2 : Component
         ReadMaterials();
     }
 
-    /// <summary>Takes the renderer's present materials for the opaque ones. Call it after giving it others, or the next
-    /// fade would bring the old ones back.</summary>
+    /// <summary>Stores the renderer's current materials as the opaque ones. Call this after changing the renderer's
+    /// materials, because the next fade would otherwise restore the old ones.</summary>
     public void ReadMaterials()
     {
         if (!currentRenderer.Alive())
@@ -135,7 +135,7 @@ public sealed class WallHideController2 : Component
             Enabled = false;
             return;
         }
-        // Set through the cache, so that a fade and a hit flash on one renderer leave each other alone.
+        // Hit flashes also change the properties of this renderer. The cache keeps both changes.
         var overrides = RendererCache.Get(currentRenderer)!;
         if (!m_bChangeShader)
         {

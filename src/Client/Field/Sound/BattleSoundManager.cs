@@ -2,25 +2,26 @@ namespace Larkfield;
 
 public enum SoundSetType
 {
-    /// <summary>For the player's own unit.</summary>
+    /// <summary>Sounds for the player's own unit.</summary>
     LOCAL,
-    /// <summary>For other units.</summary>
+    /// <summary>Sounds for other units.</summary>
     REMOTE,
     RAID,
     DUAL,
-    /// <summary>No set: the table has "Y" here when the model's `REMOTE` set is loaded at the start.</summary>
+    /// <summary>Not a sound set, but a column of the same table.</summary>
     PRE_LOADED,
 }
 
-/// <summary>Shares each sound set between all units that use it.</summary>
+/// <summary>Loads sound sets, and shares each one between all units that use it.</summary>
 public static class BattleSoundManager
 {
-    // The models whose `REMOTE` set stays loaded.
+    // The models whose `REMOTE` set was loaded at startup and stays loaded.
     static readonly HashSet<int> pre_load_hash = [];
 
     internal static readonly Dictionary<string, SoundHandler> handlers = [];
 
-    /// <summary>A counted reference to the model's set. Null if it has none, or a preloaded set serves it.</summary>
+    /// <summary>Returns the model's sound set and increases its reference count. Returns null if there is none, or if
+    /// the set was preloaded and needs no reference.</summary>
     public static SoundHandler? Load(int modelIdx, SoundSetType type)
     {
         if (type == SoundSetType.REMOTE && pre_load_hash.Contains(modelIdx))
@@ -44,7 +45,7 @@ public static class BattleSoundManager
                 pre_load_hash.Add(model);
     }
 
-    // Forgets all sets: they went with the audio root.
+    // Clears all references, because the sound sets were destroyed together with the audio root.
     [ResetAt(Moment.Title)]
     static void Forget()
     {

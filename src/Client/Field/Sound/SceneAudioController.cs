@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Sets up sound for a scene that runs without the game's start: the shared sounds, the music player, and its
-/// own.</summary>
+/// <summary>Sets up the sound of a scene that is started on its own, without the game's normal startup: shared sounds,
+/// music player and the scene's own sounds.</summary>
 public sealed class SceneAudioController : Component
 {
     public SceneObject? MasterAudio, PlaylistController;

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>One sound set. Its sound groups can be played from when it has loaded until its last holder releases
-/// it.</summary>
+/// <summary>A sound set with a reference count. Its sounds can be played once it has loaded, until the last reference
+/// is released.</summary>
 public sealed class SoundHandler
 {
     static Transform? root;
@@ -18,7 +18,7 @@ public sealed class SoundHandler
         AddRef();
     }
 
-    /// <summary>Sets the audio root, below which sound sets are instantiated.</summary>
+    /// <summary>Sets the parent object for all sound sets.</summary>
     public static void SetRoot(Transform r) => root = r;
 
     public void AddRef()

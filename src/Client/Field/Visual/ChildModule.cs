@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>An instance that follows a pivot of a visual object. It exists only while that object is shown and has a
-/// model.</summary>
+/// <summary>An attached instance that follows a pivot of a visual object. It exists only while that object is visible
+/// and has a model.</summary>
 public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBase mgo, string defaultPivot)
     : MGOBaseX(prefabMgr), IMGOModule
 {
-    // Turns the instance as the field's camera is turned.
+    // Turns an attached prefab instance like the field's camera, so that it faces the viewer.
     sealed class LookAtCameraXMOD(ChildModule mod, IKBattleScript script) : ILateUpdateModule
     {
         public bool LateUpdate()
@@ -17,7 +17,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         }
     }
 
-    // Keeps a screen-space instance over its pivot.
+    // Keeps a widget on the HUD above the pivot in the field to which it belongs.
     sealed class HUDXMOD(ChildModule mod, Transform followTo, Camera mainCamera, Camera uiCamera) : ILateUpdateModule
     {
         const float FarthestShown = 70;
@@ -26,8 +26,7 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         {
             if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
                 return false;
-            // Hides the instance with the object that it follows. An NPC is hidden by deactivating it, which does not
-            // reach an instance below the HUD.
+            // Hide the instance while the object that it follows is hidden.
             var farthest = followTo.Object.ActiveInHierarchy ? FarthestShown : float.NegativeInfinity;
             mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, farthest);
             return true;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The visible half of a field object: its scene objects, its model and what is attached to it.</summary>
+/// <summary>The visual part of a field object: its scene objects, its model and its attachments.</summary>
 public interface IZManagedGameObject : IXContext
 {
-    /// <summary>Whether a preview screen places the object, so that positions and rotations from the field are
+    /// <summary>Whether a preview screen positions the object. Positions and rotations from the field are then
     /// ignored.</summary>
     bool isSimulated { get; set; }
 
@@ -29,7 +29,7 @@ public interface IZManagedGameObject : IXContext
 
     IPivotPos FindPivot2(string at);
 
-    /// <summary>The model; null until it is realized.</summary>
+    /// <summary>The model, or null until it has been created.</summary>
     SceneObject? gameObject { get; }
 
     void StopAnimation();
@@ -46,25 +46,26 @@ public interface IZManagedGameObject : IXContext
     bool UpdateFrame();
 }
 
-/// <summary>A pivot's world position. It keeps its last value when the pivot is destroyed.</summary>
+/// <summary>The world position of a pivot. Keeps the last value after the pivot is destroyed.</summary>
 public interface IPivotPos
 {
     Vector3 position { get; }
 }
 
-/// <summary>A template instance that is attached to a visual object.</summary>
+/// <summary>An instance of a prefab that is attached to a visual object.</summary>
 public interface IMGOBase : ISkillContextEndCheck
 {
-    /// <summary>Binds the instance's hero widgets to a unit.</summary>
+    /// <summary>Connects the instance's widgets, such as health bars, to a unit.</summary>
     void SetUnit(ZUnitObject? unit);
     void SetRotation(Quaternion q);
 
-    /// <summary>Sets what happens with each instance that is made. `onCreated` is called at once if there is
-    /// one.</summary>
+    /// <summary>Sets the callback for each newly created instance. If an instance already exists, the callback also
+    /// runs immediately.</summary>
     void SetOnCreate(Action<SceneObject>? onCreated);
 }
 
-/// <summary>An attachment that lives as long as its visual object and shows only while that has a model.</summary>
+/// <summary>An attachment that lives as long as its visual object, and is only visible while that object has a
+/// model.</summary>
 public interface IMGOModule : IMGOBase
 {
     void OnVisibleObject(bool visible);

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An attached template instance inside a holder object. It gets the instance from a template manager, binds
-/// its hero widgets to a unit and gives it back at the end.</summary>
+/// <summary>An attached prefab instance with a holder object as its parent. Gets the instance from a prefab manager,
+/// connects its widgets to a unit, and returns it to the manager at the end.</summary>
 public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 {
-    /// <summary>The depth of screen-space instances that must not be seen.</summary>
+    /// <summary>The Z position that hides a prefab instance on the HUD.</summary>
     public const float HUD_HIDE_Z = -10000000;
 
     protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
 
-    /// <summary>The object that holds the instance.</summary>
+    /// <summary>The object that holds the prefab instance as its child.</summary>
     public Transform? rtPos;
 
-    /// <summary>The instance of the template, while there is one.</summary>
+    /// <summary>The current instance of the prefab, or null.</summary>
     public SceneObject? go;
 
     Action<SceneObject>? onCreated;
@@ -71,7 +71,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Requests the instance. `place` positions its holder before `onCreated` is called.</summary>
+    /// <summary>Gets the instance from the prefab manager. `place` then sets its position.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)
@@ -87,7 +87,9 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
             }
             go = instance;
             var holder = MakeHolder(instance);
-            place(holder);   // first, so that the instance never wakes up at the origin of the field
+            // Place the holder before the instance becomes its child. Otherwise, the instance would be active at the
+            // field's origin for a moment.
+            place(holder);
             instance.SetParent(holder);
             BindWidgets();
             onCreated?.Invoke(instance);
@@ -121,7 +123,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         rtPos = null;
     }
 
-    /// <summary>Finds the HUD's object for screen-space instances, or makes one.</summary>
+    /// <summary>Finds the HUD object that is the parent of all screen-space instances, or creates one.</summary>
     public static void CreateHUDRoot(int layer)
     {
         if (hudRoot.Alive())
@@ -133,8 +135,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         hudRoot = new SceneObject("HUD", root.OrNull()?.Object) { Layer = layer };
     }
 
-    /// <summary>The position in the HUD for a point of the field; far outside if that is behind the camera or farther
-    /// than `farthest`.</summary>
+    /// <summary>Returns the HUD position above a point in the field. If the point is behind the camera or farther away
+    /// than `farthest`, returns a position that isn't visible.</summary>
     protected static Vector3 OverField(Vector3 point, Camera mainCamera, Camera uiCamera, float farthest)
     {
         var onScreen = mainCamera.WorldToScreen(point);

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Searches in a model by the objects' own active flags, so a model below a deactivated parent still
-/// answers.</summary>
+/// <summary>Searches the active parts of a model. This works even while a parent of the model is inactive.</summary>
 static class ModelParts
 {
     public static T? FirstActivePart<T>(this SceneObject model) where T : class
@@ -31,16 +30,16 @@ static class ModelParts
                 Collect(part.Children[i], found);
     }
 
-    /// <summary>The transform at a path below the model; null if either is missing.</summary>
+    /// <summary>Returns the transform at a path below the model, or null if the model or the path doesn't
+    /// exist.</summary>
     public static Transform? FindPlace(this SceneObject? model, string path)
         => model.Alive() && model.Find(path) is { } found ? found.Transform : null;
 
-    /// <summary>Finds a pivot by its name; null when there is none or it was destroyed.</summary>
+    /// <summary>Returns the pivot with this name, or null if there is none or it has been destroyed.</summary>
     public static Transform? Find(this Dictionary<string, Transform>? pivots, string name)
         => pivots != null && pivots.TryGetValue(name, out var pivot) ? pivot.OrNull() : null;
 
-    /// <summary>Adds the pivots that a shortcut component names. A later one replaces an earlier one of the same
-    /// name.</summary>
+    /// <summary>Adds the pivots defined by a shortcut component. Replaces existing pivots with the same name.</summary>
     public static void AddPivotsTo(this ShortCutAtBase shortcut, ref Dictionary<string, Transform>? pivots)
     {
         foreach (var item in shortcut.GetItems())

@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An instance that stays in the field where it was attached.</summary>
+/// <summary>An attached instance that stays at its initial position and doesn't follow a pivot.</summary>
 public sealed class NoChild : MGOBaseX
 {
-    /// <summary>Attaches an instance at a world position, so `root` must stand at the origin.</summary>
+    /// <summary>Creates an instance at a world position. `root` must be at the origin, because the position is set
+    /// relative to it.</summary>
     public NoChild(Transform? root, IBattlePrefabMgr mgr, Vector3 pos) : base(mgr)
     {
         CreateGameObject2(holder =>
@@ -16,7 +17,7 @@ public sealed class NoChild : MGOBaseX
     }
 }
 
-/// <summary>A screen-space instance that is kept over a fixed point of the field.</summary>
+/// <summary>A screen-space instance that stays above a fixed point in the field.</summary>
 public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
 {
     readonly Camera mainCamera, uiCamera;
@@ -33,7 +34,7 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
     {
         if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
         {
-            setEnd();   // a floating text destroys itself, and its holder must not stay behind
+            setEnd();   // the instance no longer exists, so remove its holder too
             return false;
         }
         rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Identifies the field object that a visual unit belongs to. All numbers are 0 for one that is only shown on
-/// a screen.</summary>
+/// <summary>Identifies the field object that a visual unit represents. All numbers are 0 for a unit that is only shown
+/// on a screen.</summary>
 public record struct ObjectIdInfo
 {
     public uint id, playerId;
@@ -9,7 +9,7 @@ public record struct ObjectIdInfo
     public bool self;
 }
 
-/// <summary>Tells clicks and zones which field object a collider belongs to.</summary>
+/// <summary>Identifies the field object of a collider, for clicks and trigger zones.</summary>
 public sealed class ObjectIdController : Component
 {
     /// <summary>The server's object id.</summary>
@@ -17,7 +17,7 @@ public sealed class ObjectIdController : Component
     public uint playerId;
     public int npcIdx;
 
-    /// <summary>The player's own unit.</summary>
+    /// <summary>Whether this is the player's own unit.</summary>
     public bool self;
     public bool herbal;
 }

@@ -2,19 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Overrides of a renderer's shader properties, which leave its shared materials alone. Effects lock the
-/// properties they write; when the last lock on one is removed, the renderer shows its material's own value again.
-/// Nothing else may write the renderer's property block. Main thread only.</summary>
+/// <summary>Lets effects override shader properties of one renderer without changing its shared materials. No other
+/// code may write the renderer's property block.</summary>
 public sealed class RendererCache : Component
 {
     static readonly Stack<Dictionary<int, Vector4>> s_cachedColors = [];
     static readonly Stack<Dictionary<int, float>> s_cachedFloats = [];
     static readonly Stack<Dictionary<int, int>> s_cachedLocked = [];
 
-    // One block for all caches, because a renderer copies the block that it is given.
+    // One block is enough for all renderers, because each copies the values that it receives.
     static readonly PropertyBlock mpb = new();
 
-    // Values by property; each dictionary is null while it is empty.
+    // Values of shader properties, by property id. Null if there are none.
     Dictionary<int, Vector4>? colors, defaultColors;
     Dictionary<int, float>? floats, defaultFloats;
     Dictionary<int, int>? locks;
@@ -79,7 +78,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// <summary>The property's colour: the override, else the material's value, else white.</summary>
+    /// <summary>Returns the property's colour: the override, or else the material's value, or else white.</summary>
     public Vector4 GetColor(int id)
     {
         if (colors?.TryGetValue(id, out var color) == true || defaultColors?.TryGetValue(id, out color) == true)
@@ -89,7 +88,7 @@ public sealed class RendererCache : Component
         return color;
     }
 
-    /// <summary>The property's number: the override, else the material's value, else 0.</summary>
+    /// <summary>Returns the property's value: the override, or else the material's value, or else 0.</summary>
     public float GetFloat(int id)
     {
         if (floats?.TryGetValue(id, out var value) == true || defaultFloats?.TryGetValue(id, out value) == true)
@@ -124,7 +123,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// <summary>Drops all locks and overrides.</summary>
+    /// <summary>Removes all locks and overrides of shader properties.</summary>
     public void Clear()
     {
         Free(s_cachedLocked, ref locks);

@@ -9,7 +9,7 @@ public interface IShaderEffectModel
     bool ignoreFreeze { get; }
 }
 
-/// <summary>Settings of a shader effect as older assets store them. Shader works read `CShaderEffectModel`
+/// <summary>Settings of a shader effect in the format of older assets. The effects themselves use `CShaderEffectModel`
 /// instead.</summary>
 [LayoutData]
 public class ShaderEffectModel : IShaderEffectModel

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A visual object whose model is one instance of a template: a projectile, a trap, a pole. The instance is
-/// requested when the object is first shown, kept while it is hidden, and given back at its end.</summary>
+/// <summary>A visual object whose model is a single prefab instance, such as a projectile, trap or pole. The instance
+/// is requested when the object is first shown, kept while it is hidden, and returned at the end.</summary>
 public class ZManagedGameObject : ZManagedGameObjectBase
 {
     readonly IBattlePrefabMgr prefabMgr;
@@ -44,8 +44,8 @@ public class ZManagedGameObject : ZManagedGameObjectBase
             shortcut.AddPivotsTo(ref shortcutAt2);
     }
 
-    /// <summary>The pivot of a name: a shortcut, else a path in the model, else the model's centre, else the object
-    /// itself.</summary>
+    /// <summary>Finds a pivot by name: first among the shortcuts, then as a path in the model. If there is none,
+    /// returns the model's centre or else the object itself.</summary>
     public override Transform? FindPivot(string at)
     {
         if (!rt.Alive())
@@ -55,7 +55,7 @@ public class ZManagedGameObject : ZManagedGameObjectBase
     }
 }
 
-/// <summary>A herb that can be gathered. Targeting treats it like a unit.</summary>
+/// <summary>A herb that can be gathered. It can be targeted like a unit.</summary>
 public sealed class ZManagedHerbalObject(string name, uint objId, int mobIDX, Transform? root, IBattlePrefabMgr prefabMgr,
     IVLObjectMaanger? manager, bool realized, bool simul)
     : ZManagedGameObject(name, root, prefabMgr, manager, realized, simul), ITargetableObject, IDisplayPosition

@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-// The animator's state and parameters are cached here, so that they survive hiding and a new model.
+// The animation of the model. State and parameters are stored here, so that they can be restored after hiding or
+// replacing the model.
 public abstract partial class ZManagedGameObjectBase
 {
     public enum IdleAnimState { SITTING, WAKING_UP, OTHERS, SAME }
 
-    // A float parameter on its way to `target`.
+    // A float parameter that is changing towards `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
-    // Seconds by which a restored state is advanced once `frame` is over.
+    // An animator whose state has been restored. After `frame` it is advanced by `delta` seconds.
     readonly record struct AnimatorReanbler(int frame, Animator animator, float delta);
 
     const float DefaultTransition = 0.07f;
@@ -17,7 +18,7 @@ public abstract partial class ZManagedGameObjectBase
     public int lastAnimState;
     public double lastAnimStateAt;
 
-    /// <summary>Whether changes of state are kept from the animator, as while the unit rides.</summary>
+    /// <summary>Whether changes of the animation state are ignored, for example while the unit rides.</summary>
     protected bool blockStateChange;
     protected bool disableAnimation;
     protected readonly Dictionary<int, bool> allBools = [];
@@ -32,8 +33,8 @@ public abstract partial class ZManagedGameObjectBase
     static float TransitionOf(int state)
         => MainDataProvider.instance.OrNull()?.battleProv?.GetAnimStateTransition(state) ?? DefaultTransition;
 
-    /// <summary>Puts a new or re-shown animator into the cached state, and into the phase that it would have reached by
-    /// now.</summary>
+    /// <summary>Restores the stored state in an animator that is new or visible again, at the point that the animation
+    /// would have reached by now.</summary>
     public void RevertAnimState()
     {
         if (disableAnimation || !animator.Alive())
@@ -65,7 +66,8 @@ public abstract partial class ZManagedGameObjectBase
         return false;
     }
 
-    /// <summary>Whether a screen has switched the model's levels of detail off on purpose.</summary>
+    /// <summary>Whether a screen has deliberately disabled the model's levels of detail, so that it always uses the
+    /// finest one.</summary>
     public bool KeepsFinestLevel { get; set; }
 
     public virtual void SetAnimLocomotionInstant()
@@ -76,8 +78,8 @@ public abstract partial class ZManagedGameObjectBase
         RunningAnimator.OrNull()?.Play(MotiveConst.ANIM_STATE_LOCOMOTION);
     }
 
-    /// <summary>Sets the animation state; 0 means "Locomotion". Every other state restarts when it is set
-    /// again.</summary>
+    /// <summary>Sets the animation state; 0 means "Locomotion". Setting the same state again restarts it, except for
+    /// "Locomotion".</summary>
     public virtual void SetAnimState(int state)
     {
         if (blockStateChange || disableAnimation)
@@ -93,7 +95,8 @@ public abstract partial class ZManagedGameObjectBase
     void RememberState(int state)
     {
         (lastAnimState, lastAnimStateAt) = (state, Clock.GameTime);
-        reenabler = null;   // it was meant for the old state and would skip the start of this one
+        // discard the pending restoration: otherwise the animator would skip the start of the new state
+        reenabler = null;
     }
 
     public IdleAnimState GetIdleAnimState(int hash)
@@ -111,8 +114,8 @@ public abstract partial class ZManagedGameObjectBase
     public virtual void SetAnimFloat(int key, float value, float damp) => SetAnimFloat(key, value, damp, 0);
     public virtual void SetAnimFloatDelay(int key, float value, float delay) => SetAnimFloat(key, value, 0, delay);
 
-    /// <summary>Changes a number of the animator. After `delay` seconds it goes from its previous target to `value`
-    /// within `damp` seconds.</summary>
+    /// <summary>Changes a float parameter of the animator, starting after `delay` seconds and taking `damp`
+    /// seconds.</summary>
     public virtual void SetAnimFloat(int key, float value, float damp, float delay)
     {
         if (disableAnimation)
@@ -128,8 +131,8 @@ public abstract partial class ZManagedGameObjectBase
         xxAnimFloats[key] = value;
     }
 
-    /// <summary>The value that the parameter was last set to, even if it is still on the way there; the animator's own
-    /// if it was never set.</summary>
+    /// <summary>Returns the last value set for the parameter, even if it hasn't been reached yet. If none was set,
+    /// returns the animator's current value.</summary>
     public float GetAnimFloatXX(int id)
         => xxAnimFloats.TryGetValue(id, out var target) ? target : RunningAnimator.OrNull()?.GetFloat(id) ?? 0;
 
@@ -156,7 +159,8 @@ public abstract partial class ZManagedGameObjectBase
         return xxAnimFloatUpdates.Count > 0;
     }
 
-    /// <summary>Fires a trigger of the animator: it is set at the next update and reset at the one after it.</summary>
+    /// <summary>Fires a trigger of the animator. It is set in the next update and reset in the one after
+    /// that.</summary>
     public void SetAnimTrigger(int key)
     {
         RequestUpdates();
@@ -190,7 +194,8 @@ public abstract partial class ZManagedGameObjectBase
         resetTriggers = null;
     }
 
-    /// <summary>Sets a bool of the animator. Unlike a float, one that is set before there is a model is lost.</summary>
+    /// <summary>Sets a bool parameter of the animator. Unlike a float, the value is lost if there is no model
+    /// yet.</summary>
     public void SetAnimBool(int key, bool value)
     {
         if (!animator.Alive())

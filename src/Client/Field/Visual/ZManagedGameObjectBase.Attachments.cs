@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Effects, bars and marks that hang on the object's pivots.
+// Effects, bars and markers that are attached to the object's pivots.
 public abstract partial class ZManagedGameObjectBase
 {
-    /// <summary>Stands for an attachment that was not made.</summary>
+    /// <summary>Returned instead of null when an attachment couldn't be created.</summary>
     public sealed class Dummy : IMGOInstance
     {
         public bool isEnd => true;
@@ -17,13 +17,13 @@ public abstract partial class ZManagedGameObjectBase
 
     public static readonly Dummy dummy = new();
 
-    /// <summary>The parent of all screen-space instances.</summary>
+    /// <summary>The parent of all prefab instances that are shown on the HUD, such as health bars.</summary>
     public static SceneObject? hudRoot;
 
     protected HashSet<IMGOModule>? modules;
 
-    /// <summary>Attaches an instance of the manager's template at a pivot. A child follows the pivot and shows only
-    /// while there is a model. Otherwise the instance stays below `root`, where the pivot is now.</summary>
+    /// <summary>Attaches an instance of the manager's prefab at a pivot. With `asChild`, it follows the pivot.
+    /// Otherwise it stays where the pivot is now.</summary>
     public IMGOInstance Insert3At(Transform? root, string? at, IBattlePrefabMgr mgr, bool asChild)
     {
         if (isEnd)
@@ -65,7 +65,8 @@ public abstract partial class ZManagedGameObjectBase
     {
         if (modules is not { Count: > 0 })
             return;
-        foreach (var module in modules.ToArray())   // a module's callback may attach or end others
+        // iterate over a copy, because a callback may attach or end other modules
+        foreach (var module in modules.ToArray())
             module.OnVisibleObject(visible);
     }
 

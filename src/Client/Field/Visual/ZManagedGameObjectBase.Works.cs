@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Timed changes of scale, offset and shader properties. Each work takes one step per `UpdateFrame`.
+// Timed changes of scale, position and shader properties. Each one ("work") is an iterator that `UpdateFrame` advances
+// by one step.
 public abstract partial class ZManagedGameObjectBase
 {
     public readonly record struct XShaderWork(IXContext context, int priority);
@@ -11,13 +12,14 @@ public abstract partial class ZManagedGameObjectBase
     IEnumerator<Vector3>? itScale, itShake;
     List<IEnumerator>? xshaders;
 
-    // The running work of each shader name.
+    // The running animations of shader properties, by shader name.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // The context with which a work ends. One that is not linked to its caller's duration runs its full course.
+    // Returns the context that limits a change of the object. Without `linkDuration`, it is a new one that never ends
+    // the change early.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
-    /// <summary>Replaces a running scale work, and starts from the scale that it has reached.</summary>
+    /// <summary>Starts a change of scale from the current scale. Replaces one that is already running.</summary>
     public void ApplyScaleWork(CScaleEffectModel model, IXContext context)
     {
         itScale?.Dispose();
@@ -45,7 +47,7 @@ public abstract partial class ZManagedGameObjectBase
         return itScale != null;
     }
 
-    /// <summary>Shakes the object as the model says. Ignored while another shake runs.</summary>
+    /// <summary>Shakes the object with the given settings. Ignored while another shake is running.</summary>
     public void ApplyShakeWork(CShakeEffectModel model, IXContext context)
     {
         if (itShake != null)
@@ -68,7 +70,8 @@ public abstract partial class ZManagedGameObjectBase
         return itShake != null;
     }
 
-    // Takes the work's next value. A finished work gives null, and is disposed and cleared.
+    // Returns the next value of a timed change. If the change has finished, disposes it, clears the reference and
+    // returns null.
     static Vector3? Advance(ref IEnumerator<Vector3>? work)
     {
         if (work!.MoveNext())
@@ -78,8 +81,9 @@ public abstract partial class ZManagedGameObjectBase
         return null;
     }
 
-    /// <summary>Animates shader properties of the model's renderers. Only one work runs per shader name: a new one
-    /// replaces the running one unless its priority is lower. The context of the work that loses is ended.</summary>
+    /// <summary>Animates shader properties of the model's renderers. Only one animation can run for each shader name: a
+    /// new one replaces the running one unless its priority is lower. Ends the context of the replaced or rejected
+    /// animation.</summary>
     public void XApplyShaderWork(IXShaderConfig config, IXContext context)
     {
         if (config.factories is not { } factories || !factories.Any())
@@ -149,7 +153,7 @@ public abstract partial class ZManagedGameObjectBase
             var work = works[i];
             var goesOn = work.MoveNext();
             if (xshaders == null)
-                return false;   // the work ended its context, and that ended this object
+                return false;   // the object has ended during its animation, so it needs no further updates
             if (goesOn)
                 continue;
             works.RemoveAt(i--);
@@ -175,7 +179,7 @@ public abstract partial class ZManagedGameObjectBase
             running.context.setEnd();
     }
 
-    /// <summary>Drops all overrides of shader properties.</summary>
+    /// <summary>Removes all overrides of shader properties.</summary>
     public void ClearAllShaderModify()
     {
         if (gameObject.Alive())

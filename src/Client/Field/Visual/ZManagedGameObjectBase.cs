@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The visible half of a field object. It owns three scene objects, one inside the other (position and scale,
-/// rotation, visibility), and the model below them. Subclasses say where the model comes from.
-/// Its manager calls `UpdateFrame` only while some work is pending. Main thread only.</summary>
+/// <summary>The visual part of a field object. It owns three nested scene objects (for position and scale, rotation,
+/// and visibility), with the model inside. Subclasses create the model. The manager calls `UpdateFrame` only while
+/// there is pending work. Use on the main thread only.</summary>
 public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameObject, IUpdateAtFrame
 {
     public sealed class PivotPos(Transform? tr) : IPivotPos
@@ -16,8 +16,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
 
     public Transform? rt, rtRotation, rtActive;
 
-    /// <summary>The list in which the object is stepped. Null for a model that a screen shows while there is no battle
-    /// scene.</summary>
+    /// <summary>Updates this object each frame while it has pending work. Null for a model on a screen while there is
+    /// no battle scene.</summary>
     public IVLObjectMaanger? manager;
 
     /// <summary>Whether the object was made for a skill preview.</summary>
@@ -46,7 +46,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         rtActive = new SceneObject(name + "_Active", rtRotation.Object).Transform;
     }
 
-    /// <summary>Takes over a finished model. Such an object has no scene objects of its own around it.</summary>
+    /// <summary>Wraps a finished model, without creating any scene objects around it.</summary>
     protected ZManagedGameObjectBase(SceneObject model, IVLObjectMaanger? manager)
     {
         gameObject = model;
@@ -61,7 +61,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     protected virtual void OnHideChanged() { }
     protected abstract void ReleaseInstantiated(SceneObject model);
 
-    /// <summary>Collects the named pivots of a model that was just installed.</summary>
+    /// <summary>Collects the named pivots of a new model.</summary>
     protected abstract void BuildShortCutAt();
 
     public abstract Transform? FindPivot(string at);
@@ -75,7 +75,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         EndShaderWorks();
         if (gameObject.Alive())
             ReleaseInstantiated(gameObject);
-        (gameObject, animator) = (null, null);   // a pooled model lives on, but no longer as ours
+        // a pooled model continues to exist, but may now be used by another object
+        (gameObject, animator) = (null, null);
         if (rt.Alive())
             rt.Object.Destroy();
     }
@@ -107,7 +108,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         NotifyRealized();
     }
 
-    /// <summary>Installs a model in place of the present one, with the same animation state and attachments.</summary>
+    /// <summary>Replaces the current model, and keeps the animation state and the attachments.</summary>
     public void ReplaceGameObject(SceneObject model)
     {
         ShowModules(false);
@@ -129,7 +130,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         ShowModules(true);
     }
 
-    /// <summary>Gives a part the layer of the object, except for name plates, which keep their own.</summary>
+    /// <summary>Sets the layer of a part and its children to the object's layer. Name plates keep their own
+    /// layer.</summary>
     protected void TakeRootLayer(SceneObject part)
     {
         if (!rt.Alive() || rt.Object.Layer == MotiveConst.LAYER_DEFAULT)
@@ -140,8 +142,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
             TakeRootLayer(child);
     }
 
-    /// <summary>Has `r` run whenever a model was installed or dropped, and at once if there is one. It reads
-    /// `IsRealized` itself.</summary>
+    /// <summary>Registers a callback for when a model is added or removed. If there already is a model, also calls it
+    /// now.</summary>
     public void AddOnRealizedChanged(Action r)
     {
         (eventOnRelziedChanged ??= OPool.s_hAction.Get()).Add(r);
@@ -153,7 +155,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
     {
         if (eventOnRelziedChanged == null)
             return;
-        foreach (var action in eventOnRelziedChanged.ToArray())   // an action may add another
+        // iterate over a copy, because a callback may register another
+        foreach (var action in eventOnRelziedChanged.ToArray())
             action();
     }
 
@@ -183,13 +186,14 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         currentRotation = rtRotation.LocalRotation;
     }
 
-    /// <summary>Stretches the model's particles, so that a beam reaches its target.</summary>
+    /// <summary>Stretches the particles of the model, so that a beam reaches its target.</summary>
     public void SetParticleSystemRendererLength(float length)
     {
         if (gameObject.Alive())
             Stretch(gameObject, length);
 
-        // Stretches one object's particles and those below it. Runs in every frame of a beam, so it collects no list.
+        // Stretches the particles of an object and its children. Runs in every frame of a beam, so it avoids allocating
+        // a list.
         static void Stretch(SceneObject part, float length)
         {
             if (!part.ActiveSelf)
@@ -202,8 +206,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         }
     }
 
-    /// <summary>Does outstanding work, and returns true while some remains. A hidden object or one without a running
-    /// animator postpones it.</summary>
+    /// <summary>Advances all pending changes by one step, and returns whether any remain. Does nothing while the object
+    /// is hidden or has no running animator.</summary>
     public virtual bool UpdateFrame()
     {
         if (IsHide || RunningAnimator is not { } running)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// Walking speed, and the weapon visibility that goes with animation states.
+// Walk speed, and the visibility of weapons during certain animations.
 public partial class ZManagedUnitGameObject
 {
-    /// <summary>Drives the walk animation. `speed` is in millimetres a second.</summary>
+    /// <summary>Adjusts the walk animation to a speed in millimetres per second.</summary>
     public virtual void SetWalkSpeed(int speed)
     {
         walkSpeed = speed;
@@ -43,10 +43,10 @@ public partial class ZManagedUnitGameObject
     public void SetAlwayHideWeapon(bool flag) => unitMakerInstance.OrNull()?.SetRealAlwaysHide(flag);
     public void SetAlwaysShow(bool flag) => unitMakerInstance.OrNull()?.SetAlwaysShow(flag);
 
-    /// <summary>Switches animation off for good, whatever `flag` says.</summary>
+    /// <summary>Permanently disables animation. The value of `flag` is ignored.</summary>
     public void SetDisableAnimation(bool flag) => disableAnimation = true;
 
-    // Sets a parameter of the animator directly: the value is lost when the model is built again.
+    // Sets a parameter of the animator directly. The value is lost when the model is rebuilt.
     public void SetBlendAnim(string key, float value) => animator.OrNull()?.SetFloat(key, value);
     public void SetBlendAnim_Ride(string key, float value) => rideAnimator.OrNull()?.SetFloat(key, value);
     public float GetBlendAnim(string key) => animator.OrNull()?.GetFloat(key) ?? 0;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Factory methods for visual units. Without a given type of animation set they use the manager's.
+// Factory methods for visual units. If no animation type is given, they use the manager's.
 public partial class ZManagedUnitGameObject
 {
     public static ZManagedUnitGameObject CreateUnitDisplay(string name, int jobSeq, IEnumerable<int>? equips,
@@ -17,15 +17,16 @@ public partial class ZManagedUnitGameObject
         => new(alwaysHighQuaility, name, SoundSetType.LOCAL, jobSeq, 0, equips, 0, root, unitAnimType, manager, info,
             realize, false);
 
-    /// <summary>Creates a visual unit on foot, with a sound set. `highQuaility` has no effect.</summary>
+    /// <summary>Creates a visual unit on foot, with the given type of sound set. `highQuaility` has no
+    /// effect.</summary>
     public static ZManagedUnitGameObject CreateUnitDisplay3(bool alwaysHighQuaility, string name,
         SoundSetType soundSetType, int jobSeq, IEnumerable<int>? equips, Transform? root, IVLObjectMaanger? manager,
         ObjectIdInfo info, bool realize, bool highQuaility)
         => CreateUnitDisplay4(alwaysHighQuaility, name, soundSetType, jobSeq, equips, 0, root, manager, info, realize,
             highQuaility);
 
-    /// <summary>Creates a visual unit with a sound set, and on a ride unless `rideIndex` is 0. `highQuaility` has no
-    /// effect.</summary>
+    /// <summary>Creates a visual unit with the given type of sound set. It is mounted unless `rideIndex` is 0.
+    /// `highQuaility` has no effect.</summary>
     public static ZManagedUnitGameObject CreateUnitDisplay4(bool alwaysHighQuaility, string name,
         SoundSetType soundSetType, int jobSeq, IEnumerable<int>? equips, int rideIndex, Transform? root,
         IVLObjectMaanger? manager, ObjectIdInfo info, bool realize, bool highQuaility)

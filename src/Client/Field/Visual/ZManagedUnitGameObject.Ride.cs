@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// A ride is a second model below the unit's chain. The unit's own model then sits on the ride's "RidePivot".
+// Riding. The mount is a second model in this unit. The unit's own model is then attached to the mount's "RidePivot".
 public partial class ZManagedUnitGameObject
 {
     static readonly HashSet<string> ridesWithoutSeat = [];
@@ -11,19 +11,19 @@ public partial class ZManagedUnitGameObject
     public Animator? rideAnimator;
     public UnitMakerInstance? rideMakerInstance;
 
-    // The speed in metres a second at which the ride's "Vertical" is 1.
+    // The speed in metres per second at which the mount's animation parameter "Vertical" is 1.
     float animRideWalkSpeed;
     Action? needRideCb;
 
-    // The generated pivot over the head, and where it is on foot and above the seat.
+    // The point above the unit's head, and its local position on foot and on a mount.
     Transform? Pivot_Top_Gen;
     Vector3 topOnFoot, Pivot_Ride_Top_localPosition;
 
-    /// <summary>Whether the unit rides; also true while the ride is still loading.</summary>
+    /// <summary>Whether the unit is mounted. Also true while the mount is still loading.</summary>
     public bool IsRiding() => rideMakerInstance.Alive();
 
-    /// <summary>Mounts the ride model `seq` once it is loaded and then calls `onDone`. 0 dismounts at once and calls
-    /// nothing.</summary>
+    /// <summary>Loads the mount `seq`, mounts it, and then calls `onDone`. If `seq` is 0, dismounts immediately without
+    /// calling `onDone`.</summary>
     public void SetRideAsync(int seq, Action? onDone)
     {
         if (!rt.Alive())
@@ -40,7 +40,8 @@ public partial class ZManagedUnitGameObject
         rideMakerInstance.Destroy();
         (rideMakerInstance, needRideCb) = (null, null);
         if (!IsHide && unitMakerInstance.Alive() && !unitMakerInstance.applied)
-            unitMakerInstance.OnReady(OnReady);   // it was waiting for the ride, whose report may never come now
+            // the unit's model was waiting for the mount, which won't be loaded now
+            unitMakerInstance.OnReady(OnReady);
     }
 
     void ChooseRide(int seq, SoundSetType soundSetType)
@@ -92,7 +93,9 @@ public partial class ZManagedUnitGameObject
         if (Pivot_Top_Gen.Alive())
             Pivot_Top_Gen.LocalPosition = topOnFoot;
 
-        allBools.Remove(MotiveConst.ANIM_BOOL_RIDE);   // a hidden unit has no animator, so the next line does nothing
+        // Also remove the flag from the stored animation parameters. `SetAnimBool` does nothing while the unit is
+        // hidden, because it has no animator then.
+        allBools.Remove(MotiveConst.ANIM_BOOL_RIDE);
         SetAnimBool(MotiveConst.ANIM_BOOL_RIDE, false);
         blockStateChange = false;
         SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);

@@ -2,31 +2,31 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The visual object of a hero, monster, NPC or pet. Its model is assembled from parts in the background,
-/// destroyed when the unit is hidden and built again when it is shown.</summary>
+/// <summary>The visual object of a hero, monster, NPC or pet. Its model is assembled from parts in the background. It
+/// is destroyed when the unit is hidden, and rebuilt when it is shown.</summary>
 public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
 {
-    // The pivots of the model's configuration. They exist whether the model is built or not.
+    // The pivots from the model's configuration. They exist even while there is no model.
     readonly Dictionary<string, Transform> shortcutAt3 = [];
 
     readonly ObjectIdInfo objectIdInfo;
 
-    /// <summary>The index of the NPC that the unit shows; 0 for a unit that is none.</summary>
+    /// <summary>The index of the NPC that this unit represents, or 0 if it isn't an NPC.</summary>
     public int NpcIdx => objectIdInfo.npcIdx;
 
     readonly string unitAnimType = "";
     readonly bool isLocalSound = true, forceLOD01, alwaysHighQuaility;
 
-    // The speed in metres a second at which the animator's "Vertical" is 1.
+    // The speed in metres per second at which the animation parameter "Vertical" is 1.
     readonly float animWalkSpeed;
 
-    /// <summary>The present walking speed in millimetres a second.</summary>
+    /// <summary>The current walk speed in millimetres per second.</summary>
     public int walkSpeed { get; private set; }
 
     public readonly int modelIdx;
     public UnitMakerInstance? unitMakerInstance;
 
-    /// <summary>The settings of the model. Null until it has been built.</summary>
+    /// <summary>The settings of the model, or null until it has been built.</summary>
     public UnitModelConfig? animConfig { get; set; }
 
     public ZManagedUnitGameObject(bool alwaysHighQuaility, string name, SoundSetType soundSetType, int modelIdx,
@@ -49,7 +49,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         SetHide(!realize);
     }
 
-    /// <summary>Takes over the whole chain of another visual unit, with what was attached to it.</summary>
+    /// <summary>Creates a visual unit from the scene objects and attachments of another one.</summary>
     public ZManagedUnitGameObject(int jobSeq, SceneObject model, IVLObjectMaanger? manager, HashSet<IMGOModule>? modules)
         : base(model, manager)
     {
@@ -71,7 +71,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    // Builders below a parent that was never active get no destroyed hook, and would keep their variants for ever.
+    // Releases the parts that the builders hold. A builder whose parent was never active doesn't do this itself.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))
@@ -88,7 +88,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             rideMakerInstance.OrNull()?.OnReady(OnReady);
             return;
         }
-        ShowModules(false);   // before the model goes, so that pooled instances on its pivots are given back
+        ShowModules(false);   // before the model is destroyed, so that pooled instances on its pivots are returned
         foreach (var builder in (ReadOnlySpan<UnitMakerInstance?>)[unitMakerInstance, rideMakerInstance])
             if (builder.Alive())
             {
@@ -101,8 +101,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         NotifyRealized();
     }
 
-    // Builds the model when the unit's and the ride's variants are both loaded. Runs at either, in any order, so that
-    // both appear together.
+    // Builds the model once the parts of both the unit and its mount are loaded, so that they appear together. Called
+    // when either of them is loaded.
     void OnReady()
     {
         if (IsHide)
@@ -132,7 +132,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             SetRealized(builder.createBone(objectIdInfo, isLocalSound));
     }
 
-    /// <summary>Changes the worn items. The model keeps its old clothes, and its animation, until the new ones are
+    /// <summary>Changes the equipped items. The model keeps its old equipment and its animation until the new parts are
     /// loaded.</summary>
     public void SetEquip(IEnumerable<int>? equips)
     {
@@ -146,16 +146,17 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
     protected override void ReleaseInstantiated(SceneObject model) => model.Destroy();
     protected override void BuildShortCutAt() { }
 
-    /// <summary>Shows a structure, such as the guild tree, in place of the unit's own model.</summary>
+    /// <summary>Replaces the unit's own model with a building or other structure, such as the guild tree.</summary>
     public void ReplaceNpcUnit(SceneObject model) => ReplaceGameObject(model);
 
-    /// <summary>The pivot of a name: a generated one, else one of the model, else the unit's root.</summary>
+    /// <summary>Finds a pivot by name: first among the generated pivots, then in the model. Returns the unit's root if
+    /// there is none.</summary>
     public override Transform? FindPivot(string at)
         => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
             ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
-    /// <summary>Hands the built unit, with its attachments, to a new visual object, and returns that. Null while there
-    /// is no model.</summary>
+    /// <summary>Moves the finished model and its attachments to a new visual object, and returns that. Returns null if
+    /// there is no model yet.</summary>
     public ZManagedUnitGameObject? Clone2()
     {
         if (!IsRealized || Detach() is not { } chain)
@@ -165,7 +166,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         return new(modelIdx, chain, manager, attached);
     }
 
-    /// <summary>Gives up the scene objects: ending this object no longer destroys them.</summary>
+    /// <summary>Releases and returns the scene objects, so that they are no longer destroyed together with this
+    /// object.</summary>
     public SceneObject? Detach()
     {
         if (!rt.Alive())

@@ -10,8 +10,8 @@ public enum Language
     Indonesian, Russian,
 }
 
-/// <summary>The SDK's settings. It keeps them itself, so a value that is set is read back as the SDK has taken
-/// it.</summary>
+/// <summary>The SDK's settings. The SDK stores them itself, so reading a setting returns the value that the SDK has
+/// accepted.</summary>
 public static class Configuration
 {
     public const string VERSION = "4.1.1.2";
@@ -52,7 +52,7 @@ public static class Configuration
     public static void SetQDX3Url(string url) => Set("QDX3Url", url);
     public static bool GetUseChannelConnectionModified() => Get<bool>("UseChannelConnectionModified");
 
-    // Always false: the SDK of this platform doesn't have these two settings.
+    // The SDK of this platform lacks these two settings, so the getters always return false.
     public static bool GetUseFacebookLoginViewInApp() => IsRefused();
     public static void SetUseFacebookLoginViewInApp(bool use) => IsRefused();
     public static bool GetIsInReview() => IsRefused() && false;

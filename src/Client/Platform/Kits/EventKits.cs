@@ -2,7 +2,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>The fields that accompany every log to the publisher.</summary>
+/// <summary>The common fields that are added to every log sent to the publisher.</summary>
 public static class CommonLog
 {
     public delegate void UpdateEventDelegate();
@@ -10,7 +10,7 @@ public static class CommonLog
 
     static readonly Kit commonLog = new("CommonLog", "1.0.0.4000");
 
-    /// <summary>Sets the callback for changes of these fields.</summary>
+    /// <summary>Sets the callback that runs when the common log fields change.</summary>
     public static void SetCommonLogUpdateEventDelegate(UpdateEventDelegate? callback)
         => commonLog.Debug("SetCommonLogUpdateEventDelegate")
             .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));
@@ -20,7 +20,7 @@ public static class CommonLog
             commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
 }
 
-/// <summary>Links that open the game, and rewards that wait for the player.</summary>
+/// <summary>Links that open the game, and rewards that the player can collect.</summary>
 public static class AppEvents
 {
     public delegate void DeepLinkDelegate(Uri? uri);

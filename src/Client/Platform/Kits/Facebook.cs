@@ -19,7 +19,7 @@ public sealed class FacebookProfile(string? playerId, string? facebookId, string
     public override string ToString() => $"[FacebookProfile] PlayerId({playerId}), FacebookId({facebookId}), Name({name})";
 }
 
-/// <summary>The social network. Most of what it once offered is gone, and answers so at once.</summary>
+/// <summary>The social network. Most of its functions are deprecated and immediately return an error.</summary>
 public static class Facebook
 {
     public delegate void RequestMyProfileDelegate(Result? result, FacebookProfile profile);
@@ -33,7 +33,7 @@ public static class Facebook
 
     public const int CHANNEL_CODE = 1;
 
-    /// <summary>Signs in at the network on the SDK's behalf; outlives the scenes.</summary>
+    /// <summary>The object that signs in to the social network. It survives scene changes.</summary>
     internal static HVFacebookObject? facebookObject;
 
     static Result Deprecated => new(Result.HALVERNS_DOMAIN, Result.NOT_SUPPORTED, "deprecated at 1.1.0");
@@ -76,7 +76,8 @@ public static class Facebook
         action();
     }
 
-    /// <summary>Returns true when it made the object, which then has to be initialised.</summary>
+    /// <summary>Creates `facebookObject` if it doesn't exist. Returns true if it was created; the caller must then
+    /// initialize it.</summary>
     public static bool CreateGameObject()
     {
         Log.Debug("[Facebook] CreateGameObject");
@@ -92,7 +93,7 @@ public static class Facebook
     }
 }
 
-/// <summary>The SDK's class for the social network, which the bridge object reports to.</summary>
+/// <summary>The SDK's class for the social network. Receives the results of signing in and out.</summary>
 public sealed class FacebookKit
 {
     readonly Kit facebook = new("Facebook");

@@ -25,7 +25,7 @@ public sealed record GameCenterProfile(string? PlayerID, string? GameCenterID, s
         => $"[GameCenterProfile] PlayerId({PlayerID}), GameCenterId({GameCenterID}), nickname({Nickname})";
 }
 
-/// <summary>A channel of other devices. Here every request is answered at once: it isn't supported.</summary>
+/// <summary>A sign-in service for other platforms. Here every request immediately returns "not supported".</summary>
 public static class GameCenter
 {
     public delegate void AuthenticateDelegate(Result? result);

@@ -3,8 +3,8 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>Reads the replies of an SDK that serves this channel. Each registers who waits for one kind and gives the
-/// number for it.</summary>
+/// <summary>Parses the replies of the sign-in service `GameCenter`. Each method registers a callback for one kind of
+/// reply, and returns its number for the SDK.</summary>
 public static class GameCenterCallback
 {
     public static int SetAuthenticateCallback(GameCenter.AuthenticateDelegate? callback)
@@ -35,8 +35,8 @@ public static class GameCenterCallback
             deliver(callback, message);
         });
 
-    // Reads the picture that the SDK has put into the cache folder. A name that leads elsewhere isn't the SDK's, and is
-    // refused.
+    // Loads the image that the SDK has saved in the cache folder. Rejects file names that contain a path, because they
+    // could point outside that folder.
     static Texture? ReadImage(CallbackMessage message)
     {
         if (message.GetString("imageFileName") is not { Length: > 0 } name || name != Path.GetFileName(name))

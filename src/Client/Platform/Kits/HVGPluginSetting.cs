@@ -4,7 +4,7 @@ using Larkfield;
 
 namespace HalvernS.HVGPlugin;
 
-/// <summary>All kits of the project, as the build tools see them: gathered from the descriptor files beside the
+/// <summary>All SDK modules ("kits") of the project, for the build tools. Read from the descriptor files next to the
 /// kits.</summary>
 public sealed class Setting
 {
@@ -13,7 +13,7 @@ public sealed class Setting
     public Dictionary<string, Plugin> kits = [];
     public Dictionary<string, List<JsonElement>> pluginAndroid = [];
 
-    /// <summary>"UiView" is a map of texts; all others are lists.</summary>
+    /// <summary>The iOS settings by name. "UiView" is a dictionary of texts; all others are lists.</summary>
     public Dictionary<string, object> pluginiOS = [];
     public int isUse;
 
@@ -29,7 +29,7 @@ public sealed class Setting
         }
     }
 
-    /// <summary>The folder of the settings' files.</summary>
+    /// <summary>The project folder that contains the kits' descriptor files.</summary>
     internal static string ProjectFolder { get; set; } = AppContext.BaseDirectory;
 
     public void refreshKits()
@@ -77,8 +77,8 @@ public sealed class Setting
     T GetOrAdd<T>(string key) where T : new()
         => (T)(pluginiOS.TryGetValue(key, out var known) ? known : pluginiOS[key] = new T());
 
-    // Makes the settings of a kit by their class name. Only classes that are a kit's settings: a descriptor can name
-    // any.
+    // Finds the settings of a kit by their class name. Accepts only subclasses of `Plugin`, because a descriptor could
+    // contain any class name.
     static Plugin? FindSettings(string? className)
         => typeof(Plugin).Assembly.GetType($"{ClassLoader.halvernS_NS}.{className}") is { } type
             && type.IsSubclassOf(typeof(Plugin))

@@ -3,11 +3,12 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// <summary>The settings of a kit, as the build tools read them.</summary>
+    /// <summary>Base class of the settings of the SDK's modules, called kits. The build tools read these
+    /// settings.</summary>
     [LayoutData]
     public class Plugin
     {
-        /// <summary>Texts that the kit adds to the phone project.</summary>
+        /// <summary>String resources that the kit adds to the Android project.</summary>
         public virtual Dictionary<string, object>? GetStrings() => null;
         public virtual Dictionary<string, object> GetInfoPlists(Dictionary<string, object> dic) => dic;
     }
@@ -57,7 +58,7 @@ namespace HalvernS
         }
     }
 
-    /// <summary>The game's project at the sign-in service.</summary>
+    /// <summary>The ids that the Google sign-in service has assigned to this game.</summary>
     [LayoutData]
     public sealed class GoogleKitSetting : Plugin
     {
@@ -75,7 +76,7 @@ namespace HalvernS
             };
     }
 
-    /// <summary>The text that explains why a voice room asks for the microphone.</summary>
+    /// <summary>Settings for voice chat: the text that explains why the game needs the microphone.</summary>
     [LayoutData]
     public sealed class VoiceTalkKitSetting : Plugin
     {

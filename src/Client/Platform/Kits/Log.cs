@@ -2,7 +2,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>The bridge's own lines, and the logs of the game that go to the publisher.</summary>
+/// <summary>Writes the SDK wrapper's own log lines, and sends the game's logs to the publisher.</summary>
 public static class Log
 {
     static readonly Kit log = new("Log");

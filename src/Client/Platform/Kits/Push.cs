@@ -3,10 +3,11 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>`None`: not set, or to be left unchanged.</summary>
+/// <summary>The state of a switch for push notifications. `None` means not set; in a request, it leaves the switch
+/// unchanged.</summary>
 public enum AllowPushNotification { None, On, Off }
 
-/// <summary>The push switches of one world.</summary>
+/// <summary>The push notification settings of one game world.</summary>
 public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotification notice, AllowPushNotification game,
     AllowPushNotification nightNotice)
 {
@@ -23,7 +24,7 @@ public sealed class WorldAllowPushNotification(string? worldId, AllowPushNotific
         => $"[WorldAllowPushNotification] worldId({WorldID}), notice({Notice}), game({Game}), nightNotice({NightNotice})";
 }
 
-/// <summary>Whether one local push is used.</summary>
+/// <summary>Whether a certain local notification is enabled.</summary>
 public sealed class UsePush(int notificationId = 0, bool isUse = true)
 {
     public int NotificationID => notificationId;
@@ -32,8 +33,8 @@ public sealed class UsePush(int notificationId = 0, bool isUse = true)
     public override string ToString() => $"[UsePush] notificationId({notificationId}), isUse({isUse})";
 }
 
-/// <summary>Notifications: those that the device shows at a later time, those to other players, and the switches for
-/// all of them.</summary>
+/// <summary>Push notifications: scheduled ones on this device, those sent to other players, and the settings that allow
+/// them.</summary>
 public static class Push
 {
     public delegate void SendPushNotificationDelegate(Result? result);
@@ -69,8 +70,8 @@ public static class Push
             .Call("getUseLocalPushNotificationList",
                 push.Reply("GetUsePushNotificationCallback: ", callback, (c, m) => c(m.GetResult(), m.GetBool("use"))));
 
-    /// <summary>Has the device show a message in `sec` seconds. Returns the number with which it can be
-    /// cancelled.</summary>
+    /// <summary>Schedules a notification that the device shows in `sec` seconds. Returns an id for cancelling
+    /// it.</summary>
     public static int SetLocalNotification(int sec, string message, int notificationId, string soundFileName,
         Dictionary<string, object?>? extras)
         => push.Debug("SetLocalNotification").Ask<int>("setLocalNotification", sec, message, notificationId, soundFileName,

@@ -4,7 +4,7 @@ using Larkfield;
 namespace HalvernS;
 
 /// <summary>The player's account at the publisher: signing in, linking sign-in channels, and one-time passwords that
-/// carry it to another device.</summary>
+/// transfer the account to another device.</summary>
 public sealed class Session
 {
     public delegate void SignInDelegate(Result? result);
@@ -24,8 +24,8 @@ public sealed class Session
 
     public static Session? GetInstance() => instance;
 
-    /// <summary>Creates the session. Returns false when there is one already or the SDK refuses; then it may be tried
-    /// again.</summary>
+    /// <summary>Creates the session. Returns false if one exists already, or if the SDK refuses; in the second case it
+    /// can be tried again.</summary>
     public static bool CreateSession()
     {
         EngineLog.Info("[Session] CreateSession");
@@ -44,7 +44,7 @@ public sealed class Session
     public void SignIn(SignInDelegate? callback)
         => session.Debug("SignIn").Call("signIn", session.Reply("SignInCallback: ", callback, (c, m) => c(m.GetResult())));
 
-    /// <summary>Sets the callback for sign-ins through a channel.</summary>
+    /// <summary>Sets the callback that runs after a sign-in through a channel.</summary>
     public void SetChannelSignInDelegate(ChannelSignInDelegate? callback)
         => session.Debug("SetChannelSignIn").Call("setChannelSignIn",
             session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));
@@ -94,7 +94,8 @@ public sealed class Session
     public string? GetConnectedChannelsByAuthServer()
         => session.Debug("GetConnectedChannelsByAuthServer").Ask<string>("getConnectedChannelsByAuthServer");
 
-    /// <summary>Asks for the SDK's cipher. Its type is that of the answer, whatever was asked for.</summary>
+    /// <summary>Requests an encryption key from the SDK. The returned cipher may have another type than
+    /// `cipherType`.</summary>
     public Cipher? GetCipherData(CipherType cipherType)
     {
         if (session.Debug($"GetCipherData cipherType:{cipherType}").Ask<string>("getCipherData", (int)cipherType) is not { } text)

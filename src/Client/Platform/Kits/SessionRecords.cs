@@ -7,8 +7,8 @@ using Members = Dictionary<string, JsonElement>;
 
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
-/// <summary>A choice for the player when a channel account to be linked belongs to another player, or to
-/// none.</summary>
+/// <summary>A choice offered to the player when linking a channel account, such as loading the game that is already
+/// linked to it.</summary>
 public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
     string? ChannelID, string? Region)
 {
@@ -20,7 +20,7 @@ public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string?
         => $"[ChannelConnectOption] Type({Type}), PlayerId({PlayerID}), ChannelCode({ChannelCode}), ChannelId({ChannelID}), Region({Region})";
 }
 
-/// <summary>A use of a one-time password.</summary>
+/// <summary>Records that a one-time password was used.</summary>
 public sealed class OTPAuthenticationHistory(string? gameCode, string? playerId, string? creationDate)
 {
     public string? GameCode { get; set; } = gameCode;
@@ -34,7 +34,7 @@ public sealed class OTPAuthenticationHistory(string? gameCode, string? playerId,
         => $"[OTPAuthenticationHistory] GameCode({GameCode}), PlayerId({PlayerID}), CreationDate({CreationData})";
 }
 
-/// <summary>The player that a one-time password stands for. `ToString` leaves out the password.</summary>
+/// <summary>A one-time password and the player it belongs to. `ToString` omits the password.</summary>
 public sealed class OTPInfo(string? otp, string? playerId, string? region,
     List<OTPAuthenticationHistory>? otpAuthenticationHistoryList)
 {
@@ -51,7 +51,7 @@ public sealed class OTPInfo(string? otp, string? playerId, string? region,
         => $"[OTPInfo] PlayerId({PlayerID}), Region({Region}), OTPAuthenticationHistoryList({string.Join(", ", OTPAuthenticationHistoryList ?? [])})";
 }
 
-/// <summary>The number of wrong passwords, and the time of the next allowed try.</summary>
+/// <summary>The number of wrong passwords entered, and the time when the player may try again.</summary>
 public sealed class RestrictOTPInput(int failCount, string? retryDateTime)
 {
     public int FailCount { get; set; } = failCount;

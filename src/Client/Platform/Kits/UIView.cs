@@ -5,11 +5,11 @@ namespace HalvernS;
 
 public enum UIViewState { OPENED, CLOSED, FAILED, REWARDED }
 
-/// <summary>Opens the SDK's own pages over the game. Each kind of page has a location, a number that the SDK hands
-/// out.</summary>
+/// <summary>Opens the SDK's own pages on top of the game. The parameter `location` is the SDK's number for the page to
+/// open.</summary>
 public static class UIView
 {
-    /// <summary>Called once for each state that the page reaches.</summary>
+    /// <summary>Called each time one of the SDK's pages changes its state.</summary>
     public delegate void UIViewDelegate(UIViewState state);
 
     static readonly Kit uiview = new("UIView");
@@ -17,8 +17,8 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// <summary>Lets the device rotate while a page is open that may, and gives the game its own orientation
-    /// back.</summary>
+    /// <summary>Registers the callback. If the page supports it, the screen can rotate while the page is
+    /// open.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {
@@ -32,7 +32,8 @@ public static class UIView
         });
 }
 
-/// <summary>The allowed rotations of pages and of the game.</summary>
+/// <summary>Lets the publisher's pages rotate the screen, and restores the game's own orientation when they
+/// close.</summary>
 public sealed class UIViewRotation
 {
     static UIViewRotation? instance;

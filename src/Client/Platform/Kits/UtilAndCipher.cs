@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>The SDK's information about the device.</summary>
+/// <summary>Information about the device, provided by the SDK.</summary>
 public static class Util
 {
     static readonly Kit util = new("Util");
@@ -23,7 +23,7 @@ public static class Util
 
 public enum CipherType { RC4_40, AES_128_CBC }
 
-/// <summary>Has the SDK encrypt texts, with the key that it keeps for this type.</summary>
+/// <summary>Encrypts and decrypts texts through the SDK, which has one key for each cipher type.</summary>
 public sealed class Cipher(CipherType cipherType, string? secretKey, string? aesInitialVector)
 {
     readonly Kit cipher = new("Cipher");

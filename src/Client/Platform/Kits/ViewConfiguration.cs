@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>The look of a kit's pages. It starts with the SDK's defaults; each kit has a kind of its own.</summary>
+/// <summary>The appearance of a kit's pages, initialized with the SDK's defaults. Each kit has a subclass.</summary>
 public abstract class ViewConfiguration
 {
     public enum ImmersiveMode { None, Use, NotUse }
@@ -27,8 +27,8 @@ public abstract class ViewConfiguration
             => $"[ControllerBarConfiguration] UseBack({UseBack}), UseForward({UseForward}), UseRefresh({UseRefresh}), UseBrowser({UseBrowser}), UseShare({UseShare})";
     }
 
-    /// <summary>The differences between the kinds. A switch is null where the kind doesn't have it; otherwise it is the
-    /// default for a device without the SDK.</summary>
+    /// <summary>The names and default settings of one kit's pages. A flag is null if the kit doesn't have that
+    /// setting.</summary>
     internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar,
         bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
 

@@ -2,19 +2,19 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>The transmission settings of voice rooms. The game doesn't change them.</summary>
+/// <summary>The transmission settings of voice chat. The game leaves them at their defaults.</summary>
 public static class VoiceTalkSetting
 {
     static readonly Kit setting = new("VoiceTalkSetting");
 
     public static void InitializeSetting() => setting.Call("initializeSetting");
 
-    /// <summary>Sets how the voice is sent, by one of `VoiceTalk.Mode`.</summary>
+    /// <summary>Sets when the microphone transmits. `transmitMode` is a constant from `VoiceTalk.Mode`.</summary>
     public static bool SetTransmitMode(int transmitMode) => setting.Ask<bool>("setTransmitMode", transmitMode);
     public static int GetTransmitMode() => setting.Ask<int>("getTransmitMode");
 
-    /// <summary>Sets the quality of the recording, by one of `VoiceTalk.Quality`. The SDK spells this method and its
-    /// getter differently.</summary>
+    /// <summary>Sets the recording quality to a constant from `VoiceTalk.Quality`. The native name "setInputquality"
+    /// really has a lower-case q.</summary>
     public static bool SetInputQuality(int quality) => setting.Ask<bool>("setInputquality", quality);
     public static int GetInputQuality() => setting.Ask<int>("getInputQuality");
 
@@ -29,7 +29,7 @@ public static class VoiceTalkSetting
     public static void PushToTalk(bool isTouch) => setting.Call("pushToTalk", isTouch);
 }
 
-/// <summary>Speech recognition. The game doesn't use it.</summary>
+/// <summary>Settings for speech recognition. The game doesn't use them.</summary>
 public static class GoogleSpeechSetting
 {
     static readonly Kit speech = new("GoogleSpeechSetting");
@@ -42,8 +42,7 @@ public static class GoogleSpeechSetting
     public static int GetSpeechToTextTime() => speech.Ask<int>("getSpeechToTextTime");
 }
 
-/// <summary>What the device's sound is used for. Neither a phone of this platform nor a desktop tells categories
-/// apart.</summary>
+/// <summary>Audio categories, which exist only on other platforms. These methods do nothing.</summary>
 public static class AudioSession
 {
     public static void setAudioSessionSoloAmbientCategory() { }

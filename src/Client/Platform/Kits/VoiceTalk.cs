@@ -3,7 +3,8 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-/// <summary>Voice rooms. What becomes of a request arrives later as an event of `VoiceTalkEvent`.</summary>
+/// <summary>Voice chat rooms. Requests return at once; their results arrive later as events (see
+/// `VoiceTalkEvent.cs`).</summary>
 public static partial class VoiceTalk
 {
     public const string VERSION = "1.2.0.4100.2";
@@ -48,7 +49,7 @@ public static partial class VoiceTalk
 
     static readonly Kit voice = new("VoiceTalk", VERSION, Listen);
 
-    // Registers for all events of voice rooms. The handler is never removed, because they come under its number.
+    // Registers the handler for all voice chat events.
     static void Listen() => voice.Call("setVoiceTalkListener", CallbackManager.AddHandler(Dispatch));
 
     public static bool SetVoiceTalkProfile(VoiceTalkProfile profile) => voice.Ask<bool>("setVoiceTalkProfile", Utils.ToJson(profile));
@@ -63,8 +64,8 @@ public static partial class VoiceTalk
 
     public static void Leave() => voice.Call("leave");
 
-    /// <summary>The room that the player is in. Null when the SDK knows of none; without an SDK a room without a
-    /// name.</summary>
+    /// <summary>The room that the player has joined, or null if there is none. Without an SDK, returns a room with an
+    /// empty name.</summary>
     public static VoiceTalkRoom? GetJoinedVoiceTalkRoom()
         => !voice.IsThere ? new("", "")
             : voice.Ask<string>("getJoinedVoiceTalkRoom") is { } json ? JsonSerializer.Deserialize<VoiceTalkRoom>(json) : null;

@@ -3,7 +3,7 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-// Events of voice rooms. Each has one listener; a new one replaces the last.
+// Events of voice chat rooms. Each has a single listener; setting a new one replaces it.
 public static partial class VoiceTalk
 {
     public delegate void JoinedDelegate(Result? result);
@@ -76,7 +76,7 @@ public static partial class VoiceTalk
                 break;
         }
 
-        // Reads the profile that an event is about. A message without one is dropped.
+        // Reads the profile of the player that the event is about. Ignores messages without a profile.
         void WithProfile(Action<VoiceTalkProfile> tell)
         {
             if (message.GetDictionary("VoiceTalkProfile") is { } members)

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace HalvernS;
 
-/// <summary>A player in a voice room. The game puts the player's USER_SEQ into `NickName`.</summary>
+/// <summary>A player in a voice chat room. The game stores the player's USER_SEQ in `NickName`.</summary>
 public sealed class VoiceTalkProfile(string? nickname, string? playerID, bool speak = true, bool listen = true,
     int talkState = VoiceTalkProfile.VoiceTalkState.PASSIVE)
 {
@@ -22,7 +22,7 @@ public sealed class VoiceTalkProfile(string? nickname, string? playerID, bool sp
     public string? NickName { get; set; } = nickname;
     public string? PlayerID { get; set; } = playerID;
 
-    /// <summary>Whether the player's microphone is on, and whether the player hears the room.</summary>
+    /// <summary>Whether the player's microphone is on. `Listen`: whether the player hears the room.</summary>
     public bool Speak { get; set; } = speak;
     public bool Listen { get; set; } = listen;
     public int TalkState { get; set; } = talkState;

@@ -2,7 +2,8 @@ using HalvernS.Internal;
 
 namespace HalvernS;
 
-// The SDK's pages by kind. All but the guide and the plain web page open through UIView.Show at one of their locations.
+// The types of SDK pages. The game guide and the general web page have their own `Show` method; all others open with
+// `UIView.Show`.
 
 public static class Notice
 {
@@ -22,7 +23,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// <summary>The first number for promotions of a place in the game; UPPER is the last one.</summary>
+    /// <summary>Promotions in the game have location numbers from `BASE` up to, but not including, `UPPER`.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");
@@ -68,7 +69,7 @@ public static class GameGuide
     public const string VERSION = "1.1.0.4000";
     public static int GAME_GUIDE => gameGuide.Location("get_location");
 
-    /// <summary>Shows a page of the guide by its menu id. An empty one is the first page.</summary>
+    /// <summary>Shows a page of the game guide. An empty `menuID` opens the first page.</summary>
     public static void Show(string? menuID, UIView.UIViewDelegate? callback)
         => gameGuide.Debug("Show").Call("show", menuID, UIView.Reply(gameGuide, GAME_GUIDE, callback));
 
@@ -86,7 +87,7 @@ public static class Review
     public static void SetViewConfiguration(ReviewViewConfiguration configuration) => review.Configure(configuration);
 }
 
-/// <summary>Any web page.</summary>
+/// <summary>Shows any web page inside the game.</summary>
 public static class CommonWebView
 {
     static readonly Kit commonWebView = new("CommonWebView", VERSION,
@@ -116,7 +117,7 @@ public static class Notification
         => notification.Debug("GetNewNotificationCount").Ask<int>("getNewNotificationCount", serviceCode);
 }
 
-/// <summary>The question whether to leave the game.</summary>
+/// <summary>The SDK's page that asks whether to quit the game.</summary>
 public static class Exit
 {
     static readonly Kit exit = new("Exit", VERSION);

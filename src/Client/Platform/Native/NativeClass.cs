@@ -2,11 +2,11 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// <summary>The system has no class of this name: a service that this installation lacks.</summary>
+/// <summary>Thrown when a native class doesn't exist, because this installation lacks the service.</summary>
 public sealed class NativeClassMissingException(string name) : Exception($"The system has no class {name}");
 
-/// <summary>A native class of the device, or an object of it, whose members are called by name. On a desktop a C#
-/// object stands in for each class and takes static and instance calls alike.</summary>
+/// <summary>A native class of the device, or an instance of one. Its members are called by name. On a desktop, each
+/// class is replaced with a C# object that handles both static and instance calls.</summary>
 public sealed class NativeClass
 {
     static readonly ConcurrentDictionary<string, object> registered = new();
@@ -16,8 +16,8 @@ public sealed class NativeClass
 
     NativeClass(string name, object target) => (this.name, this.target) = (name, target);
 
-    /// <summary>Registers what stands in for a native class. `standIn` has the methods and fields that callers name, or
-    /// takes all calls itself.</summary>
+    /// <summary>Registers the C# object that replaces a native class. `standIn` either has methods and fields with the
+    /// native names, or implements `INativeCalls`.</summary>
     public static void Register(string name, object standIn) => registered[name] = standIn;
 
     internal static void ForgetAll() => registered.Clear();
@@ -28,7 +28,7 @@ public sealed class NativeClass
     public static NativeClass Find(string name)
         => new(name, registered.TryGetValue(name, out var standIn) ? standIn : throw new NativeClassMissingException(name));
 
-    /// <summary>Returns what the native method returns. Its exceptions reach the caller.</summary>
+    /// <summary>Calls a method and returns its result. Exceptions are passed on to the caller.</summary>
     public object? Call(string method, params ReadOnlySpan<object?> arguments)
     {
         if (target is INativeCalls calls)
@@ -42,7 +42,7 @@ public sealed class NativeClass
     public T? Call<T>(string method, params ReadOnlySpan<object?> arguments)
         => Call(method, arguments) is T answer ? answer : default;
 
-    /// <summary>The object itself, to be handed to another class.</summary>
+    /// <summary>The underlying object, for passing it as an argument to another native class.</summary>
     public object Target => target;
 
     /// <summary>Calls a method that returns another native object.</summary>
@@ -56,8 +56,7 @@ public sealed class NativeClass
     }
 }
 
-/// <summary>Implemented by stand-ins that look up members by name themselves, instead of having C# members of these
-/// names.</summary>
+/// <summary>A replacement of a native class that handles calls by name, without a C# method for each.</summary>
 public interface INativeCalls
 {
     object? Call(string method, ReadOnlySpan<object?> arguments);

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 public enum ScreenOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation }
 
-/// <summary>The screen's orientation and allowed rotations. On a desktop they are only stored.</summary>
+/// <summary>The screen's orientation and allowed rotations. On a desktop, these values have no effect.</summary>
 public static class ScreenRotation
 {
     static ScreenOrientation held = ScreenOrientation.LandscapeLeft;
@@ -12,7 +12,7 @@ public static class ScreenRotation
     public static bool Portrait { get; set; }
     public static bool PortraitUpsideDown { get; set; }
 
-    /// <summary>Whether the screen turns with the device.</summary>
+    /// <summary>Whether the screen rotates with the device.</summary>
     public static bool IsAutomatic { get; private set; }
 
     public static ScreenOrientation Orientation

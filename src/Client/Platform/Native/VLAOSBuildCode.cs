@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Version numbers of the phone's operating system.</summary>
+/// <summary>Android API levels by the names of the releases.</summary>
 public static class VLAOSBuildCode
 {
     public const int JELLY_BEAN = 16, JELLY_BEAN_MR1 = 17, JELLY_BEAN_MR2 = 18, KITKAT = 19, KITKAT_WATCH = 20,

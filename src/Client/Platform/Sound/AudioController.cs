@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Plays one sound when its object is enabled and another when it is disabled. The sound's name is that of the
-/// template's first child.</summary>
+/// <summary>Plays one sound when its object is first enabled and another when it is disabled. The name of a sound is
+/// that of the first child of `audioObject` or `destroyAudioObject`.</summary>
 public class AudioController : Component
 {
     const float Lifetime = 60;
@@ -15,7 +15,7 @@ public class AudioController : Component
 
     protected override void OnCreated() => StartRoutine(SearchAudioRoot());
 
-    // Waits for the object "audioRoot", which is only made during the start.
+    // Waits for the object "audioRoot", which is created during startup.
     IEnumerator SearchAudioRoot()
     {
         while (!(audioRoot = World.Find("audioRoot")).Alive())
@@ -49,7 +49,7 @@ public class AudioController : Component
     }
 }
 
-/// <summary>Plays sounds of one family, such as an NPC's, where its object stands.</summary>
+/// <summary>Plays sounds whose names share a prefix, such as those of one NPC, at the position of its object.</summary>
 public class VLSoundControl : Component
 {
     public bool force2d;

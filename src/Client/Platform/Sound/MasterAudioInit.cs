@@ -2,8 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Sets the game's sound up, one step a frame: the music, and the object under which all sounds of the game
-/// stand.</summary>
+/// <summary>Initializes the sound system, one step per frame: the music, and the parent object of all sounds.</summary>
 public class MasterAudioInit : Component
 {
     public string MasterAudioPrefName = "", PlaylistControllerPrefName = "";
@@ -21,7 +20,7 @@ public class MasterAudioInit : Component
         var root = new SceneObject("audioRoot");
         root.AddComponent<DontDestroyObject>();
         if (!root.Alive())
-            yield break;   // an earlier start has made the object already
+            yield break;   // The object exists already, because the game was started before.
         if (VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.POPUP, "Sound_UI_Total", root.Transform,
             true) is { } sounds)
             sounds.Name = "UISounds";

@@ -1,21 +1,21 @@
 namespace Larkfield;
 
-/// <summary>A state of the mixer, and how long the transition to it takes.</summary>
+/// <summary>A preset of the audio mixer, and the duration of the transition to it.</summary>
 [LayoutData]
 public class AudioSnapshot
 {
     public string snapshotKey = "";
 
-    /// <summary>Seconds that the transition to this state takes.</summary>
+    /// <summary>Duration of the transition in seconds.</summary>
     public float reach;
 }
 
-/// <summary>Changes the mix while its object is shown.</summary>
+/// <summary>Switches the audio mixer to other presets when its object is enabled and disabled.</summary>
 public class SnapshotController : Component
 {
     public AudioSnapshot[] audioSnapshot = [];
 
-    /// <summary>Whether it applies only while the player's hero flies.</summary>
+    /// <summary>Whether the presets are switched only while the player's hero is flying.</summary>
     public bool isPegasus;
     public bool OnEnableSnapshot, OnDisableSnapshot;
     public string OnEnableSnapshotKey = "", OnDisableSnapshotKey = "";

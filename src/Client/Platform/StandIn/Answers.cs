@@ -3,19 +3,18 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// <summary>
-/// Scripted replies of the stand-in services. The setting PUBLISHER_ANSWERS holds them as JSON: for each call, the
-/// fields of the reply that are to be different:
+/// <summary>Scripted replies of the simulated publisher services. The setting PUBLISHER_ANSWERS contains them as JSON.
+/// For each call, it lists the fields that differ from the usual reply:
 /// <code>
 ///     { "hvg_session_signIn": { "code": 65539, "message": "offline" }, "hvg_uiview_show": { "states": [0, 1] } }
 /// </code>
-/// "times" limits how often. Other calls get the usual reply.
-/// </summary>
+/// The optional field "times" limits how often a scripted reply is used.</summary>
 public static class Answers
 {
     public const string Setting = "PUBLISHER_ANSWERS";
 
-    /// <summary>Sets the replies to the next calls, for tests and developers. Null restores the usual ones.</summary>
+    /// <summary>Sets the reply to future calls of this name, for tests and developers. Null restores the usual
+    /// reply.</summary>
     public static void Script(string call, JsonObject? answer)
     {
         var all = Read();

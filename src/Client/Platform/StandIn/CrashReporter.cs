@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// <summary>The publisher's crash reporter: reports become lines of the local log.</summary>
+/// <summary>Simulates the publisher's crash reporter. Writes the reports to the local log.</summary>
 sealed class CrashReporter
 {
     bool optOut;

@@ -4,15 +4,14 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>
-/// Makes the token that signs the player in. Each works for one world and once, so an intercepted one is useless:
-/// this device's key signs it together with the player, the world's key and a number that only grows.
+/// <summary>Creates the token that signs the player in. Each token is valid only once and only for one game world, so
+/// intercepting it is useless. The device's private key signs the player's id, the world's key and an increasing
+/// number.
 /// <code>
 ///   number . public key . proof . signature      binary parts in Base64 for addresses
 /// </code>
-/// The proof is for worlds that know the player by the lasting token of earlier versions. They store its hash, which is
-/// the key of the proof; the token itself is never sent again.
-/// </summary>
+/// The proof is for worlds that know the player by the permanent token of earlier versions. It is an HMAC whose key is
+/// the hash of that token, which those worlds have stored. The permanent token itself is never sent again.</summary>
 static class LoginToken
 {
     public static string Next(PublisherState state)
@@ -22,7 +21,8 @@ static class LoginToken
             state.loginKey = key.ExportPkcs8PrivateKey();
         else
             key.ImportPkcs8PrivateKey(state.loginKey, out _);
-        // The number of this login. Nearly a clock, so that an old copy of the state still gives new numbers.
+        // The login number, which must always increase. It uses the current time, so that even a restored old copy of
+        // the state gives new numbers.
         state.lastLogin = Math.Max(state.lastLogin + 1, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
         state.Save();
 
@@ -33,7 +33,7 @@ static class LoginToken
         return $"{token}.{Base64Url.EncodeToString(key.SignData(Encoding.UTF8.GetBytes(about + token), HashAlgorithmName.SHA256))}";
     }
 
-    // The fingerprint of the world's key. Empty while no world is known; a token made then works nowhere.
+    // Returns a hash of the game world's public key, or an empty text while no world is known.
     static string FingerprintOfWorld()
     {
         if (Cert.connectCert.Length == 0)

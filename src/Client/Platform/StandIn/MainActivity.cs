@@ -2,11 +2,11 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The game's own class on the phone, as a desktop can play it: permissions are granted, and a headset is
+/// <summary>Simulates the phone's main activity on a desktop. Permissions are always granted, and a headset counts as
 /// plugged in.</summary>
 sealed class MainActivity
 {
-    /// <summary>Shows a text as the game's own toast, once there is a place for those.</summary>
+    /// <summary>Shows a text as a toast of the game. Before the game can show toasts, only logs it.</summary>
     internal static void Toast(string text)
     {
         Log.Info("[Toast] " + text);
@@ -28,7 +28,7 @@ sealed class MainActivity
     public int getDeepLinkCode() => 0;
     public string getDeepLink() => "";
 
-    /// <summary>Always says that the device is in a local network.</summary>
+    /// <summary>Always returns 1, which means "WIFI".</summary>
     public int GetNetworkReachability() => 1;
 
     public void showAllLeaderboard() => Tell("showAllLeaderboard", "순위표");

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The SDK's settings: a get and a set for each name.</summary>
+/// <summary>Simulates the SDK's settings, with a getter and a setter for each name.</summary>
 sealed class PublisherConfiguration : INativeCalls
 {
     const string Prefix = "hvg_configuration_";

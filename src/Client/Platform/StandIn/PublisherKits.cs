@@ -4,7 +4,7 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-// The SDK's small services.
+// Simulations of the SDK's smaller services.
 
 sealed class PublisherKits
 {
@@ -18,7 +18,7 @@ sealed class PublisherLogs
             ("data", ServiceLog.Json(data)));
 }
 
-/// <summary>Holds the fields that accompany every log, and reports their changes.</summary>
+/// <summary>Provides the common log fields, and notifies the game when they change.</summary>
 sealed class PublisherCommonLog
 {
     readonly PublisherSession session;
@@ -48,7 +48,8 @@ sealed class PublisherCommonLog
     })!;
 }
 
-/// <summary>Links that open the game, and rewards from outside: on a desktop there are none.</summary>
+/// <summary>The desktop version of the publisher's app events. It does nothing, because a desktop has no such
+/// events.</summary>
 sealed class PublisherAppEvents
 {
     public void hvg_appEvents_setDeepLinkDelegate(int handler) { }
@@ -57,7 +58,8 @@ sealed class PublisherAppEvents
 
 sealed class PublisherProfile
 {
-    const string Player = "";   // whose tag it is
+    // The key under which the player's own tag is stored. The tag of a character is stored under the character's id.
+    const string Player = "";
 
     public readonly string VERSION = "1.0.0.4000";
 
@@ -91,7 +93,8 @@ sealed class PublisherUtil
         => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(Environment.MachineName)))[..32];
 }
 
-/// <summary>Encrypts texts, as Base64. The keys last as long as the program.</summary>
+/// <summary>Encrypts texts with AES and returns them as Base64. The keys are valid only until the program
+/// ends.</summary>
 sealed class PublisherCipher
 {
     public static readonly byte[] Key = RandomNumberGenerator.GetBytes(16), Vector = RandomNumberGenerator.GetBytes(16);
@@ -133,7 +136,7 @@ sealed class PublisherGoogle
             : new(HalvernS.Result.NOT_AUTHENTICATED, "No account is linked"));
 }
 
-/// <summary>Receives the results of signing in at the social network.</summary>
+/// <summary>Receives the results of signing in to the social network.</summary>
 sealed class PublisherFacebook
 {
     public readonly string VERSION = "1.1.1.4000";

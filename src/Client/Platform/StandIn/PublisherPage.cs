@@ -2,9 +2,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>A page of the publisher, over everything else and across scenes. Buttons in its layout call its methods,
-/// which close the page and send the result to the game. The back key closes the uppermost page and has no other
-/// effect.</summary>
+/// <summary>A page of the publisher, shown on top of everything and kept through scene changes. Buttons in its layout
+/// call its methods, which close the page and send the result to the game. The back key closes only the topmost
+/// page.</summary>
 [UpdatesFirst]
 public class PublisherPage : Component
 {
@@ -12,21 +12,22 @@ public class PublisherPage : Component
 
     internal static bool IsAnyOpen => open.Count > 0;
 
-    /// <summary>Shows the subject of the request, such as a guide's name or an address.</summary>
+    /// <summary>Shows what the page is about, such as the name of a guide page or a web address.</summary>
     public Label? subject;
     public InputField? code;
     public Label? refusal;
 
-    /// <summary>Toggles: not to show the page again today; on the terms, to get news at night, too.</summary>
+    /// <summary>The option not to show the page again today. `nightNotice`: the option on the terms page to receive
+    /// notifications at night.</summary>
     public Toggle? hideToday, nightNotice;
 
-    /// <summary>Whether the back key declines: leaving must not pass for consent.</summary>
+    /// <summary>Whether the back key declines, so that leaving the page doesn't count as consent.</summary>
     public bool backDeclines;
 
     Action<UIViewState>? tell;
     int location;
 
-    /// <summary>Opens a page; null without the program's content.</summary>
+    /// <summary>Opens a page. Returns null if its layout doesn't exist.</summary>
     internal static PublisherPage? Open(string layout, string? subject, Action<UIViewState> tell, int location)
     {
         if (Bundles.BuiltIn is not { } content || content.Load<SceneObject>(layout).OrNull() is not { } template)
@@ -65,7 +66,7 @@ public class PublisherPage : Component
         tell?.Invoke(state);
     }
 
-    // --- What the buttons mean
+    // --- Button actions
 
     public void Close() => End(UIViewState.CLOSED);
 
@@ -79,7 +80,7 @@ public class PublisherPage : Component
         Close();
     }
 
-    /// <summary>Ends the program after this frame.</summary>
+    /// <summary>Quits the program after the current frame.</summary>
     public void Quit()
     {
         Close();
@@ -92,7 +93,7 @@ public class PublisherPage : Component
             Close();
     }
 
-    /// <summary>Redeems the coupon that was typed. The publisher here knows just one.</summary>
+    /// <summary>Redeems the coupon code that the player has typed. Only one code is valid here.</summary>
     public void Redeem()
     {
         if (string.Equals(code.OrNull()?.value.Trim(), "LANTERN", StringComparison.OrdinalIgnoreCase))

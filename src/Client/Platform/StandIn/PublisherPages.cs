@@ -3,9 +3,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>The SDK's pages over the game. Each kind has its class with the numbers of its locations; a location leads
-/// to a layout of content/sdk. One without a layout has nothing to show at present, and is closed before it
-/// opens.</summary>
+/// <summary>Simulates the SDK's pages. The game opens a page by its number, which it gets from a class of the SDK. The
+/// layouts of the pages are in content/sdk. A page without a layout immediately reports that it was closed.</summary>
 static class PublisherPages
 {
     const string Motive = "com.halvern.motive.";
@@ -68,9 +67,9 @@ static class PublisherPages
                 case "hvg_uiview_show": Show((int)arguments[0]!, "", (int)arguments[1]!); break;
                 case "hvg_gameGuide_show": Show(Guide, (string?)arguments[0], (int)arguments[1]!); break;
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
-                // Empty, so that the game takes its own defaults.
+                // An empty text makes the game use its own defaults.
                 case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
-                // Ignored: these pages have only one look.
+                // Ignored, because the appearance of these pages can't be changed.
                 case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;
                 default: throw new MissingMethodException($"The SDK's pages have no {method}");
             }
@@ -96,7 +95,7 @@ static class PublisherPages
         && !(PublisherSdk.State.joined == Today && news.Contains(location))
         && PublisherSdk.State.hiddenPages.GetValueOrDefault(location) != Today;
 
-    // The pages with advertisements. They aren't shown on a player's first day.
+    // Locations of pages with advertisements. They aren't shown on a player's first day.
     static readonly int[] news = [201, 50, 100];
 
     static string Today => Clock.Now.ToString("yyyy-MM-dd");

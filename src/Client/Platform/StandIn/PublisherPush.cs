@@ -4,8 +4,8 @@ using HalvernS.Internal;
 
 namespace Larkfield;
 
-/// <summary>Push switches, and notifications for later. Those that fall due while the game runs are shown as
-/// toasts.</summary>
+/// <summary>Simulates push notifications and their settings. Scheduled notifications are shown as toasts while the game
+/// runs.</summary>
 sealed class PublisherPush
 {
     const int Refused = 2;
@@ -64,7 +64,7 @@ sealed class PublisherPush
         State.Save();
     }
 
-    /// <summary>Sets the push switches. Refusing notices refuses those at night, too.</summary>
+    /// <summary>Sets the push settings. Refusing notices also refuses those at night.</summary>
     public void hvg_push_setAllowPushNotification(int notice, int game, int nightNotice, int handler)
         => PublisherSdk.Answer(handler, () =>
     {
@@ -85,8 +85,7 @@ sealed class PublisherPush
         => PublisherSdk.Answer(handler,
             () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
-    /// <summary>Sets the push switches of several worlds. The list has other member names in the request than in the
-    /// reply.</summary>
+    /// <summary>Sets the push settings of several worlds, given as a JSON list.</summary>
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
     {
         foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())
@@ -118,7 +117,7 @@ sealed class PublisherPush
         return Reply.Done;
     }
 
-    // Shows notifications that are due, also those from while the game was closed, once a toast can be shown.
+    // Shows due notifications as soon as toasts are available. Includes those that were due while the game was closed.
     static void ShowDue()
     {
         if (Clock.Frame % 60 == 0 && State.localPushes.Count > 0 && PopupManager.mineObject.Alive())

@@ -3,9 +3,9 @@ using System.Text.Json.Nodes;
 
 namespace Larkfield;
 
-/// <summary>Stands in for the publisher's SDK: C# objects are registered under the names of its classes. Every request
-/// gets a reply in a later frame, scripted by `Answers` or else a successful one. The player's account is stored in a
-/// file.</summary>
+/// <summary>Simulates the publisher's SDK with C# objects that are registered under the names of its classes. Each
+/// request gets a reply in a later frame: the one scripted in `Answers`, or else success. The player's account is
+/// stored in a file.</summary>
 public static class PublisherSdk
 {
     const string Motive = "com.halvern.motive.";
@@ -17,8 +17,8 @@ public static class PublisherSdk
 
     internal static PublisherState State { get; private set; } = new();
 
-    /// <summary>Called before the first scene. `folder` is where the account is stored; null keeps it in
-    /// memory.</summary>
+    /// <summary>Registers the classes. Must be called before the first scene loads. `folder` is where the account is
+    /// stored; null keeps it only in memory.</summary>
     public static void Install(string? folder)
     {
         State = PublisherState.Read(folder);
@@ -53,7 +53,7 @@ public static class PublisherSdk
         HalvernS.Internal.Kit.ForgetForms();
     }
 
-    /// <summary>Removes the classes, so that the game runs as on a device without the SDK.</summary>
+    /// <summary>Removes the simulated SDK, so that the game runs as on a device without one.</summary>
     [ResetAt(Moment.Exit)]
     internal static void Remove()
     {
@@ -74,7 +74,7 @@ public static class PublisherSdk
     /// <summary>Runs an action in a later frame.</summary>
     internal static void Later(Action action) => later.Post(action);
 
-    /// <summary>Answers a request: as a setting says, or with what `usual` does and gives.</summary>
+    /// <summary>Replies to a request, either as scripted in `Answers` or with the result of `usual`.</summary>
     internal static void Answer(int handler, Func<Reply> usual, [CallerMemberName] string call = "")
     {
         var scripted = Answers.Take(call);
@@ -107,7 +107,7 @@ public static class PublisherSdk
     }
 }
 
-/// <summary>An outcome and what comes with it.</summary>
+/// <summary>The result code of a request, with its message and data.</summary>
 sealed record Reply(int Code = 0, string Message = "Success", JsonObject? Members = null)
 {
     public static readonly Reply Done = new();

@@ -6,8 +6,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>The player's account. A new player gets a guest account. After a channel is linked to it, signing in with
-/// that channel gives the same player.</summary>
+/// <summary>Simulates the player's account. A new player gets a guest account. Once a channel is linked to it, signing
+/// in with that channel returns the same player.</summary>
 sealed class PublisherSession
 {
     static PublisherState State => PublisherSdk.State;
@@ -15,7 +15,7 @@ sealed class PublisherSession
     int channelListener;
     string? token;
 
-    /// <summary>Raised when the fields for the logs have changed.</summary>
+    /// <summary>Raised when the common log fields have changed.</summary>
     public event Action? Changed;
 
     public bool hvg_session_createSession(string receiver)
@@ -43,7 +43,8 @@ sealed class PublisherSession
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
 
-    /// <summary>Whether the device has an account at a channel, which it has once the player has linked it.</summary>
+    /// <summary>Whether this device has an account for a channel. It gets one when the player links the
+    /// channel.</summary>
     public bool hvg_session_hasChannelAccount(int channelCode)
         => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
 
@@ -55,8 +56,8 @@ sealed class PublisherSession
             : reply, scripted);
     }
 
-    // Links a channel. Its account becomes this player's if it has no player yet. If it has another one, the choice is
-    // the player's.
+    // Links a channel account to the current player. If the account already belongs to another player, the player must
+    // choose between the two.
     Reply Connect(int channelCode, int? scripted)
     {
         if (State.playerId == null)
@@ -101,7 +102,7 @@ sealed class PublisherSession
             return Reply.Done;
         State.channels[channelCode] = new() { channelId = channelId, playerId = playerId };
         State.playerId = playerId;
-        token = LoginToken.Next(State);   // saves the state, too
+        token = LoginToken.Next(State);   // `Next` also saves the state.
         TellChannelSignIn(channelCode);
         Changed?.Invoke();
         return Reply.Done;
@@ -116,7 +117,7 @@ sealed class PublisherSession
         return Reply.Done;
     });
 
-    // one-time passwords: the stand-in knows only this device's player
+    // The one-time password that was issued last. The simulated publisher accepts no other.
 
     string? password;
     int wrongPasswords;
@@ -158,8 +159,8 @@ sealed class PublisherSession
 
     public string hvg_session_getRegion() => "KR";
 
-    /// <summary>The player's id. It is known before the sign-in, too, because the white list of a maintenance is asked
-    /// earlier.</summary>
+    /// <summary>The player's id. Available before the player signs in, because the check whether the player may enter
+    /// during maintenance needs it.</summary>
     public string? hvg_session_getPlayerId() => State.playerId;
 
     public string? hvg_session_getGameToken() => token;
@@ -175,7 +176,7 @@ sealed class PublisherSession
     public string hvg_session_getConnectedChannelsByAuthServer()
         => new JsonArray([.. State.channels.Keys.Where(IsLinked).Order().Select(code => (JsonNode)code)]).ToJsonString();
 
-    /// <summary>The key for encrypted texts. It is made for this run and lives in memory.</summary>
+    /// <summary>Returns the key for encrypted texts. It is created at each start and kept only in memory.</summary>
     public string hvg_session_getCipherData(int type) => new JsonObject
     {
         ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key),
@@ -186,15 +187,14 @@ sealed class PublisherSession
         => State.playerId != null && State.channels.TryGetValue(channelCode, out var account)
             && account.playerId == State.playerId;
 
-    // Takes the world that the login is for, and makes a token. The game names the world before each login, and only
-    // then.
+    // Stores the world that the player logs in to and creates a token for it. The game calls this only before a login.
     void SetWorld(string? worldId)
     {
         State.world = worldId;
         if (token == null)
             State.Save();
         else
-            token = LoginToken.Next(State);   // saves the state, too
+            token = LoginToken.Next(State);   // `Next` saves the state, too.
         Changed?.Invoke();
     }
 

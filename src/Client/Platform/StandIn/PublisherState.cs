@@ -2,7 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// <summary>The publisher's data about the player on this device, in one file that is replaced as a whole.</summary>
+/// <summary>The publisher's data about the player, stored in one file on this device. Each save replaces the whole
+/// file.</summary>
 sealed class PublisherState
 {
     static readonly JsonSerializerOptions Form = new()
@@ -10,24 +11,24 @@ sealed class PublisherState
         IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true
     };
 
-    // The file's path; null keeps the state in memory.
+    // The path of the file. Null keeps the state only in memory.
     string? file;
 
     public string? playerId;
     public bool termsAccepted;
 
-    /// <summary>The private key that signs this device's logins; because of it only its owner can read the
+    /// <summary>The private key that signs this device's logins. To protect it, only the file's owner can read the
     /// file.</summary>
     public byte[]? loginKey;
 
-    /// <summary>The number of the last login. They only grow.</summary>
+    /// <summary>The number of the last login. Each login has a higher number than the one before.</summary>
     public long lastLogin;
 
-    /// <summary>The secret behind the one lasting token that logins brought once. A device that has it shows worlds by
-    /// it which players are its own.</summary>
+    /// <summary>The key behind the permanent login token of earlier versions. It proves that a player from that time
+    /// belongs to this device.</summary>
     public byte[]? deviceKey;
 
-    /// <summary>The day on which the terms were accepted.</summary>
+    /// <summary>The date on which the player accepted the terms.</summary>
     public string? joined;
     public string? world, characterId;
 
@@ -40,17 +41,17 @@ sealed class PublisherState
     public List<LocalPush> localPushes = [];
     public int lastPushId;
 
-    /// <summary>Purchases that were paid, and not yet reported as handed over.</summary>
+    /// <summary>Purchases that are paid, but that the game hasn't yet reported as delivered.</summary>
     public List<OpenPurchase> openPurchases = [];
 
-    /// <summary>Pages that the player doesn't want to see again on this day.</summary>
+    /// <summary>Pages that the player has hidden for one day, with that date.</summary>
     public Dictionary<int, string> hiddenPages = [];
 
     public sealed class ChannelAccount
     {
         public string channelId = "";
 
-        /// <summary>The player's id in the game; null before there is one.</summary>
+        /// <summary>The player's id in the game, or null if the account isn't linked to a player yet.</summary>
         public string? playerId;
     }
 
@@ -58,7 +59,7 @@ sealed class PublisherState
     {
         public long transactionId;
 
-        /// <summary>The open purchase as the store's JSON.</summary>
+        /// <summary>The purchase in the store's JSON format.</summary>
         public string purchase = "";
     }
 

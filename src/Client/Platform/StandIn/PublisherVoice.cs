@@ -4,9 +4,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Voice rooms. The world's server knows their members and microphones; muting works on this device only. No
-/// sound is recorded or sent. Only the player whom the scripted answer "talking" names (see `Answers`) counts as
-/// talking.</summary>
+/// <summary>Simulates voice rooms without recording or sending any sound.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";
@@ -55,7 +53,7 @@ sealed class PublisherVoice
         room = wanted;
         members = Read(seats);
         Tell("onJoined");
-        if (isLost)   // the server took the seat away before this answer came
+        if (isLost)   // The server removed the player before the reply to the join request arrived.
             Forget();
     }
 
@@ -64,7 +62,7 @@ sealed class PublisherVoice
         if (room != null && IsOnline)
             RC.voiceroom.leave(Session.vsession!, (_, _) => Forget());
         else
-            Forget();   // the server has seen the player go
+            Forget();   // The player is in no room, or the server can't be reached.
     }
 
     void Forget()
@@ -74,7 +72,8 @@ sealed class PublisherVoice
         Tell("onLeaved");
     }
 
-    /// <summary>Handles the server's push about the room; without a name the player has left it.</summary>
+    /// <summary>Handles the server's message about the room. A message without a room name means that the player has
+    /// left it.</summary>
     public void Hear(vw.SessionMessage push)
     {
         if (push.Type != Pushes)
@@ -134,7 +133,7 @@ sealed class PublisherVoice
 
     public string[] hvg_voicetalk_getLocalMutedList() => [.. muted.Select(name => Json(new VoiceTalkProfile(name, null)))];
 
-    // --- Not offered here
+    // --- Unsupported functions
 
     static readonly Reply none = new(Result.NOT_SUPPORTED, "There are no broadcasts");
 

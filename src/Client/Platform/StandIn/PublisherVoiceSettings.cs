@@ -2,7 +2,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Transmission settings, which are stored but have no effect.</summary>
+/// <summary>Voice transmission settings. They are stored but have no effect.</summary>
 sealed class PublisherVoiceSetting
 {
     public readonly string VERSION = "1.2.0.4100";

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Ids and keys under which the game is known to services of others: content/sdk/Services.xml has
-/// them.</summary>
+/// <summary>The ids and keys that identify the game to external services. They are stored in
+/// content/sdk/Services.xml.</summary>
 [LayoutData]
 public sealed class ServiceKeys
 {
@@ -14,10 +14,10 @@ public sealed class ServiceKeys
     public string facebookAppId = "", facebookGraphUrl = "";
 
     /// <summary>The private key, in Base64, with which the test store signs its receipts. A server that accepts them
-    /// has the public one.</summary>
+    /// needs the matching public key.</summary>
     public string testStoreKey = "";
 
-    /// <summary>The keys of this program; without its content they are empty.</summary>
+    /// <summary>The keys from the program's content. All are empty if the content is missing.</summary>
     public static ServiceKeys Current => current ??= Bundles.BuiltIn?.Load<ServiceKeys>("Services") ?? new();
 
     [ResetAt(Moment.Exit)]

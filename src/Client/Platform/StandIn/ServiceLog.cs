@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// <summary>Stands in for other services, such as analytics, crash reports and game logs: each call becomes a line of
-/// JSON in a local file.</summary>
+/// <summary>Replaces external services, such as analytics, crash reports and game logs. Writes each call as a line of
+/// JSON to a local file.</summary>
 public static class ServiceLog
 {
     const long LongEnough = 4 << 20;
@@ -12,7 +12,8 @@ public static class ServiceLog
 
     public static string FilePath => Path.Combine(Platform.DataFolder, "logs", "services.jsonl");
 
-    /// <summary>Writes a call as a line. Any thread may call. When the disk is full, only the line is lost.</summary>
+    /// <summary>Writes a call as one line. Thread-safe. If writing fails, such as on a full disk, the line is lost
+    /// without an error.</summary>
     public static void Write(string service, string call, params ReadOnlySpan<(string Name, object? Value)> fields)
     {
         var line = new Dictionary<string, object?>
@@ -36,7 +37,7 @@ public static class ServiceLog
             }
     }
 
-    /// <summary>Parses JSON that a call contains, so that the line holds it as JSON and not as a quoted text.</summary>
+    /// <summary>Parses a JSON string, so that the log shows its values instead of one long quoted string.</summary>
     public static object? Json(string? json)
     {
         if (string.IsNullOrEmpty(json))

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The social network's SDK, played by this program: one account that signs in when asked. Its answers come in
-/// a later frame.</summary>
+/// <summary>A local replacement for the social network's SDK. It has one account, which signs in on request. Replies
+/// arrive in a later frame.</summary>
 public static class SocialNetwork
 {
     public sealed record AccessToken(string UserId, string Text);
@@ -13,8 +13,8 @@ public static class SocialNetwork
     public static bool IsLoggedIn => Token != null;
     public static string AppId => ServiceKeys.Current.facebookAppId;
 
-    /// <summary>Called with false when one of its screens covers the game, and with true when the game is visible
-    /// again.</summary>
+    /// <summary>Called with false when a screen of the social network covers the game, and with true when the game is
+    /// visible again.</summary>
     internal static Action<bool>? Shown { get; private set; }
 
     public static void Init(Action done, Action<bool> onShown)
@@ -32,7 +32,7 @@ public static class SocialNetwork
     public static void LogEvent(string name, float valueToSum, Dictionary<string, object?>? parameters)
         => ServiceLog.Write("facebook", "logEvent", ("name", name), ("valueToSum", valueToSum), ("parameters", parameters));
 
-    /// <summary>Asks for a new token. `done` gets the error, or null when there is a token.</summary>
+    /// <summary>Requests a new access token. `done` receives the error message, or null on success.</summary>
     public static void RefreshToken(Action<string?> done) => Answer("facebook_refreshToken", (code, message) =>
     {
         if (code != 0)
@@ -40,7 +40,7 @@ public static class SocialNetwork
         done(Token == null ? message ?? "There is no access token" : null);
     });
 
-    /// <summary>Signs in. `done` gets whether the player has cancelled, and what went wrong.</summary>
+    /// <summary>Signs in. `done` receives whether the player cancelled, and the error message.</summary>
     public static void LogIn(string[] permissions, Action<bool, string?> done) => Answer("facebook_logIn", (code, message) =>
     {
         Token = code == 0 ? new("100000000000001", Guid.NewGuid().ToString("N")) : null;
@@ -49,7 +49,7 @@ public static class SocialNetwork
 
     public static void LogOut() => Token = null;
 
-    /// <summary>Asks for the player's ids by app. `done` gets them, or null and what went wrong.</summary>
+    /// <summary>Requests the player's id in each app. `done` receives the ids, or null and the error message.</summary>
     public static void Get(string path, Action<(string App, string Id)[]?, string?> done)
         => Answer("facebook_get", (code, message) =>
     {

@@ -7,12 +7,9 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-/// <summary>
-/// The store behind the billing kit. It takes no money, and its payment sheet says so. As a real one, it signs
-/// receipts, and stores each purchase in a file until the game reports that it was delivered.
-///
-/// Script "purchase" in `Answers` for a payment that fails.
-/// </summary>
+/// <summary>A test store for the billing kit. It charges no money, and its payment sheet says so. Like a real store, it
+/// signs receipts, and stores each purchase until the game reports its delivery. To test a failed payment, script the
+/// answer "purchase" in `Answers`.</summary>
 sealed class TestStore
 {
     const string Sheet = "PaymentPage";
@@ -35,8 +32,8 @@ sealed class TestStore
     public void setHvsLogUrl(string url) { }
     public void createIAP(string storeType, bool debuggable, string receiver, string method) => Answer(receiver, method);
 
-    /// <summary>Returns the open purchases, the newest first: one that another player of this device has left open must
-    /// not hold up those of this player.</summary>
+    /// <summary>Returns the open purchases, newest first. This way, an older one of another player on this device can't
+    /// block those of the current player.</summary>
     public void getRemainTransactions(object activity, string receiver, string method) => Answer(receiver, method,
         key: "purchases", value: new JsonArray([.. Open.AsEnumerable().Reverse().Select(open => JsonNode.Parse(open.purchase))]));
 
@@ -50,7 +47,8 @@ sealed class TestStore
         Answer(receiver, method);
     }
 
-    /// <summary>Starts a purchase. Without a `request` it fails: the game's server has refused the order.</summary>
+    /// <summary>Starts a purchase. Fails if `request` is null, which means that the game server rejected the
+    /// order.</summary>
     public void purchase(object activity, string? request, string receiver, string method)
     {
         if (request == null)
@@ -81,7 +79,8 @@ sealed class TestStore
         var id = JSONParser.Parse(order.Text(ItemKeys.SERVER_RESP)).Long("transactionId");
         var receipt = MakeReceipt(order, id);
         Open.Add(new() { transactionId = id, purchase = receipt });
-        PublisherSdk.State.Save();   // before the game hears of the purchase, because the program may end at any time
+        // Save before reporting the purchase to the game, because the program may be closed at any time.
+        PublisherSdk.State.Save();
         Answer(receiver, method, key: "purchase", value: receipt);
     }
 
@@ -107,7 +106,7 @@ sealed class TestStore
         return Convert.ToBase64String(key.SignData(Encoding.UTF8.GetBytes(data), HashAlgorithmName.SHA256));
     }
 
-    // Refuses to list products: this store has neither subscriptions nor lists.
+    // Unsupported: this store has no subscriptions and no product lists.
 
     public void skuList(object activity, string request, string receiver, string method) => Refuse(receiver, method);
     public void skuListCustom(object activity, string request, string receiver, string method) => Refuse(receiver, method);

@@ -3,14 +3,14 @@ using static Larkfield.ServerInfoConfController.CheckServerInfoResultCode;
 
 namespace Larkfield;
 
-// Enters the chosen world: finds its proxy, logs in, and loads the first scene of the game.
+// Enters the selected world: requests the address of its proxy, logs in, and loads the game's first scene.
 public partial class LoginController
 {
     const int ALREADY_IN = 1028;
 
     bool isCancelingReady;
 
-    /// <summary>Enters a world. `userName` is that of a new hero, else empty.</summary>
+    /// <summary>Enters a world. `userName` is the name of a newly created hero; otherwise it is empty.</summary>
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         VLLogUtil.SetWorldId(Decimal(worldId));
@@ -29,8 +29,7 @@ public partial class LoginController
         publisher.SetWorld(Decimal(worldId), _ => recheckServerInfo(isMaxUser, userSeq, worldId, userName, worldName));
     }
 
-    // Asks again whether the servers are open, because maintenance may have begun while the player looked at the
-    // worlds.
+    // Checks again whether the servers are open, because maintenance may have started while the player chose a world.
     void recheckServerInfo(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         setActiveLoginStep(LOGIN_STEP.LOGIN);
@@ -66,7 +65,7 @@ public partial class LoginController
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
         {
-            showNotifyPopup();   // the notice is the only way on
+            showNotifyPopup();   // Show the maintenance notice again, because the player can only continue from there.
             return;
         }
         device.SetTextClipBoard(SDKManager.GetPID());
@@ -102,8 +101,8 @@ public partial class LoginController
         }
     }
 
-    /// <summary>Leaves the entry queue. If the dialog shows the question whether to reconnect, answers that
-    /// instead.</summary>
+    /// <summary>Asks whether to leave the login queue. Does nothing while the dialog is being used to ask about
+    /// reconnecting.</summary>
     public void CancelReady()
     {
         if (!isCancelingReady && !MainDataManager.IsAskingReconnect)
@@ -126,7 +125,7 @@ public partial class LoginController
         });
     }
 
-    // Signs the player in. Called when the connection is open and the game's data is loaded.
+    // Signs the player in once the connection is open and the game data has been loaded.
     void SignIn(long userSeq, int worldId, string userName)
     {
         if (Session.vsession is not { } session)
@@ -185,20 +184,21 @@ public partial class LoginController
     public void Complete()
     {
         VLLuaUtil.GetLuaScript("RedIconChecker", "C");
-        MainDataManager.instance!.StartRoutine(OpenGame());   // this scene ends on the way
+        // Run the routine on another object, because this scene is unloaded meanwhile.
+        MainDataManager.instance!.StartRoutine(OpenGame());
     }
 
     static IEnumerator OpenGame()
     {
         VLAssetBundleManager.LoadScene("UI_Default", LoadSceneMode.Additive);
         Scenes.SetActive("UI_Default");
-        yield return null;   // the interface is there from the end of this frame
+        yield return null;   // Wait one frame, because the UI scene is loaded only at the end of the current frame.
         MotiveConst.Initialize();
         MainDataManager.getUserInfoDataManager()!.EnterFirst(false, null, true);
     }
 }
 
-/// <summary>Opens the game's first scene for a player who is signed in already.</summary>
+/// <summary>Opens the game's first scene if the player is already signed in.</summary>
 public class LoginScript : Component
 {
     protected override void OnCreated()

@@ -2,10 +2,11 @@ namespace Larkfield;
 
 using Fields = Dictionary<string, object?>;
 
-// A new hero's name.
+// Asks for the name of a new hero and creates the hero.
 public partial class LoginController
 {
-    const string NameAgain = "1025";   // the server's error when this account has got a hero there meanwhile
+    // The server's error code if the account already has a hero in this world.
+    const string NameAgain = "1025";
 
     public void ShowUserNameLayer()
     {
@@ -18,7 +19,8 @@ public partial class LoginController
         (isMaxUser, worldId) = (world.STR_WORLD_STATUS == Full, world.WORLD_ID);
         if (UserNameInputPopupObject.Alive())
         {
-            UserNameInputPopupObject.SetActive(true);   // the popup is only hidden while a hero is being made
+            // The popup already exists; it is only hidden while a hero is being created.
+            UserNameInputPopupObject.SetActive(true);
             return;
         }
         UserNameInputPopupObject = PrefabMananger.SlotInstantiateToParent("UserNameInputPopup", Transform, startState: false);
@@ -29,7 +31,7 @@ public partial class LoginController
         Server.SetUserNamePopup(UserNameInputPopupObject);
     }
 
-    /// <summary>Checks only the length of a name; the server decides about the rest.</summary>
+    /// <summary>Checks a name's length here and then asks the server whether the name is allowed.</summary>
     public void CheckUserName(string userName)
     {
         if (userName.Length is < MIN_USER_NAME_LENGTH or > MAX_USER_NAME_LENGTH)
@@ -46,7 +48,7 @@ public partial class LoginController
     void AskToMake(string userName)
     {
         if (!UserNameInputPopupObject.Alive() || !UserNameInputPopupObject.ActiveSelf)
-            return;   // the reply to a second click, when the first has been confirmed already
+            return;   // Ignore the reply to a second click, which arrives after the dialog was closed.
         showConfirmPopup("알림", "입력하신 닉네임으로 생성하시겠습니까?", "확인", "취소", () => GetUserSeq(userName), EditName,
             $"[ {userName} ]");
     }
@@ -74,7 +76,7 @@ public partial class LoginController
     void EnterWithNewHero(rk.UserNameInfo hero, string userName)
     {
         Publisher.OrNull()?.SetWorld(Decimal(worldId), null);
-        if (selectedWorld?.WORLD_ID == worldId)   // a failed entry is tried again with this hero
+        if (selectedWorld?.WORLD_ID == worldId)   // Store the new hero, so that a retry after a failed login uses it.
             selectedWorld.USER_WORLD_INFO = new()
             {
                 ID = PlayerId, WORLD_ID = worldId, USER_SEQ = hero.USER_SEQ, USER_NAME = userName
@@ -86,7 +88,7 @@ public partial class LoginController
     }
 }
 
-/// <summary>Asks for a hero's name.</summary>
+/// <summary>The popup that asks for a new hero's name.</summary>
 public class UserNameInputPopupController : Component
 {
     public InputField? input;

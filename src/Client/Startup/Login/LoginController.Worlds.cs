@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// The list of worlds.
+// The list of worlds and the selection of one.
 public partial class LoginController
 {
     public void ShowWorldList() => PreLogin(null);
 
-    /// <summary>Loads the list of worlds. Without a login type it only opens the list, which is loaded anew when it is
-    /// older than some seconds.</summary>
+    /// <summary>Loads the list of worlds. Without a login type, shows the previous list again if it is recent
+    /// enough.</summary>
     public void PreLogin(string? l_type)
     {
         if (l_type == null && Clock.Now - dtPreLogin < TimeSpan.FromSeconds(FreshFor))
@@ -63,11 +63,11 @@ public partial class LoginController
         ShowPopup(null, notice == null ? "현재 모든 서버가 점검 중입니다.\n잠시 후 다시 접속해 주시기 바랍니다." : WithLineBreaks(notice), isClose: true);
     }
 
-    /// <summary>Puts in the line breaks, which the info server writes as a backslash and an n.</summary>
+    /// <summary>Converts the characters `\n` to line breaks, because the info server sends them in this form.</summary>
     internal static string WithLineBreaks(string text) => text.Replace(@"\n", "\n", StringComparison.Ordinal);
 
-    /// <summary>The world to propose: the one with the fewest players among those that the server recommends, or else
-    /// among all open ones.</summary>
+    /// <summary>Returns the world to suggest: the one with the fewest players among the worlds that the server
+    /// recommends. If there are none, chooses among all open worlds.</summary>
     internal static rk.WorldInfo? Recommend(rk.WorldInfo[] worlds)
         => worlds.Where(w => w.WORLD_STATUS != Maintenance).OrderBy(w => w.WORLD_STATUS == Recommended ? 0 : 1)
             .ThenBy(w => w.WORLD_CONNECTED_TOTAL).FirstOrDefault();
@@ -77,7 +77,7 @@ public partial class LoginController
         recommendWorldId = recommendWorldInfo.WORLD_ID;
         recommendWorldInfo.WORLD_STATUS = Recommended;
         var last = KeyValueStore.GetInt("LASTLOGIN_WORLD", -1);
-        // the selection is kept when the list is loaded again
+        // Prefer the world of the last login, then the current selection, which must survive a reload of the list.
         var chosen = slot_list.Find(s => s.worldInfo.WORLD_ID == last)
             ?? slot_list.Find(s => s.worldInfo.WORLD_ID == selectedWorld?.WORLD_ID);
         Select(chosen?.worldInfo ?? recommendWorldInfo);
@@ -135,7 +135,8 @@ public partial class LoginController
         setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
     }
 
-    /// <summary>Called by the enter button.</summary>
+    /// <summary>Handles the enter button: logs in to the selected world, or first asks for a hero's name if there is no
+    /// hero yet.</summary>
     public void LoginEvent()
     {
         if (selectedWorld is not { } world)
@@ -155,7 +156,7 @@ public partial class LoginController
     static string Decimal(long number) => number.ToString(CultureInfo.InvariantCulture);
 }
 
-/// <summary>A world of the list, to be picked.</summary>
+/// <summary>A selectable entry in the list of worlds.</summary>
 public class WorldSelectInfoController : Component
 {
     public void EnterWorld()

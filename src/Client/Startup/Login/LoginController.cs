@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The login screen: the worlds, the player's hero on each of them, and the name of a new one. The info server
-/// is asked; it answers with a record or with the bare number of an error.</summary>
+/// <summary>The login screen: lists the worlds with the player's hero on each, and asks for the name of a new hero. All
+/// requests go to the info server, which replies with a record or with only an error number.</summary>
 public partial class LoginController : Component
 {
     public enum LOGIN_STEP { ENTER_PID = 1, SERVER_SELECT, SERVER_LIST, LOGIN, NONE }
@@ -23,7 +23,7 @@ public partial class LoginController : Component
     public Label? ServerNameRecommendLabel, ServerNameCheckLabel, ServerNameNormalLabel;
     public string prefix = "";
 
-    /// <summary>The world that is being entered, and whether it is full.</summary>
+    /// <summary>Whether the world that the player is entering is full.</summary>
     [State] public bool isMaxUser;
     [State] public int worldId, recommendWorldId;
     [State] public string? worldName;
@@ -31,7 +31,7 @@ public partial class LoginController : Component
     [State] public List<WorldSlot> slot_list = [];
     [State] public SceneObject? UserNameInputPopupObject;
 
-    // The world that is selected again when the list is closed without a choice.
+    // The world to select again if the player closes the list without choosing one.
     int pastWorldId;
     LOGIN_STEP prevLoginStep = LOGIN_STEP.NONE;
     string login_type = Developer, notifyMsg = "";
@@ -52,7 +52,7 @@ public partial class LoginController : Component
         }
     }
 
-    // --- Steps
+    // --- Steps of the login
 
     void setActiveLoginStep(LOGIN_STEP step)
     {
@@ -76,7 +76,7 @@ public partial class LoginController : Component
         ServerListLayer.OrNull()?.SetActive(!active);
     }
 
-    /// <summary>Signs in with the publisher's account.</summary>
+    /// <summary>Signs in with the publisher's account id.</summary>
     public void HVStart(string pid)
     {
         setActiveLoginStep(LOGIN_STEP.SERVER_SELECT);
@@ -84,7 +84,7 @@ public partial class LoginController : Component
         PreLogin(PublisherAccount);
     }
 
-    /// <summary>Signs in with an id that a developer has typed.</summary>
+    /// <summary>Signs in with an id that the user types in. For developers.</summary>
     public void MotiveStart()
     {
         setActiveLoginStep(LOGIN_STEP.ENTER_PID);
@@ -93,9 +93,9 @@ public partial class LoginController : Component
             btnEnter.GetOrAddComponent<UIButtonHandler>().handler = () => PreLogin(Developer);
     }
 
-    // --- Dialogs: the scene's, so that the back key knows them
+    // --- Dialogs. They are part of the scene, so that the back key can close them.
 
-    /// <summary>Shows a message; with `isClose`, its button restarts the game.</summary>
+    /// <summary>Shows a message. If `isClose` is true, its button restarts the game.</summary>
     public void ShowPopup(string? title, string? text, bool isClose, Action? cb = null)
     {
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();
@@ -119,8 +119,8 @@ public partial class LoginController : Component
         popupConfirm2.SetActive(true);
     }
 
-    // Sends a request to the info server. `use` gets the record; errors are shown, and after those of the network the
-    // game restarts.
+    // Sends a request to the info server. `use` receives the record from the reply and `refused` an error from the
+    // server. Network errors and unreadable replies are shown in a message whose button restarts the game.
     void Ask<T>(string url, WebForm form, string unreadable, Action<string, string> refused, Action<T> use) where T : class
         => StartRoutine(VLUtil.RequestWWW2IE(url, form, (text, error) =>
         {

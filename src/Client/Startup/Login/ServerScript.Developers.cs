@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// A panel with a button for each server of the developers. Players never see it.
+// A panel with buttons for the development servers. Players never see it.
 public partial class ServerScript
 {
     const string WithPublisher = "USE_HVPID";

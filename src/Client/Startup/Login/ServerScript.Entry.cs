@@ -4,13 +4,13 @@ using System.Net;
 
 namespace Larkfield;
 
-// Connects to the chosen world and waits in its queue, until the login can begin.
+// Connects to the selected world and waits in its queue until the player can log in.
 public partial class ServerScript
 {
     const float DefaultPoll = 5;
 
-    /// <summary>Connects to a world. `callback` runs when the game's data is there. A full world has a queue before
-    /// it.</summary>
+    /// <summary>Connects to a world and loads the game data, then runs `callback`. If the world is full, the player
+    /// first waits in a queue.</summary>
     public void Connect(bool isMaxUser, long userSeq, int worldId, Action callback)
     {
         callbackAfterResourceLoaded = callback;
@@ -20,7 +20,8 @@ public partial class ServerScript
             ShowPopup(null, L.T("서버 접속 중 오류가 발생했습니다. [1]"), null);
             return;
         }
-        var colon = address.LastIndexOf(':');   // "[::1]:8470" has several
+        // Split at the last colon, because an IPv6 address such as "[::1]:8470" contains several.
+        var colon = address.LastIndexOf(':');
         var host = address[..Math.Max(0, colon)].Trim('[', ']');
         if (host == "" || !int.TryParse(address[(colon + 1)..], NumberStyles.None, CultureInfo.InvariantCulture, out var port)
             || port > IPEndPoint.MaxPort)
@@ -62,7 +63,8 @@ public partial class ServerScript
         });
     }
 
-    // Asks for the queue's length at intervals; if that is negative, the server sends it by itself.
+    // Regularly updates the displayed length of the queue. If `settingWaitSec` is negative, the server sends it without
+    // being asked.
     IEnumerator getReadyUserCount(int settingWaitSec)
     {
         var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);
@@ -101,7 +103,7 @@ public partial class ServerScript
             ReadyUserCountLabel.text = rk.Texts.Number(count);
     }
 
-    /// <summary>Called by the hub when the player may enter the world.</summary>
+    /// <summary>Ends the wait in the queue. Called by `MainDataManager` when the player may enter the world.</summary>
     public void ReadyDone()
     {
         isReadyDone = true;
@@ -117,7 +119,7 @@ public partial class ServerScript
         processLogin();
     }
 
-    // --- The game's data
+    // --- Loading the game data
 
     void processLogin()
     {
@@ -136,8 +138,7 @@ public partial class ServerScript
             });
     }
 
-    // Waits until no other load shows its text, then goes on with the login. Other loads bring this one's text back
-    // when they are done; if one only hides its own, there is nothing to wait for.
+    // Waits until no other load needs the loading indicator, and then continues the login.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

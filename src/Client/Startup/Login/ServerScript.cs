@@ -2,20 +2,20 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The scene in which the player picks a world: the login screen, the connection to the world's proxy, the
-/// queue of a full world, and the load of the game's data. While it is up, the hub shows its own messages here,
-/// too.</summary>
+/// <summary>The scene in which the player selects a world. Contains the login screen, connects to the world's proxy,
+/// shows the queue of a full world and loads the game data. `MainDataManager` also shows its messages here while this
+/// scene is open.</summary>
 public partial class ServerScript : Component
 {
     const float PatienceForNetwork = 5;
 
-    // the developers' panel comes first: scenes fill fields in this order
+    // Don't change the order of these fields: scene files assign values by it.
     public SceneObject? checkBoxUsePreviousID, checkBoxUseHVPID, channelOptionBtn, btns;
     public SceneObject? popup, popupConfirm, channelPopup, labelPlayerID, UIRoot, UILogin, ReadyUserObject;
     public Label? ReadyUserCountLabel, commitHashLebel;
     public SceneObject? LoadingIndicator;
 
-    /// <summary>Closes the world list. Called by the back key while that is open.</summary>
+    /// <summary>Closes the list of worlds. Set only while the list is open; the back key runs it.</summary>
     [State] public Action? popupWorldSelect;
 
     [State] public SceneObject? userNamePopup;
@@ -26,7 +26,7 @@ public partial class ServerScript : Component
     string pid = "";
     Action? callbackAfterResourceLoaded;
 
-    /// <summary>"W_UP" once shaders have been compiled in advance. The frame-rate counter shows it.</summary>
+    /// <summary>"W_UP" after shaders have been precompiled. Displayed by the frame-rate counter.</summary>
     public static string warup = "NONE";
 
     static MainDataManager Hub => MainDataManager.instance!;
@@ -41,7 +41,8 @@ public partial class ServerScript : Component
             warup = "W_UP";
         }
         if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
-            LoadingIndicator.SetActive(true);   // it makes itself known and hides
+            // Activate it once: it then registers itself as the global indicator and hides again.
+            LoadingIndicator.SetActive(true);
         VLLogUtil.SendCheckFunnelLog("SERVER_SCENE");
     }
 
@@ -98,7 +99,7 @@ public partial class ServerScript : Component
         UILogin!.GetComponent<LoginController>()!.HVStart(pid);
     }
 
-    // --- Its dialogs
+    // --- Dialogs of this scene
 
     public void ShowPopup(string? title, string? text, Action? action)
     {
@@ -114,7 +115,7 @@ public partial class ServerScript : Component
     {
         var body = popupConfirm!.GetComponent<NormalAlertMsg>()!;
         body.setInfo(title, text);
-        body.setSubMessage(sub_msg);   // also an empty one: the last question's must not stay
+        body.setSubMessage(sub_msg);   // Set it even if it is empty, to remove the text of the previous question.
         if (!string.IsNullOrEmpty(ok_btn_label))
             body.setOkBtn(ok_btn_label);
         if (!string.IsNullOrEmpty(cancel_btn_label))

@@ -2,24 +2,25 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A film that the interface draws: clips and tweens below this object play while it is shown.</summary>
+/// <summary>A video made of UI animations: the clips and tweens below this object play while it is active.</summary>
 public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// <summary>The film's number, on a screen with several.</summary>
+    /// <summary>Distinguishes the videos of a screen that has several.</summary>
     [State] public string Path = "";
 
     double since;
 
-    /// <summary>The film's length in milliseconds.</summary>
+    /// <summary>The length of the video in milliseconds.</summary>
     public int Duration => (int)(seconds * 1000);
     public int CurrentTime => (int)(Math.Min(Clock.RealTime - since, seconds) * 1000);
 
     protected override void OnEnabled() => since = Clock.RealTime;
 }
 
-/// <summary>Shows the picture that is downloaded first, while the rest is still loading.</summary>
+/// <summary>Shows the intro picture, which is downloaded first, while the other files are still being
+/// downloaded.</summary>
 public class IntroPicture : Component
 {
     public TextureWidget? picture;

@@ -3,7 +3,8 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// The publisher: its terms, the sign-in, and on the first run the question which game to go on with.
+// Handles the publisher's part of the start: its terms, the sign-in, and on the first run the choice between existing
+// games.
 public partial class PatchScript
 {
     const string KEEP_YOUR_GAME = "[FF0000]현재 게임데이터를 보관하시려면 \n설정메뉴에서 계정을 연결해주세요![-]";
@@ -48,7 +49,7 @@ public partial class PatchScript
             checkServerInfoError(code, checkDownloadAssetBundles);
     });
 
-    // Shows the publisher's terms. If the page fails, a button appears that opens it again.
+    // Shows the publisher's terms. If the page can't be shown, displays a button to try again.
     void hvShowTermsOfView()
     {
         termsOfService.OrNull()?.SetActive(false);
@@ -80,14 +81,15 @@ public partial class PatchScript
         });
     }
 
-    // --- The first run on this device: the player may have played elsewhere
+    // --- First run on this device. The player may already have a game on another device.
 
     void SignInFirst(Halvern publisher)
     {
         Log.Info("[HVCore] SignIn First");
         if (!publisher.HasChannelAccount(Halvern.CHANNEL.GOOGLEPLUS))
         {
-            // This player has no game to bring along, and linking is for the player to decide.
+            // There is no linked account, so there is no existing game to load. Continue as a guest; the player can
+            // link an account later.
             publisher.isGuestMode = true;
             setPlayerID();
             return;
@@ -144,7 +146,8 @@ public partial class PatchScript
         => AskForGame(publisher, ChannelConnectOptionType.CreateChannelConnection, "새 게임 시작",
             L.T("연결하신 계정에 게임 데이터가 없습니다. \n새 게임을 시작하시겠습니까? \n" + KEEP_YOUR_GAME));
 
-    // Asks whether to continue with the account's player or with that of this device.
+    // Asks whether to switch to the account's game, or to start a new game if the account has none. If the player
+    // declines, the game on this device is kept.
     void AskForGame(Halvern publisher, ChannelConnectOptionType choice, string what, string? text)
         => showConfirmPopup(L.T(what), text, L.T(what), L.T("취소"), () => publisher.SelectChannelConnectOption(choice, isLinked =>
         {

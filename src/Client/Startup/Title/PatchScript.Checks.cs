@@ -5,7 +5,7 @@ namespace Larkfield;
 
 using Code = ServerInfoConfController.CheckServerInfoResultCode;
 
-// Whether this version may play, and whether the servers are open.
+// Checks whether this client version is allowed and whether the servers are open.
 public partial class PatchScript
 {
     static readonly string[] switches =
@@ -17,10 +17,10 @@ public partial class PatchScript
     readonly ServerInfoConfController serverInfoConfController = new();
     string currentClientVersion = "", notifyMsg = "";
 
-    /// <summary>The server information that was fetched last; null after a failure.</summary>
+    /// <summary>The most recent server information; null if the last request failed.</summary>
     [State] public rk.ServerInfo? serverInfo;
 
-    // Whether the player went to the app store and isn't back yet.
+    // Whether the player was sent to the app store and hasn't returned yet.
     bool isOpenURL;
 
     // Whether the player has declined the recommended update.
@@ -70,7 +70,7 @@ public partial class PatchScript
     public Code checkClientVersion(string curVersion, string? minVersion, string? maxVersion)
         => ServerInfoConfController.Compare(curVersion, minVersion, maxVersion);
 
-    // Stores the server's switches. One that it leaves out gets its default again.
+    // Stores the feature switches that the server sends. Switches that are missing are reset to their defaults.
     static void KeepSwitches(rk.ServerInfo info)
     {
         foreach (var name in switches)
@@ -81,7 +81,7 @@ public partial class PatchScript
         Log.Info($"CHANNEL_YN: {info.CHANNEL_YN}, STOREKIT_YN: {info.STOREKIT_YN}");
     }
 
-    // Waits for the answer about the update.
+    // Waits until the player has answered the question about the recommended update.
     IEnumerator checkBuildUpdateRecommend()
     {
         while (!isCheckedBuildUpdateRecommend && !isOpenURL)
@@ -92,7 +92,7 @@ public partial class PatchScript
 
     void checkedBuildUpdateRecommend() => isCheckedBuildUpdateRecommend = true;
 
-    // Asks the server for the options that suit this device, and whether the player may enter during maintenance.
+    // Requests the settings for this device and whether this player may enter during maintenance.
     void checkInfoServer(Action<Code> callback)
     {
         var form = new WebForm().Add("pid", Publisher is { } publisher ? publisher.nPlayerId : "VLPID")
@@ -121,7 +121,7 @@ public partial class PatchScript
         KeyValueStore.Set("IS_WHITE_LIST", result.CODE);
     }
 
-    // --- What the player reads
+    // --- Error messages for the player
 
     void checkServerInfoError(Code code, Action retry)
     {
@@ -149,7 +149,8 @@ public partial class PatchScript
 
     static string Detail(string what, object value) => $"[ {L.T(what)} : {value} ]";
 
-    // Shows the maintenance notice, with the account code that support may ask for. A new player has none yet.
+    // Shows the maintenance notice, with a button to copy the account code for customer support. New players have no
+    // code yet.
     void showNotifyPopup()
     {
         if (SDKManager.GetPID() == "")
@@ -163,7 +164,7 @@ public partial class PatchScript
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
         {
-            showNotifyPopup();   // the notice is the only way on
+            showNotifyPopup();   // Show the maintenance notice again, because the player can only continue from there.
             return;
         }
         device.SetTextClipBoard(SDKManager.GetPID());

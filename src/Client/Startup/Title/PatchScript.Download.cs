@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// Downloads missing content, then loads the scene in which the player picks a world.
+// Downloads missing content, then loads the scene in which the player selects a world.
 public partial class PatchScript : IDownloadView
 {
     const int NO_MANIFEST = -1;
@@ -16,7 +16,8 @@ public partial class PatchScript : IDownloadView
     bool isMoveNextScene;
     Routine? introWatcher;
 
-    // The number of files in the first list, so that the progress bars continue after a failed download.
+    // The number of missing files when the download began. It is kept after a failed attempt, so that the progress bars
+    // continue where they were.
     int initTotalDownloadCount;
     long initTotalDownloadSize = -1, totalDownloadedSize;
 
@@ -26,7 +27,7 @@ public partial class PatchScript : IDownloadView
         set => totalDownloadedSize = value;
     }
 
-    /// <summary>Lets the start go on to the next scene. Called by buttons.</summary>
+    /// <summary>Allows the startup to continue to the next scene. Called by buttons.</summary>
     public void moveNextScene() => isMoveNextScene = true;
 
     void InitAssetBundle() => VLAssetBundleManager.Initialize(this, serverInfo?.MANIFEST_URL, () =>
@@ -122,7 +123,7 @@ public partial class PatchScript : IDownloadView
     {
         if (LoadingIndicatorController.s_instance.Alive())
         {
-            // The next scene brings an indicator of its own.
+            // Remove this loading indicator, because the next scene contains its own.
             LoadingIndicatorController.s_instance.GetComponent<DontDestroyObject>().OrNull()?.DestoryThis();
             LoadingIndicatorController.s_instance = null;
         }
@@ -171,7 +172,7 @@ public partial class PatchScript : IDownloadView
             labelPercentageTotal.text = text;
     }
 
-    // Loads the first picture and shows it while the others are downloaded.
+    // Waits until the intro picture has been downloaded, then shows it during the rest of the download.
     IEnumerator initLoadingResource()
     {
         while (initTotalDownloadSize < 0 || !VLAssetBundleManager.IsInitializedIntro()

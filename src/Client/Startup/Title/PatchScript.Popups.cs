@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// The title's own dialogs: the popups of the game come with the content.
+// The title scene's own dialogs. The game's popups can't be used yet, because they are part of the downloaded content.
 public partial class PatchScript
 {
-    /// <summary>The templates of the dialogs. `popupConfirm2` has a second, smaller text.</summary>
+    /// <summary>The templates of the dialogs. `popupConfirm2` has an additional line of smaller text.</summary>
     public SceneObject? popupConfirm, popupConfirm2, popupAlert;
 
     public void showConfirmPopup(string? title, string? text, string? btnOK, string? btnCancel, Action? cbOk,

@@ -3,12 +3,12 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>
-/// The title scene, which each start and each return to the title runs through until the list of worlds is shown. A
-/// restart of the game only loads this scene again, so it first clears the static state of the previous run.
+/// The title scene. Runs at each start and each return to the title, up to the list of worlds. "Restarting" the game
+/// only loads this scene again, so it first clears the static state of the previous run.
 /// <code>
-///     server information and version → publisher → maintenance → terms → sign-in → manifest → download → scene "Server"
+///  server information and version → publisher → maintenance → terms → sign-in → manifest → download → scene "Server"
 /// </code>
-/// Each step calls the next. A question that the player answers otherwise leads back to a step or restarts.
+/// Each step calls the next. If the player declines a question, the startup returns to an earlier step or restarts.
 /// </summary>
 public partial class PatchScript : Component
 {
@@ -22,7 +22,8 @@ public partial class PatchScript : Component
         destroyDontDestroyObjects();
         clearStaticVariables();
         if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
-            LoadingIndicator.SetActive(true);   // it makes itself known and hides
+            // Activate it once: it then registers itself as the global indicator and hides again.
+            LoadingIndicator.SetActive(true);
         VLLogUtil.SendCheckFunnelLog("APP_OPEN");
     }
 
@@ -61,7 +62,7 @@ public partial class PatchScript : Component
         TellOfDamage();
     }
 
-    // Tells the player first if saved data was damaged, for their hero may be missing.
+    // Tells the player about damaged save files before anything else, because a hero may be missing.
     void TellOfDamage()
     {
         if (DamagedFiles.NextNotice() is not { } notice)
@@ -100,7 +101,7 @@ public partial class PatchScript : Component
 
     static void Restart() => MainSceneItem.QuitApplication();
 
-    /// <summary>Checks the version again when the player is back from the app store.</summary>
+    /// <summary>Checks the version again when the player returns from the app store.</summary>
     protected override void OnFocus(bool hasFocus)
     {
         if (hasFocus && Enabled)

@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Fetches the file that says who may play: versions, maintenance, switches, and where everything else
-/// is.</summary>
+/// <summary>Downloads the server information file: the allowed client versions, maintenance, feature switches and
+/// server addresses.</summary>
 public class ServerInfoConfController
 {
     public enum CheckServerInfoResultCode { OK, ERR_CONF, ERR_SERVER, CHECK, BUILD_UPDATE_FORCE, BUILD_UPDATE_RECOMMEND }
@@ -15,8 +15,8 @@ public class ServerInfoConfController
     [ResetAt(Moment.Exit)]
     internal static void Forget() => clientVersion = null;
 
-    /// <summary>Fetches the file. Calls back once, with null when there is no such file or it can't be read.
-    /// `isSetServerAddr` also stores the info server's address.</summary>
+    /// <summary>Downloads the server information file and runs `callback` once, with null if the file is missing or
+    /// unreadable. `isSetServerAddr` also stores the info server's address.</summary>
     public void GetServerInfo(Component mb, string curVersion, bool isSetServerAddr, Action<rk.ServerInfo?> callback)
     {
         var url = UrlManager.GetURLServiceInfoConf("release", "android", curVersion);
@@ -30,7 +30,7 @@ public class ServerInfoConfController
         }));
     }
 
-    /// <summary>A server's answer as a record; null when it is none.</summary>
+    /// <summary>Parses a server's JSON reply. Returns null if it can't be read as a `T`.</summary>
     internal static T? Read<T>(string? json) where T : class
     {
         T? record = null;
@@ -39,8 +39,8 @@ public class ServerInfoConfController
         return record;
     }
 
-    /// <summary>Compares versions: the first difference from the left decides. A version that isn't "1.2.3", or is
-    /// shorter than the client's own, says nothing about who may play.</summary>
+    /// <summary>Compares version numbers part by part. Returns `ERR_CONF` if a version doesn't have the form "1.2.3",
+    /// or if a limit has fewer parts than the client's version.</summary>
     public static CheckServerInfoResultCode Compare(string curVersion, string? minVersion, string? maxVersion)
     {
         if (Parts(curVersion) is not { } client || Parts(minVersion) is not { } min || Parts(maxVersion) is not { } max

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The first scene: the opening film, then the publisher's picture, whose clip leads on to the
-/// title.</summary>
+/// <summary>The first scene: plays the opening video, then the publisher's logo animation, which opens the title scene
+/// when it ends.</summary>
 public class SplashScript : Component
 {
     const float Sample = 0.1f, Rest = 0.5f;
@@ -39,7 +39,7 @@ public class SplashScript : Component
         StartRoutine(checkStop());
     }
 
-    // Waits for the end of the film. One that no longer moves counts as over.
+    // Waits for the end of the video. Also continues if playback has stalled.
     IEnumerator checkStop()
     {
         var (previous, stalls, isOver) = (-1, 0, false);
@@ -68,16 +68,16 @@ public class SplashScript : Component
     }
 }
 
-/// <summary>Called by the animation of the publisher's logo.</summary>
+/// <summary>The functions that the animation of the publisher's logo calls.</summary>
 public class SplashAnimation : Component
 {
     const float Silence = -80;
 
-    /// <summary>Plays when its object is shown.</summary>
+    /// <summary>The sound of the logo. It starts playing when its object is activated.</summary>
     public AudioSource? splashSound;
     public Widget? splashImage;
 
-    /// <summary>Plays the sound at the volume of the music.</summary>
+    /// <summary>Plays the sound at the music volume from the options.</summary>
     public void PlaySound()
     {
         if (!splashSound.Alive())
@@ -95,10 +95,10 @@ public class SplashAnimation : Component
     public void MovePatch() => VLSceneManager.LoadPatchScene();
 }
 
-/// <summary>Marks a scene that a start begins with.</summary>
+/// <summary>Marks a scene from which the game can be started.</summary>
 public class StartScript : Component;
 
-/// <summary>Brings a screen that was opened by itself into the game's main scene.</summary>
+/// <summary>Loads the game's main scene if this screen was opened on its own.</summary>
 public class InitController : Component
 {
     protected override void OnStarted()

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Touches as the system reports them, which may be several times a frame. A press stays a press, and an end
-/// an end, until a frame has seen it.</summary>
+/// <summary>Buffers touch events from the system, which may arrive several times per frame. A touch keeps the phase
+/// `Began` or `Ended` until one frame has processed it.</summary>
 public sealed class AndroidTouch
 {
     public sealed class Touch
@@ -41,7 +41,7 @@ public sealed class AndroidTouch
         return null;
     }
 
-    /// <summary>Takes a touch from the system. `y` counts from the top.</summary>
+    /// <summary>Receives a touch event from the system. `y` is measured from the top of the screen.</summary>
     public void OnTouch(int pointerIndex, int fingerId, int tapCount, TouchPhase phase, float x, float y)
     {
         if (!dicTouch.TryGetValue(fingerId, out var touch))

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Reacts to a touch anywhere.</summary>
+/// <summary>Reacts to a touch anywhere on the screen.</summary>
 public class ClickDetector : Component
 {
     public enum doSomething { Disable, CallBack }
@@ -26,5 +26,5 @@ public class ClickDetector : Component
     }
 }
 
-/// <summary>Does nothing: a part of the publisher's kit on other systems.</summary>
+/// <summary>Does nothing. Belongs to the publisher's SDK for other platforms; kept for layouts.</summary>
 public class VLiOSDebugLogger : SDKComponent;

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>
-/// Recognises gestures of fingers or the mouse, as one state per frame:
+/// Recognises touch and mouse gestures, and reports one state per frame:
 /// <code>
-///     a tap       PRESS, PRESS_END
-///     a hold      PRESS after a moment, PRESSING …, PRESS_END
-///     a drag      DRAG_BEGIN, DRAGGING …, DRAG_END, or PRESS_END when it hardly moved
-///     two fingers PINCH_BEGIN, PINCHING …, PINCH_END
+///  a tap    PRESS, PRESS_END
+///  a hold   PRESS after a moment, PRESSING …, PRESS_END
+///  a drag   DRAG_BEGIN, DRAGGING …, DRAG_END, or PRESS_END when it hardly moved
+///  two fingers PINCH_BEGIN, PINCHING …, PINCH_END
 /// </code>
-/// Its owner must poll it in each frame; if one is left out, the gesture starts again.
+/// The owner must call `Update` in every frame. If a frame is skipped, recognition starts again.
 /// </summary>
 public abstract class VLInputTouchMouse
 {
@@ -21,7 +21,7 @@ public abstract class VLInputTouchMouse
 
     const double HoldAfter = 0.2;
 
-    /// <summary>How far a touch must move to be a drag, in squared pixels.</summary>
+    /// <summary>The distance from which a touch counts as a drag, in squared pixels.</summary>
     public float accept = 100;
 
     Vector3 from, at;
@@ -29,13 +29,13 @@ public abstract class VLInputTouchMouse
     IEnumerator<MTSTATE>? it;
     int lastFrame = -2;
 
-    /// <summary>Where the drag began; for two fingers, the first distance between them.</summary>
+    /// <summary>The start position of a drag. For a pinch, the initial distance between the fingers.</summary>
     public Vector3 originPos => from;
 
-    /// <summary>Where the finger is; for two, the distance between them.</summary>
+    /// <summary>The current position of the finger. For a pinch, the current distance between the fingers.</summary>
     public Vector3 pos => at;
 
-    /// <summary>Whether a touch at a position is to be ignored, for example because the interface is there.</summary>
+    /// <summary>Whether to ignore a touch at this position, for example because it is on a UI element.</summary>
     protected abstract bool IsInvalidPosition(Vector2 pos);
 
     public VLTouch? getNewTouch()
@@ -83,7 +83,7 @@ public abstract class VLInputTouchMouse
         yield return MTSTATE.PRESS_END;
     }
 
-    // Reports a press until it ends, even if the finger moves.
+    // Handles a long press: reports it until the finger is lifted, even if it moves.
     static IEnumerator<MTSTATE> Hold(VLTouch first)
     {
         yield return MTSTATE.PRESS;
@@ -122,7 +122,8 @@ public abstract class VLInputTouchMouse
         }
     }
 
-    // Whether the press is over. Must be called in every frame, because presses that nobody reads are canceled.
+    // Whether the press has ended. Must be called in every frame, because presses that aren't read in a frame are
+    // canceled.
     static bool HasEnded(VLTouch press)
     {
         VLTouch.UpdateInput();

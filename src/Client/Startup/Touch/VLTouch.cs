@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>One press of a finger, from when it begins until it ends. The game follows presses by ids of their own: the
-/// platform gives a finger's id again to the next press. They must be read in each frame: if one is left out, all are
-/// canceled, and a finger counts again after a new press.</summary>
+/// <summary>A press of one finger from beginning to end. Each press has a unique id, because the platform reuses finger
+/// ids. `UpdateInput` must run in every frame; if one is skipped, all presses are canceled and the fingers must be
+/// lifted first.</summary>
 public sealed class VLTouch
 {
     static int s_uniqueId;
@@ -19,7 +19,7 @@ public sealed class VLTouch
     public TouchPhase phase;
     public int fingerId;
 
-    /// <summary>Brings the presses up to this frame, once.</summary>
+    /// <summary>Updates all presses to the current frame. Further calls in the same frame do nothing.</summary>
     public static void UpdateInput()
     {
         if (Clock.Frame == s_frameCount)
@@ -35,7 +35,7 @@ public sealed class VLTouch
                 Begin(touch);
             else if (GetByFingerId(touch.FingerId) is { } press)
                 press.Follow(touch);
-        foreach (var finger in s_fingers)   // the platform no longer speaks of these
+        foreach (var finger in s_fingers)   // Cancel the presses of fingers that the platform no longer reports.
             Cancel(press => press.fingerId == finger);
     }
 
@@ -90,7 +90,7 @@ public sealed class VLTouch
         return null;
     }
 
-    /// <summary>Marks the press as handled: later readers of this frame no longer see it as new.</summary>
+    /// <summary>Marks the press as handled. `getNew` no longer returns it in this frame.</summary>
     public void Consume() => phase = TouchPhase.Stationary;
 
     public bool IsEnd() => phase >= TouchPhase.Ended;

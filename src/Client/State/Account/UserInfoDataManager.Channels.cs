@@ -2,20 +2,20 @@ using RC;
 
 namespace Larkfield;
 
-// The channels of a stage: copies of it that run side by side, each with other players.
+// The channels of a stage: parallel copies of it, each with different players.
 public partial class UserInfoDataManager
 {
     int currentChannelNum, channelCount;
     List<rk.ChannelInfo>? ChannelInfoList, PartyChannelInfoList;
 
-    /// <summary>The number of the channel that the player is in; 0 in the guild's town.</summary>
+    /// <summary>The number of the player's channel; 0 in the guild's town.</summary>
     public int getCurrentChannel() => currentChannelNum;
     public int getChannelCount() => channelCount;
 
-    /// <summary>The channels of the stage: the player's own first, then the emptiest.</summary>
+    /// <summary>The channels of the stage: the player's own first, then the others, the emptiest first.</summary>
     public List<rk.ChannelInfo>? getChannelList() => ChannelInfoList;
 
-    /// <summary>The channels in which members of the party are.</summary>
+    /// <summary>The channels in which the player's party members are.</summary>
     public List<rk.ChannelInfo>? getPartyChannelInfo() => PartyChannelInfoList;
 
     public List<rk.ChannelInfo>? getRecommendChannelInfo()
@@ -48,7 +48,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Tells `cb` how many players there are.</summary>
+    /// <summary>Loads the number of players in a channel and passes it to `cb`.</summary>
     public void GetChannelInfo(int stgaeIdx, int channelNum, Action<int>? cb)
         => user.get_channel_info(Server, stgaeIdx, channelNum,
             OnReply<user.get_channel_info_res>(reply => cb?.Invoke(reply.userCount)));
@@ -74,7 +74,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    // Handles the reply of a request that covers the screen: first removes the cover, whatever the reply is.
+    // Wraps a reply handler: removes the loading cover first, whether or not the request succeeded.
     static Action<T, APIError?> EndLoading<T>(Action<T> use, Action? failed = null) => (reply, error) =>
     {
         MainDataManager.StartLoading(false, false);

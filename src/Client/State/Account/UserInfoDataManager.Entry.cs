@@ -2,22 +2,21 @@ using RC;
 
 namespace Larkfield;
 
-// The ways into the lobby, fields, the guild's town and challenges. The server decides each; nothing changes before it
-// has.
+// Entering the lobby, fields, the guild's town and challenges. The client changes nothing until the server has agreed.
 public partial class UserInfoDataManager
 {
-    /// <summary>The stage that was last asked for or entered. It isn't entered again until this is set to 0.</summary>
+    /// <summary>The stage that the player last tried to enter. Further attempts to enter it are ignored until this is
+    /// reset to 0.</summary>
     public int tryEnterFiledStageIdx;
 
-    // The level that is on show. Empty when the next arrival must load it anew, even if it is the same one.
+    // The name of the loaded level. Empty if the next arrival must reload the level, even if it is the same.
     string last_bg = "";
 
-    // Whether a field was asked for and the server hasn't answered yet.
+    // Whether a request to enter a field is waiting for the server's reply.
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    // Callbacks that wait for the entry into the lobby or the guild's town; null while no request is under way. A
-    // second click only adds one.
+    // Called when the player has entered the lobby or the guild's town. Null if no request is running.
     List<Action?>? lobbyWaiters, guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
@@ -28,8 +27,8 @@ public partial class UserInfoDataManager
     public void ClearEnterFieldStageIdx() => tryEnterFiledStageIdx = 0;
     public void InitLastBg() => last_bg = "";
 
-    /// <summary>Enters the game after the login or the choice of a hero, or the same place again with another
-    /// hero.</summary>
+    /// <summary>Enters the game after the login or the selection of a hero. Also re-enters the current stage after a
+    /// change of hero.</summary>
     public void EnterFirst(bool isCurrentFieldHeroChange, Action? cb, bool updateEquipSetStat)
     {
         if (MainDataManager.unitMgr!.MAIN_UNIT is not { UNIT_SEQ: not 0 } hero)
@@ -78,7 +77,9 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
-        var isNowhere = NowStage() == null;   // a refusal would leave the player in front of an empty screen
+        // If there is no current stage, a refusal must end the session, because the player would be left with an empty
+        // screen.
+        var isNowhere = NowStage() == null;
         List<Action?> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
             : OnReply<user.enter_lobby_res>(Enter);
@@ -116,15 +117,16 @@ public partial class UserInfoDataManager
         }
     }
 
-    /// <summary>Quests that are bound to the stage are settled first.</summary>
+    /// <summary>Enters the lobby. Quests that must be completed within the current stage are reset first.</summary>
     public void EnterLobbyWithQuestCheck(Action? cb) => Quests.ExitCheck(() => EnterLobby(false, cb));
 
-    /// <summary>Leaves a mode before its end.</summary>
+    /// <summary>Leaves a game mode before it has ended.</summary>
     public void GiveUp() => user.give_up(Server, OnReply<user.give_up_res>(_ => EnterLobby(false, null)));
 
     // --- The guild's town
 
-    /// <summary>Enters the guild's town. With `check` it first asks whether one may teleport from here.</summary>
+    /// <summary>Enters the guild's town. With `check`, first checks whether the player can teleport from the current
+    /// stage.</summary>
     public void EnterGuild(bool check, Action? cb)
     {
         if (guildWaiters != null)
@@ -175,7 +177,7 @@ public partial class UserInfoDataManager
         if (!noCheck && !Area.CheckAvailFieldForTeleport())
             return;
         Quests.CancelQuest(setAuto: true);
-        tryEnterFiledStageIdx = 0;   // so that the player can try again
+        tryEnterFiledStageIdx = 0;   // reset, so that a stage can be entered again after a failed attempt
         EnterField(cha.STAGE, () =>
         {
             cb?.Invoke();
@@ -184,8 +186,8 @@ public partial class UserInfoDataManager
         }, false, 0);
     }
 
-    /// <summary>Enters a field. With `ignoreMenuChecker` no popup and no question about changes holds the player up.
-    /// `q_idx` is the quest that leads there.</summary>
+    /// <summary>Enters a field. `ignoreMenuChecker` skips the checks for open popups and unsaved changes. `q_idx` is
+    /// the quest for which the player goes there.</summary>
     public void EnterField(rk.Stage? stage, Action? cb, bool ignoreMenuChecker, int q_idx)
     {
         Quests.CancelQuest(setAuto: true);
@@ -221,7 +223,7 @@ public partial class UserInfoDataManager
         {
             var hasArrived = error == null && Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
             if (!hasArrived && tryEnterFiledStageIdx == target.STAGE_IDX)
-                tryEnterFiledStageIdx = 0;   // the player may try again
+                tryEnterFiledStageIdx = 0;   // The entry has failed, so allow another attempt.
             MainDataManager.instance.OrNull()?.IsError(error);
             doAfter();
             if (error == null && reply.q_load)
@@ -244,8 +246,8 @@ public partial class UserInfoDataManager
         TellArrival();
     }
 
-    /// <summary>Runs the action when the field that was asked for has been entered or refused; at once when there is
-    /// none.</summary>
+    /// <summary>Runs the action after the current request to enter a field has succeeded or failed, or at once if there
+    /// is none.</summary>
     public void AddAfterEnterField(Action ac)
     {
         if (do_enter_field)
@@ -264,7 +266,7 @@ public partial class UserInfoDataManager
             Guard.Run(action);
     }
 
-    // Starts on the first quest of this stage, if the player's option says so.
+    // Starts following the first quest of this stage if the player has enabled that option.
     void ChaseQuest()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON" || NowStage() is not { } stage
@@ -283,7 +285,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    // --- What all arrivals share
+    // --- Entering a stage
 
     static rk.Stage? FindStage(int stageIdx, string? complaint)
     {
@@ -293,10 +295,10 @@ public partial class UserInfoDataManager
         return stage;
     }
 
-    // Whether the level is the present one, which needs no new models and no loading picture.
+    // Whether this level is already loaded, so that no models or loading image are needed.
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
-    // Puts the player into the new stage. `settle` runs when that is set, before the battle begins.
+    // Moves the player to the new stage. `settle` runs after the stage has been set and before the battle begins.
     void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null,
         bool? isSamePicture = null)
     {

@@ -3,13 +3,13 @@ using RC;
 
 namespace Larkfield;
 
-// The mailbox: what has come, and taking it out.
+// The mailbox: lists mails and collects their attachments.
 public partial class UserInfoDataManager
 {
     const int ResultsAPage = 4;
     const int WrongHero = 7007, InvalidItem = 6059, TooLate = 7016;
 
-    // The texts of the server's own mails.
+    // The titles of automatic mails, by the code that the server sends.
     static readonly Dictionary<string, string> mailTexts = new()
     {
         ["TRADE_REGISTER_TIME_OUT"] = "거래중개소 등록 기간 만료",
@@ -26,9 +26,9 @@ public partial class UserInfoDataManager
     List<rk.Message>? msg_list, receivedMsgList;
     bool isOverFlowMsgList;
 
-    // --- How many there are
+    // --- The number of mails
 
-    /// <summary>Asks for the number of mails. The server answers with a push.</summary>
+    /// <summary>Requests the number of mails. The server replies with a push message.</summary>
     public void LoadPostCount() => post.load_user_post_cnt(Server, (_, _) => { });
 
     public void CheckPostCntMark(string? cnt) => SetPostCount(cnt == null ? 0 : int.Parse(cnt, CultureInfo.InvariantCulture));
@@ -40,7 +40,7 @@ public partial class UserInfoDataManager
         onPostCntUpdate.Raise();
     }
 
-    // --- A hero's letter, which a quest tells of
+    // --- Mails from heroes, which are part of quests
 
     public void ReceiveHeroPost(string? seq)
     {
@@ -48,11 +48,11 @@ public partial class UserInfoDataManager
         onHeroPost.Raise();
     }
 
-    /// <summary>The mail from a hero that was announced last; 0 without one.</summary>
+    /// <summary>The id of the last announced mail from a hero; 0 if there is none.</summary>
     public long GetHeroMsgSeq()
         => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
-    /// <summary>Loads the mail from a hero. `cb` gets null when there is none.</summary>
+    /// <summary>Loads the last announced mail from a hero. `cb` receives null if there is none.</summary>
     public void GetPostMsg(Action<rk.Message?> cb)
     {
         if (GetHeroMsgSeq() <= 0)
@@ -61,9 +61,9 @@ public partial class UserInfoDataManager
             post.get_post(Server, GetHeroMsgSeq(), (reply, _) => cb(reply.msg));
     }
 
-    // --- The box
+    // --- The mailbox
 
-    /// <summary>The mails in the box; null before they were loaded.</summary>
+    /// <summary>The mails in the mailbox; null until they have been loaded.</summary>
     public List<rk.Message>? getPostList() => msg_list;
 
     public void LoadPostList(Action? cb) => post.post_list(Server, 1, OnReply<post.post_list_res>(reply =>
@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
         SetPostCount(msg_list.Count);
     }));
 
-    /// <summary>Takes out what is attached to a mail.</summary>
+    /// <summary>Collects a mail's attachment.</summary>
     public void ReceiveResourcePost(rk.Message msg, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -103,7 +103,7 @@ public partial class UserInfoDataManager
         onPostReceived.Raise();
     }
 
-    // Tells the player that the mail is gone, and has the screen show what is left.
+    // Tells the player that the mail no longer exists, and refreshes the screen.
     void Refresh(string text, string complaint, Action? cb)
     {
         PopupManager.showAlertPopup2(L.T("알림"), L.T(text));
@@ -111,13 +111,13 @@ public partial class UserInfoDataManager
         TellReceived(cb);
     }
 
-    /// <summary>Says which hero alone may take a mail's attachment.</summary>
+    /// <summary>Returns the message that only a certain hero can collect the attachment.</summary>
     internal static string OnlyFor(int heroIdx)
         => MainDataProvider.getHeroProvider()?.getInfo(heroIdx)?.HERO_NAME_S is { } name
             ? rk.Texts.Fill("[{0}]으로 수령할 수 있습니다.", name)
             : L.T("다른 영웅의 우편입니다.")!;
 
-    // --- All at once
+    // --- Collecting all attachments
 
     public void receiveAllPost(Action? cb)
     {
@@ -135,7 +135,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    // The attachments as one list: items one by one, then a sum for each resource.
+    // Returns the attachments as one list: each item separately, then the sum of each resource.
     static List<rk.Message> SumUp(rk.Message[] mails)
     {
         var sums = new OrderedDictionary<string, int>();
@@ -149,7 +149,8 @@ public partial class UserInfoDataManager
         return results;
     }
 
-    /// <summary>Returns the next page of what was received. The last page stays: it can be asked for again.</summary>
+    /// <summary>Returns the next page of collected attachments. After the last page, further calls return that page
+    /// again.</summary>
     public List<rk.Message> getReceivedMsgList()
     {
         var results = receivedMsgList ?? [];
@@ -160,6 +161,6 @@ public partial class UserInfoDataManager
         return results[..ResultsAPage];
     }
 
-    /// <summary>Whether there are more pages.</summary>
+    /// <summary>Whether more collected attachments remain for another page.</summary>
     public bool getOverFlowMsg() => isOverFlowMsgList;
 }

@@ -2,21 +2,21 @@ using RC;
 
 namespace Larkfield;
 
-// Moves that begin in the field: portals, warps, and going where another player is.
+// Moves that start in a field: portals, warps, and following another player.
 public partial class UserInfoDataManager
 {
-    // The portal for which the battle server was asked. Empty when it has answered.
+    // The portal whose use was requested from the battle server. Empty once the server has replied.
     string last_level_name = "", last_spot_name = "";
 
-    // Enters the destination of an accepted warp, after its effect has been shown.
+    // Enters the destination of an accepted warp. Runs when the warp effect has ended.
     Action? afterEff;
 
-    // Whether a warp was asked for, and whether its effect is over, which may be before the reply.
+    // Whether a warp was requested, and whether its effect has ended. The effect may end before the server replies.
     bool isWarpAsked, isWarpEffectOver;
 
     public void clearEnter() => last_level_name = last_spot_name = "";
 
-    /// <summary>Asks the battle server for the move when the hero stands in a portal.</summary>
+    /// <summary>Called when the hero stands in a portal. Asks the battle server to move the player.</summary>
     public void EnterFieldByMsg(string level_name, string spot_name)
         => MainSceneItem.AddOnHomeEvent(() => KBattleScript.CheckHold(() =>
         {
@@ -48,7 +48,7 @@ public partial class UserInfoDataManager
 
     static void ReloadQuests() => Quests.loadUserQuest(null, is_first_request: false, update_npc: true);
 
-    /// <summary>Warps to an NPC, a monster or a player. Other moves are refused meanwhile.</summary>
+    /// <summary>Warps to an NPC, a monster or a player. Other moves are refused until the warp has ended.</summary>
     public void WarpTo(int stage_idx, int npc_idx, int mob_idx, long target_seq, Action cb)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(stage_idx) is not { STAGE_IDX: not 0 } stage)
@@ -74,11 +74,12 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Called when the effect of the warp is over.</summary>
+    /// <summary>Called when the warp effect has ended.</summary>
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        isWarpEffectOver = isWarpAsked && arrive == null;   // or it is that of the warp before
+        // If no warp is waiting for the server's reply, the effect belongs to an earlier one.
+        isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();
     }
@@ -100,7 +101,7 @@ public partial class UserInfoDataManager
             ReloadQuests();
     }
 
-    /// <summary>Asks the server to be brought to another player; the server then orders the move.</summary>
+    /// <summary>Asks the server to move the player to another player. The server then starts the move.</summary>
     public void FollowEnter(long follow_seq) => user.follow_enter(Server, follow_seq, OnReply<user.follow_enter_res>(reply =>
     {
         if (FindStage(reply.stageIdx, "No stage info") is not { } stage)

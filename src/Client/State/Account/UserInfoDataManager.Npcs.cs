@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// The friendship of NPCs with each of the player's heroes.
+// The friendship between NPCs and each of the player's heroes.
 public partial class UserInfoDataManager
 {
-    // The friendships by hero, then by NPC. Entries stay, for the player may change back to a former hero.
+    // The friendships by hero, then by NPC. Those of other heroes are kept, because the player may switch back.
     readonly Dictionary<int, OrderedDictionary<int, rk.UserNpc>> user_npc_dic = [];
 
     OrderedDictionary<int, rk.UserNpc>? OfMainHero
@@ -28,7 +28,7 @@ public partial class UserInfoDataManager
         people[known.NPC_IDX] = known;
     }
 
-    /// <summary>Loads the friendship of one NPC. `cb` runs at once when it is known already.</summary>
+    /// <summary>Loads the friendship with an NPC. If it is already loaded, `cb` runs at once.</summary>
     public void LoadUserNPC(int npc_idx, Action? cb)
     {
         if (getUserNPC(npc_idx) != null)
@@ -73,10 +73,10 @@ public partial class UserInfoDataManager
         return null;
     }
 
-    /// <summary>The NPCs that the main hero knows; null when there are none.</summary>
+    /// <summary>The NPCs that the main hero knows; null if none have been loaded.</summary>
     public List<rk.UserNpc>? getUserNpcList() => OfMainHero is { } people ? [.. people.Values] : null;
 
-    /// <summary>All NPCs who have a story.</summary>
+    /// <summary>All NPCs that have a community story.</summary>
     public List<rk.Npc> getAllCommunityNpcList()
         => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? [])
             .Select(row => row.NPC_IDX).Distinct()) ?? [];

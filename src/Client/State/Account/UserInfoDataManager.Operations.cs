@@ -3,15 +3,15 @@ using RC;
 
 namespace Larkfield;
 
-// Smaller things that screens ask for, and what is left of the last fight.
+// Miscellaneous requests of screens, and the results of the last fight.
 public partial class UserInfoDataManager
 {
     List<rk.UserDamageInfo>? lastStageDamageStat;
     List<rk.Reward>? last_reward;
 
-    // --- The last fight
+    // --- Results of the last fight
 
-    /// <summary>Shows the result of a stage. `stat` is a list of what each player has done, as JSON.</summary>
+    /// <summary>Shows the result of a stage. `stat` is a JSON list with each player's statistics.</summary>
     public void resultStage(int result, string? resultType, string? stat)
     {
         if (NowStage() is { } stage)
@@ -34,7 +34,8 @@ public partial class UserInfoDataManager
 
     public void setLastReward(List<rk.Reward>? r_list) => last_reward = r_list;
 
-    /// <summary>Returns the last rewards once, for the popup that shows them.</summary>
+    /// <summary>Returns the rewards of the last fight and clears them, so that the popup shows them only
+    /// once.</summary>
     public List<rk.Reward>? getLastReward()
     {
         var rewards = last_reward;
@@ -66,7 +67,7 @@ public partial class UserInfoDataManager
             EndLoading<user.receive_vip_reward_res>(_ => loadUserResource(cb, checkMax: false, showLoading: true)));
     }
 
-    /// <summary>Whether a reward of the player's VIP level waits.</summary>
+    /// <summary>Whether the player has an uncollected reward for the current VIP level.</summary>
     public bool CheckVipReward() => getUserInfo() is { } info && getUserResource("VRL").ALL_AMT < info.VIP_LV;
 
     public void GetGuideKitReward(string guide_key, int try_cnt_idx, Action? cb)
@@ -76,7 +77,8 @@ public partial class UserInfoDataManager
 
     // --- Options and events
 
-    /// <summary>Switches an option that the server keeps: "REJECT_PARTY", "REJECT_GUILD" or "REJECT_WHISPER".</summary>
+    /// <summary>Toggles an option that is stored on the server: "REJECT_PARTY", "REJECT_GUILD" or
+    /// "REJECT_WHISPER".</summary>
     public void setGameOption(string key, Action? cb)
         => user.set_game_option(Server, key, OnReply<user.set_game_option_res>(reply =>
     {
@@ -88,7 +90,7 @@ public partial class UserInfoDataManager
     public void SendAdvertiseChat(int stage_idx, string ads_type, Action? cb)
         => user.send_advertisement(Server, stage_idx, ads_type, OnReply<user.send_advertisement_res>(_ => cb?.Invoke()));
 
-    /// <summary>Loads what can be exchanged in an event; "" stands for the general exchange.</summary>
+    /// <summary>Loads the items that can be exchanged in an event. "" means the general exchange.</summary>
     public void getUserChangeEvent(string? str, Action? cb)
     {
         void Take(rk.UserWorldSummary[]? summaries)
@@ -112,11 +114,11 @@ public partial class UserInfoDataManager
         MainDataManager.Fire("LOAD_ITEM_CHANGE_EVENT_XMAS");
     }
 
-    /// <summary>Asks the server whether a content is open, and runs `cb` if so; else the player reads why it
-    /// isn't.</summary>
+    /// <summary>Asks the server whether a feature is open. If so, runs `cb`; if not, shows the player the
+    /// reason.</summary>
     public void CheckContentsBlock(string contentsName, Action? cb)
         => user.check_contents_block(Server, contentsName, OnReply<user.check_contents_block_res>(_ => cb?.Invoke()));
 
-    /// <summary>Whether a summon begins with a list of what it can give.</summary>
+    /// <summary>Whether to show the information popup before a summon.</summary>
     public bool CheckOpenSummonInfo() => KeyValueStore.GetText("SummonInfoShow_pref_key") != "N";
 }

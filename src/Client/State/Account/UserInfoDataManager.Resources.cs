@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Currencies and what else is counted, and the caps that some of them have.
+// Currencies and other counted resources, and the caps that some of them have.
 public partial class UserInfoDataManager
 {
     const string OverTitle = "재화 보유 한도 초과";
@@ -11,21 +11,22 @@ public partial class UserInfoDataManager
     const string OverOnce = "\n경고는 1회만 노출됩니다.";
     const string OverInTower = "[{0}] 최대 보유 한도를 초과하여도 무한의 탑에서는 획득할 수 있습니다.\n*다른 컨텐츠에서는 획득할 수 없습니다.";
 
-    // Resources whose caps the player is warned about.
+    // Resources for which the player is warned when the cap is reached.
     static readonly string[] capped = ["GEM", "GM1", "GLD", "GTK", "PVP_POINT", "FRP"];
 
-    // The player's resources by code, in the server's order; null before they were loaded.
+    // The player's resources by code, in the server's order; null until they are loaded.
     OrderedDictionary<string, rk.UserResource>? UserResourceDic;
 
-    /// <summary>Stands for a resource that the player doesn't have. Don't change it.</summary>
+    /// <summary>Returned for resources that the player doesn't have. Shared, so don't change it.</summary>
     public static rk.UserResource EMPTY_RESOURCE { get; } = new();
 
-    /// <summary>The player's amount of a resource. Never null: an unknown type gives `EMPTY_RESOURCE`.</summary>
+    /// <summary>Returns the player's amount of a resource. For an unknown type, returns `EMPTY_RESOURCE`, never
+    /// null.</summary>
     public rk.UserResource getUserResource(string? type)
         => UserResourceDic != null && UserResourceDic.TryGetValue(type ?? "", out var resource) ? resource : EMPTY_RESOURCE;
 
-    /// <summary>Loads all resources. With `checkMax` the player is warned of those that have just reached their
-    /// cap.</summary>
+    /// <summary>Loads all resources. With `checkMax`, warns the player of each resource that has reached its cap since
+    /// the last load.</summary>
     public void loadUserResource(Action? cb, bool checkMax, bool showLoading)
     {
         if (showLoading)
@@ -82,8 +83,8 @@ public partial class UserInfoDataManager
         changed.Raise();
     }
 
-    /// <summary>Whether the player has enough of the resource that the product costs. True for products with another
-    /// kind of price.</summary>
+    /// <summary>Whether the player has enough of the resource that the product costs. Always true if the product isn't
+    /// paid with a resource.</summary>
     public bool checkBuyResource(rk.Product prd)
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(prd.PAYMENT_TYPE) != true
             || getUserResource(prd.PAYMENT_TYPE).ALL_AMT >= prd.PAYMENT_VALUE;
@@ -107,8 +108,7 @@ public partial class UserInfoDataManager
             PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
-    /// <summary>The text that names the resources at their cap, for the tower, where caps don't hold. Empty when there
-    /// are none.</summary>
+    /// <summary>Returns a message that names the resources at their cap, or an empty text if there are none.</summary>
     public string getUserResourceMaxMsg()
         => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The player's account: profile, resources, mail, people met, and where the player is.</summary>
+/// <summary>The player's account: profile, resources, mail, NPC relations and current location.</summary>
 public partial class UserInfoDataManager : DataManager
 {
     public event EventManager.VoidDelegate? onResourceUpdate, onResourceGLDUpdate, onResourceGEMUpdate, onResourceGTKUpdate,
@@ -13,24 +13,23 @@ public partial class UserInfoDataManager : DataManager
         onSelectedUserInfoChanged,
         onHome, onRedIconUpdate, onResourceVRLUpdate;
 
-    /// <summary>The other player whose profile was looked at last.</summary>
+    /// <summary>The player whose profile was viewed last.</summary>
     public rk.UserInfo? SELECTED_USER { get; set; }
 
-    /// <summary>Whether a tutorial holds the screen. Results and news wait meanwhile.</summary>
+    /// <summary>Whether a tutorial is running. Results and news are delayed until it ends.</summary>
     public bool IS_TUTORIAL_PLAYING { get; set; }
 
-    /// <summary>The player's own profile; none before the login.</summary>
+    /// <summary>Returns the player's own profile, or null before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Loads the player's data. It counts as loaded when the resources have arrived; NPCs may arrive
-    /// later.</summary>
+    /// <summary>Loads the player's data. The NPCs may arrive later than the rest.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);
         LoadAllUserNpc(null);
     }
 
-    /// <summary>Raises one of the events that screens may raise by name. Only this class raises the others.</summary>
+    /// <summary>Raises an event by its name. Screens may only raise the events listed here.</summary>
     public override void Fire(string? name)
     {
         if (name is not ("onResourceINVUpdate" or "onResourceUpdate" or "onHome" or "onResourceVRLUpdate" or "onRedIconUpdate"))
@@ -52,8 +51,7 @@ public partial class UserInfoDataManager : DataManager
         onUserAccountInfoUpdate.Raise();
     });
 
-    /// <summary>Loads another player's profile. `cb` runs when the player was found, `cb2` when there is
-    /// none.</summary>
+    /// <summary>Loads another player's profile. Runs `cb` if the player exists, else `cb2`.</summary>
     public void loadUserInfoBySeq(long user_seq, long hero_idx, Action? cb, Action? cb2)
     {
         MainDataManager.StartLoading(true, true);
@@ -72,7 +70,7 @@ public partial class UserInfoDataManager : DataManager
         rk.RankInfo? field, Action? cb, Action? cb2)
     {
         if (error == null)
-            // Guarded, because the cover must go whatever a screen does with the profile.
+            // Guarded, so that the loading cover is removed even if a screen fails to handle the profile.
             Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));
         MainDataManager.StartLoading(false, false);
     }

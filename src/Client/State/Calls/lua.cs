@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Calls of scripts to the server.</summary>
+/// <summary>Server calls made by scripts.</summary>
 public static class lua
 {
     public static void call_server(Session session, rk.LuaCall? param, Action<call_server_res, APIError?> cb)

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The static data.</summary>
+/// <summary>Server calls for the static data.</summary>
 public static class resource
 {
     public static void get_resource_info2(Session session, string? lang_type, Action<get_resource_info2_res, APIError?> cb)

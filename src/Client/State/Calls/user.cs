@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The player: sign-in, profile, moving between stages and channels, chat, server events.</summary>
+/// <summary>Server calls for the player: sign-in, profile, changes of stage and channel, chat, server events.</summary>
 public static class user
 {
     // Sign-in and the entry queue
@@ -28,7 +28,7 @@ public static class user
         => session.CallAsList("user.quit", NORMAL, cb, isForce, isReadyUser);
     public struct quit_res;
 
-    /// <summary>The only call whose body is encrypted: it carries the token.</summary>
+    /// <summary>Signs in. This is the only call with an encrypted body, because it contains the token.</summary>
     public static void cipher_login(Session session, long userSeq, string? userName, int world_id, string? pid,
         string? common_log_str, string? token, Action<cipher_login_res, APIError?> cb)
         => session.CallAsList("user.cipher_login", CIPHER, cb, userSeq, userName, world_id, pid, common_log_str, token);

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Commands for developers; the server decides who may use them.</summary>
+/// <summary>Developer commands. The server decides who may use them.</summary>
 public static class vesper
 {
     public static void enter_siege_Cheat(Session session, Action<enter_siege_Cheat_res, APIError?> cb)

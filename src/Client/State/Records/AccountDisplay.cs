@@ -12,8 +12,7 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" when the player has reached the cap. A cap of 0 counts as reached; code that warns the player
-    /// leaves such resources out.</summary>
+    /// <summary>"Y" if the player has reached the cap. Also "Y" if the resource has no cap.</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";
@@ -21,7 +20,7 @@ public partial class UserResource
 
 public partial class WorldInfo
 {
-    /// <summary>The state of the world for the player: "CHECK" during maintenance, "JOIN" with a character there, else
+    /// <summary>"CHECK" while the world is under maintenance, "JOIN" if the player has a character there, else
     /// "EMPTY".</summary>
     public string WORLD_CONDITION => WORLD_STATUS == "CHECK" ? "CHECK" : USER_WORLD_INFO is { USER_SEQ: > 0 } ? "JOIN" : "EMPTY";
 }
@@ -35,7 +34,7 @@ public partial class ChannelInfo
 {
     public bool IS_CURRENT_CHANNEL => CHANNEL_NUM == MainDataManager.getUserInfoDataManager()?.getCurrentChannel();
 
-    /// <summary>The party's members in this channel, of whom only USER_SEQ is known.</summary>
+    /// <summary>The party members in this channel. Only their USER_SEQ is set.</summary>
     public List<UserInfo> PARTY_MEMBER_IN_CHANNEL => [.. (PARTY_USER_LIST ?? []).Select(seq => new UserInfo { USER_SEQ = seq })];
 
     /// <summary>How full the channel is, from 0 to 1.</summary>

@@ -2,18 +2,18 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a player. Many describe the signed-in player, whatever record they are read on. Main thread
-// only, for they ask the state managers.
+// Display properties of a player. Many of them always describe the signed-in player, even on another player's record.
+// Use them only on the main thread, because they read the state managers.
 public partial class UserInfo
 {
     const string NoRankIcon = "ui_common_icon_Rank_01,AL_Common";
     const string Achievement = "ACHIEVEMENT", Vip = "VIP";
 
-    // --- Who it is
+    // --- Identity
 
     public bool IS_USER => USER_SEQ == Session.vsession?.userInfo?.USER_SEQ;
 
-    /// <summary>The hero that was set for this player; by default the signed-in player's main hero.</summary>
+    /// <summary>The hero assigned to this player. If none is assigned, the signed-in player's main hero.</summary>
     public UnitInfo? LEADER_UNIT_INFO
     {
         get => leader_unit_info ?? MainDataManager.getUnitDataManager()?.getMainUnit();
@@ -60,7 +60,7 @@ public partial class UserInfo
         => MainDataManager.getFriendDataManager()?.getFriendListByStatus("BOTH")
             .Exists(friend => friend.FR_USER_SEQ == USER_SEQ) == true;
 
-    // --- Where the player is
+    // --- Location
 
     public Stage? CURRENT_STAGE => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
     public int CURRENT_CHANNEL => MainDataManager.getUserInfoDataManager()?.getCurrentChannel() ?? 0;
@@ -82,7 +82,7 @@ public partial class UserInfo
         _ => "",
     };
 
-    // --- Fights won and lost
+    // --- Wins and losses
 
     const string Fights = "{0}승 {1}무 {2}패", InARow = "{0}연승";
 
@@ -123,10 +123,10 @@ public partial class UserInfo
     public int ACHV_LEVEL_UP_COST => Levels.getInfoByKeyLv(Achievement, ACHIEVE_LV)?.COST_VALUE ?? 0;
     public string COST_ICON_DP => CostUtil.getCostSprite(ACHV_LEVEL_UP_COST_TYPE);
 
-    /// <summary>The icon of the achievement level. Each stands for two levels.</summary>
+    /// <summary>The icon of the achievement level. It changes every two levels.</summary>
     public string ACHIEVE_TIER_ICON => $"UI_Common_Icon_AchieveTier_0{Math.Clamp(ACHIEVE_LV / 2 + 1, 1, 6)},AL_Common";
 
-    // --- Membership
+    // --- VIP membership
 
     int VipExpOfLevel => Levels.getLevelExp(Vip, VIP_LV);
 
@@ -136,7 +136,7 @@ public partial class UserInfo
     public LevelSt VIP_EXP_ST => IS_VIP ? Grants.getLevelStat(Vip, "V_EXP_BUFF", VIP_LV) : new();
     public float VIP_SLIDER_VALUE => VipExpOfLevel == -1 ? 1 : (float)VIP_EXP / VipExpOfLevel;
 
-    /// <summary>The progress to the next VIP level in percent; 100 only when it is reached.</summary>
+    /// <summary>The progress to the next VIP level in percent, at most 99. "MAX" at the highest level.</summary>
     public string? VIP_PERCENT_DP => (VIP_SLIDER_VALUE * 100) switch
     {
         100 => L.T("MAX"),
@@ -148,15 +148,15 @@ public partial class UserInfo
         ? L.T("최종단계입니다.")
         : Texts.Fill("다음 멤버스 {0} 등급까지 {1:#,0}PT가 필요합니다.", VIP_LV + 1, VipExpOfLevel - VIP_EXP);
 
-    /// <summary>The factor of the experience boost: 2, and more with a VIP level.</summary>
+    /// <summary>The factor of the experience boost: 2, or more for VIP members.</summary>
     public string CONFLICT_EXP_BUFF_RATE_DP => Texts.Fill("X {0:0.##}", Math.Round((VIP_EXP_ST.VALUE * 0.01f + 1) * 2, 1));
 
-    // --- Online or not
+    // --- Online status
 
     static TimeSpan Since(long unixTime) => TimerUtil.getLeftToServerTime(TimerUtil.UnixTimestampToDateTime(unixTime));
 
     public string? LAST_LOGIN_AT_DP => IS_ONLINE ? L.T("접속 중") : Texts.Fill("최종 접속 {0}일 전", Since(LAST_LOGIN_AT).Days);
 
-    /// <summary>Sorts players who are online first.</summary>
+    /// <summary>Sort key that puts online players first.</summary>
     public int USER_LIST_SORT_IDX => IS_ONLINE ? 110000 - Since(LAST_LOGIN_AT).Minutes : 200000 + Since(LAST_LOGOUT_AT).Days;
 }

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Achievements, missions, guild and stage goals, and collections. A goal is a chain of steps with a row
-/// each.</summary>
+/// <summary>Achievements, missions, guild goals, stage goals and collections. Each goal has several steps, with one row
+/// per step.</summary>
 public partial class AchievementProvider : DataProviderQueryCached<rk.Achievement>
 {
     sealed class AchieveCateCount
@@ -28,7 +28,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         : max_ord_dic[achieve_idx] = QueryScalarInt("SELECT MAX(`ORDER`) FROM ACHIEVEMENT WHERE ACHIEVEMENT_IDX = ?",
             achieve_idx);
 
-    // One row for each category.
+    // Return one row for each category.
 
     public List<rk.Achievement> getCateAchieveList() => GetRows("TYPE = 'ACHIEVEMENT' GROUP BY CATEGORY_IDX");
     public List<rk.Achievement> getCateMissionList() => GetRows("TYPE IN ('DAILY', 'WEEKLY', 'MONTHLY') GROUP BY CATEGORY_IDX");
@@ -37,7 +37,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
         => Query(
             "SELECT * FROM (SELECT * FROM ACHIEVEMENT WHERE TYPE = ? AND SORT_IDX > 0 ORDER BY SORT_IDX DESC) GROUP BY CATEGORY_IDX", typekey);
 
-    /// <summary>One row for each sub-category.</summary>
+    /// <summary>Returns one row for each sub-category.</summary>
     public List<rk.Achievement> getSubCateAchieveList(int cate_idx)
         => GetRows("CATEGORY_IDX = ? GROUP BY SUB_CATEGORY_IDX", cate_idx);
     public int getSubCateAchieveCount(int cate_idx) => cate_sub_cnt_dic.GetValueOrDefault(cate_idx);
@@ -49,7 +49,7 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public List<rk.Achievement> getAchiveListByTypeNMainCategory(rk.Achievement main_achieve)
         => GetRows("TYPE = ? AND CATEGORY_IDX = ?", main_achieve.TYPE ?? "", main_achieve.CATEGORY_IDX);
 
-    // The category that screens show first: the selected one, else the first; null while the table is empty.
+    // The category that screens show at first: the selected one, or else the first. Null if the table is empty.
 
     static rk.Achievement? Selected
         => MainDataManager.getQuestDataManager()?.SELECTED_ACHIEVE is { ACHIEVEMENT_IDX: > 0 } selected ? selected : null;
@@ -68,36 +68,34 @@ public partial class AchievementProvider : DataProviderQueryCached<rk.Achievemen
     public int getFirstSubCateIdx(string type)
         => FastQueryOtherOne<int>("SELECT SUB_CATEGORY_IDX FROM ACHIEVEMENT WHERE TYPE = ? LIMIT 1", type);
 
-    /// <summary>The collection of a field.</summary>
+    /// <summary>Returns the collection goal of a field.</summary>
     public rk.Achievement? getCollectionStage(int stage_idx)
         => GetOneRow("TYPE = 'COLLECTION_F' AND SUB_CATEGORY_IDX = ? LIMIT 1", stage_idx);
     public bool hasCollectionStage(int stage_idx) => getCollectionStage(stage_idx) != null;
 
-    /// <summary>The goal of playing a stage in a full party; 0 when there is none.</summary>
+    /// <summary>Returns the index of the goal for playing a stage in a full party, or 0 if there is none.</summary>
     public int getFullPartyAchievement(string stage_id)
         => GetOneRow("TYPE = 'STAGE' AND SUMMARY_KEY = ?", "D_PLAY_FULL_PARTY_" + stage_id)?.ACHIEVEMENT_IDX ?? 0;
 
-    /// <summary>The steps that the keys name. They are of the form "7_2": goal 7, step 2.</summary>
+    /// <summary>Returns the steps with these keys. The key "7_2" means goal 7, step 2.</summary>
     public List<rk.Achievement> getAchievementListByIdxOrder(IEnumerable<string> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX || '_' || `ORDER`", key_list);
 
-    /// <summary>The guild's goals that the keys name. They are of the form 702: goal 7, step 2.</summary>
+    /// <summary>Returns the steps of guild goals with these keys. The key 702 means goal 7, step 2.</summary>
     public List<rk.Achievement> getGuildAchievementList(IEnumerable<int> key_list)
         => this.GetRowsIn("ACHIEVEMENT_IDX * 100 + `ORDER`", key_list);
 
-    /// <summary>All steps of the goals.</summary>
+    /// <summary>Returns all steps of the goals with these indexes.</summary>
     public List<rk.Achievement> getListByStringIdxes(string[] idx_list) => this.GetRowsIn("ACHIEVEMENT_IDX", idx_list);
 
-    /// <summary>The first row of a category or sub-category. Some tabs go by another name than their
-    /// category.</summary>
+    /// <summary>Returns the first achievement of a category or sub-category. `name` is the title of its tab.</summary>
     public rk.Achievement? getSubCateAchievementBySubName(string name)
     {
         var category = name switch { "전투" => L.T("몬스터")!, "일반" => L.T("재화")!, "커뮤니티" => L.T("친구")!, _ => name };
         return GetOneRow("CATEGORY_NAME = ? OR SUB_CATEGORY_NAME = ? LIMIT 1", category, category);
     }
 
-    /// <summary>The monster that a collection goal is about. Its SUMMARY_KEY names the category of monsters behind the
-    /// second "_".</summary>
+    /// <summary>Returns the monster that a collection goal is about, or null.</summary>
     public rk.StageMonster? GetMonster(rk.Achievement? a)
     {
         if (a == null)

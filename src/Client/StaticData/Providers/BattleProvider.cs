@@ -2,17 +2,16 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>The static data of battles. Short tables are read whole; records of jobs, skills, fields and effects at
-/// their first use. Messages name most things by row numbers: assets and pivots from 1, stats from 0.</summary>
+/// <summary>The static data for battles.</summary>
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
 
-    /// <summary>A float parameter of the animators: the hash of its name, and how many seconds a change
-    /// takes.</summary>
+    /// <summary>A float parameter of the animators: `key` is the hash of its name, `damp` the duration of a change in
+    /// seconds.</summary>
     public readonly record struct FL(int key, float damp);
 
-    // Animator states and parameters, by their numbers in messages. All names are hashed.
+    // Animator states and parameters by the numbers that messages use for them. The values are hashes of their names.
     vq.AnimKeyInfos animKeyInfos = new();
     public readonly Dictionary<int, FL> floats = [];
     public readonly Dictionary<int, int> bools = [], triggers = [];
@@ -20,7 +19,7 @@ public partial class BattleProvider : DataProvider
     public readonly Dictionary<string, uint> animStatesString = [];
     public readonly Dictionary<int, float> animStatesTransition = [];
 
-    /// <summary>The keys of objects of the field in their bundle.</summary>
+    /// <summary>The keys of the field's objects in their asset bundle.</summary>
     public hex128[] MapPrefab2 = [];
     string?[] pivots2 = [];
 
@@ -107,7 +106,7 @@ public partial class BattleProvider : DataProvider
         return template;
     }
 
-    /// <summary>The assets to load with an effect; null when they can't be read.</summary>
+    /// <summary>Returns the ids of the assets that an effect needs, or null if they can't be read.</summary>
     public static int[]? GetEffects(uint id)
     {
         try
@@ -122,11 +121,11 @@ public partial class BattleProvider : DataProvider
         }
     }
 
-    /// <summary>The recorded messages that show what a skill looks like.</summary>
+    /// <summary>Returns the recorded server messages that are replayed to preview a skill.</summary>
     public static byte[]? GetHeroSkillData(int heroIdx, int skillIdx)
         => QueryBlob("SELECT D FROM B_SK WHERE K = ? AND S = ?", heroIdx, skillIdx);
 
-    /// <summary>Reads the connections between stages. They aren't cached here: the caller keeps them.</summary>
+    /// <summary>Reads the connections between stages from the database. The caller should cache them.</summary>
     public static MapPathConfig GetMapPathConfig()
         => QueryScalarString("SELECT K FROM B_MP") is { } json ? VLJson.ToObject<MapPathConfig>(json) : new();
 
@@ -136,12 +135,12 @@ public partial class BattleProvider : DataProvider
     public static int GetStatIDxFromStatNo(int no)
         => Current?.statNo2StatIdx is { } stats && (uint)no < stats.Length ? stats[no] : 0;
 
-    /// <summary>The name of a pivot by its number; "" for 0, null for a number that is not there.</summary>
+    /// <summary>Returns the name of a pivot by its number: "" for 0, null for an unknown number.</summary>
     public static string? GetPivotString(uint id)
         => id == 0 ? "" : Current?.pivots2 is { } pivots && id <= pivots.Length ? pivots[id - 1] : null;
 
-    /// <summary>Records that are decoded when they are asked for, and kept only as long as someone holds them. Main
-    /// thread only.</summary>
+    /// <summary>Decodes records on demand, and caches them only while they are in use elsewhere. Main thread
+    /// only.</summary>
     public abstract class WeakRecords<K, T> where K : notnull where T : class
     {
         readonly Dictionary<K, WeakReference<T>> ww = [];

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Category trees: of the player market, the costume shop, collections and others.</summary>
+/// <summary>Category trees for the player market, the costume shop, collections and others.</summary>
 public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row => row.CATEGORY_SEQ)
 {
     readonly Dictionary<string, Dictionary<int, List<rk.Category>>> type_idx_dic = [];
-    readonly Dictionary<string, List<rk.Category>> collection_dic = [];   // by target type
+    // The categories of collections, by TARGET_TYPE.
+    readonly Dictionary<string, List<rk.Category>> collection_dic = [];
     readonly Dictionary<int, rk.Category> collection_dic2 = [];
 
     public override string RESOURCE_NAME => "CATEGORY";
@@ -16,7 +17,7 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
         {
             var type = row.CATEGORY_TYPE ?? "";
             VLUtil.AddDicDicList(type_idx_dic, type, row.PARENT_CATEGORY_IDX, row);
-            type_idx_dic[type].TryAdd(row.CATEGORY_IDX, []);   // leaves have a list, too
+            type_idx_dic[type].TryAdd(row.CATEGORY_IDX, []);   // Nodes without children get an empty list.
             if (type != "COLLECTION")
                 continue;
             VLUtil.AddDicList(collection_dic, row.TARGET_TYPE ?? "", row);
@@ -24,7 +25,7 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
         }
     }
 
-    /// <summary>The children of each node of a tree; null for a tree that isn't there.</summary>
+    /// <summary>Returns the children of each node in a category tree, or null if there is no such tree.</summary>
     public Dictionary<int, List<rk.Category>>? getCategoryIdxDicByType(string type) => type_idx_dic.GetValueOrDefault(type);
 
     public rk.Category? getFirstSubCategory(string type, int category_idx)
@@ -41,14 +42,14 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
     public rk.Category? getCollectionCategoryByIdx(int idx) => collection_dic2.GetValueOrDefault(idx);
 }
 
-/// <summary>The sources of items.</summary>
+/// <summary>Where the player can get items.</summary>
 public partial class ListSourceProvider() : DataProviderDicIntPK<rk.ListSource>("SEQ")
 {
     public override string RESOURCE_NAME => "LISTSOURCE";
 
     public List<rk.ListSource> getInfoBySystemType(string systemType) => GetRows("SYSTEM_TYPE = ?", systemType);
 
-    /// <summary>The sources with these numbers; null for no numbers.</summary>
+    /// <summary>Returns the item sources with these keys, or null if no keys are given.</summary>
     public List<rk.ListSource>? getListBySeqs(int[]? l) => l is { Length: > 0 } ? this.GetRowsIn("SEQ", l) : null;
 }
 
@@ -66,11 +67,11 @@ public partial class EmoticonProvider : DataProviderDicString<rk.Emoticon>
             keyDic.TryAdd($"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}", row);
     }
 
-    /// <summary>Finds an emoticon by its type, "_" and its own key.</summary>
+    /// <summary>Finds an emoticon by a key of the form "TYPE_KEY".</summary>
     public rk.Emoticon? getEmoticonByKey(string key) => keyDic.GetValueOrDefault(key);
 }
 
-/// <summary>Emblems of guilds.</summary>
+/// <summary>Guild emblems.</summary>
 public partial class EmblemProvider() : DataProviderDicIntPK<rk.Emblem>("EMBLEM_IDX")
 {
     public override string RESOURCE_NAME => "EMBLEM";

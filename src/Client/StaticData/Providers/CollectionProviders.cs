@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Items to collect for rewards: those of all heroes and those of the main hero's class.
-/// The lists have the items on their collections and are in the order that these give.</summary>
+/// <summary>Sets of items that the player collects for rewards: those for all heroes and those for the main hero's
+/// class. The lists contain the collections with their items.</summary>
 public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
 {
     const string ForHero = "HERO_IDX IN (0, ?)";
@@ -18,19 +18,19 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
     public rk.Collection? getCollectionInfo(int collection_idx)
         => collection_idx == 0 ? null : GetOneRow("COLLECTION_IDX = ?", collection_idx);
 
-    /// <summary>One collection of each category.</summary>
+    /// <summary>Returns one collection for each category.</summary>
     public List<rk.Collection> getCateCollectionList()
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} ORDER BY COLLECTION_IDX DESC) GROUP BY CATEGORY_IDX", MainHero));
 
-    /// <summary>One collection of each sub-category.</summary>
+    /// <summary>Returns one collection from each sub-category of the category.</summary>
     public List<rk.Collection> getSubCateCollectionList(int category_idx)
         => WithItems(
             Query($"SELECT * FROM (SELECT * FROM COLLECTION WHERE TYPE = 'ITEM' AND {ForHero} AND CATEGORY_IDX = ? ORDER BY COLLECTION_IDX DESC) GROUP BY SUB_CATEGORY_IDX",
             MainHero, category_idx));
 
-    /// <summary>The collections of a category and sub-category; 0 stands for the first one. Repeated calls return the
-    /// same list.</summary>
+    /// <summary>Returns the collections of a category and sub-category; 0 means the first one. Repeated calls return
+    /// the same list instance.</summary>
     public List<rk.Collection> getCollectionListByType(string type, int category_idx, int sub_category_idx)
     {
         FindFirst(ref category_idx, ref sub_category_idx);
@@ -56,8 +56,8 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
             sub_category_idx = getSubCateCollectionList(category_idx).FirstOrDefault()?.SUB_CATEGORY_IDX ?? 0;
     }
 
-    /// <summary>All collections of a type, without their items and unsorted. Null while the player has no main
-    /// hero.</summary>
+    /// <summary>Returns all collections of a type, unsorted and without their items. Returns null if the player has no
+    /// main hero.</summary>
     public List<rk.Collection>? getCollectionListAllByType(string type)
         => MainHero == 0 ? null : GetRows($"TYPE = ? AND {ForHero} GROUP BY COLLECTION_IDX", type, MainHero);
 
@@ -71,7 +71,7 @@ public partial class CollectionProvider : DataProviderQueryCached<rk.Collection>
     }
 }
 
-/// <summary>Titles. Each is unlocked by a step of an achievement or quest.</summary>
+/// <summary>Player titles. Each is unlocked by a step of an achievement or quest.</summary>
 public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.TITLE_IDX)
 {
     public override string RESOURCE_NAME => "TITLE";
@@ -82,7 +82,7 @@ public partial class TitleProvider() : DataProviderDicInt<rk.Title>(row => row.T
     public rk.Title? getRewardTitle(int condition_idx, int condition_order)
         => list.Find(row => row.CONDITION_IDX == condition_idx && row.CONDITION_ORDER == condition_order);
 
-    /// <summary>Shows the title that the player has just got, once no loading screen hides it.</summary>
+    /// <summary>Shows a newly received title, after the loading screen if there is one.</summary>
     public void ReceiveTitleRewardToast(int title_idx)
     {
         if (getInfo(title_idx) is not { } title)

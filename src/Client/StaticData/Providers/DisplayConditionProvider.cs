@@ -1,14 +1,16 @@
 namespace Larkfield;
 
-/// <summary>The rules by which menus, maps and modes open. Without a rule they are open.</summary>
+/// <summary>The conditions under which menus, maps and modes are unlocked. Without a condition they are always
+/// open.</summary>
 public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition>
 {
     const string Toast = "ToastAlertPopup";
 
-    // The rules by system type and key: all rows of a pair in the table's order. The last is the one that counts.
+    // The conditions by system type and key, in the table's order. If there are several for a key, `getInfo` returns
+    // the last one, and `getInfoTrue` the last one that is met.
     readonly Dictionary<string, OrderedDictionary<int, List<rk.DisplayCondition>>> dic = [];
 
-    // Contents that were locked at the start, by the condition that opens them.
+    // Features that were locked at startup, by the condition that unlocks them.
     readonly Dictionary<(string? Type, int Value, int Value2, string Status), List<rk.TypeInfo>> dicClosed = [];
 
     public override string RESOURCE_NAME => "DISPLAY_CONDITION";
@@ -34,14 +36,14 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
     public rk.DisplayCondition? getInfo(string? systemType, int systemKey)
         => string.IsNullOrEmpty(systemType) ? null : Find(systemType, systemKey)?[^1];
 
-    /// <summary>The last row whose condition holds, else the first row.</summary>
+    /// <summary>Returns the last condition that the player meets, or else the first condition.</summary>
     public rk.DisplayCondition? getInfoTrue(string? systemType, int systemKey)
         => Find(systemType, systemKey) is { } rows ? rows.Skip(1).LastOrDefault(row => row.IS_OPEN, rows[0]) : null;
 
     public List<rk.DisplayCondition>? getInfoBySystemType(string systemType)
         => dic.TryGetValue(systemType, out var keys) ? [.. keys.Values.Select(rows => rows[^1])] : null;
 
-    /// <summary>The contents that a quest opens, in the table's order.</summary>
+    /// <summary>Returns the features that a quest unlocks, in the table's order.</summary>
     public List<rk.TypeInfo> GetOpenedBy(int quest_idx)
         => [.. dic.Values.SelectMany(keys => keys.Values).SelectMany(rows => rows)
             .Where(row => row.CHECK_TYPE == "QUEST" && row.CHECK_VALUE == quest_idx && !string.IsNullOrEmpty(row.OPEN_TYPE))
@@ -77,7 +79,7 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
         };
     }
 
-    /// <summary>What a locked content says; "" when it has nothing to say.</summary>
+    /// <summary>Returns the message for a locked feature, or "" if it has none.</summary>
     public string GetLockedString(rk.DisplayCondition dc)
     {
         var text = dc.LOCKED_STRING ?? "";
@@ -97,15 +99,14 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
             ? rk.Texts.Fill(text, title, stage.STAGE_NAME, LangUtil.Get_ro(stage.STAGE_NAME)) : "";
     }
 
-    /// <summary>Whether the hero can ride in the present stage because a tutorial lets him.</summary>
+    /// <summary>Whether the hero can ride in the current tutorial stage.</summary>
     public bool RideTutorial() => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_TYPE is "TUTO" or "TUTO_BOSS"
         && getInfo("TUTO_RIDE", 0) is { IS_OPEN: true };
 
-    /// <summary>Whether the player may enter the stage. Says why not, unless `noToast`.</summary>
+    /// <summary>Whether the player may enter the stage. If not, shows the reason, unless `noToast` is set.</summary>
     public bool CheckStage(int stage_idx, bool noToast) => !TellIfLocked(getInfo("MAP", stage_idx), noToast);
 
-    /// <summary>Tells the player that the content is locked. Returns false when it is open, or has no text for
-    /// that.</summary>
+    /// <summary>Shows why a feature is locked. Returns false if it is open, or if there is no text to show.</summary>
     internal static bool TellIfLocked(rk.DisplayCondition? dc, bool noToast = false)
     {
         if (dc is not { IS_OPEN: false } || dc.LOCKED_STRING_DP is not { Length: > 0 } text)
@@ -124,8 +125,8 @@ public partial class DisplayConditionProvider : DataProvider<rk.DisplayCondition
         _ => true,
     };
 
-    /// <summary>Announces what opened with a finished quest step ("QUEST", quest, step) or a new level of the main hero
-    /// ("UNITLV", level, 0).</summary>
+    /// <summary>Announces the features unlocked by a finished quest step ("QUEST", quest, step) or by a new level of
+    /// the main hero ("UNITLV", level, 0).</summary>
     public void CheckNewContents(string checkType, int checkVal, int checkVal2)
     {
         var status = checkType == "QUEST"

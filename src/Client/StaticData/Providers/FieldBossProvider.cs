@@ -14,16 +14,16 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
         base.ThreadInit();
         fieldBossListByStageDic = list.Where(row => TableKey.TryParse(row.SPAWN_AT, out _)).GroupBy(row => row.STAGE_IDX)
             .ToDictionary(stage => stage.Key,
-            // Sorted as numbers, so that "930" comes before "1230".
+            // Sort by number, because "930" must come before "1230".
             stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());
     }
 
-    /// <summary>The bosses of a stage, in the order of their times; null for a stage without one.</summary>
+    /// <summary>Returns the bosses of a stage by spawn time, or null if the stage has none.</summary>
     public List<rk.FieldBossSetting>? getFieldBossListByStage(int stage_idx)
         => fieldBossListByStageDic.GetValueOrDefault(stage_idx);
 
-    /// <summary>Returns whether the boss is there. `seconds` is the time until it leaves or, if it isn't there, until
-    /// it comes.</summary>
+    /// <summary>Returns whether the boss is in the field now. `seconds` is the time until it leaves or, if it isn't
+    /// there, until it appears.</summary>
     public bool getFieldBossSpawnTime(rk.StageMonster boss, out float seconds)
     {
         seconds = 0;
@@ -31,7 +31,8 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
             return false;
         var now = TimerUtil.getServerDateTime();
         var today = spawns.ConvertAll(spawn => TimerUtil.getTimeByDateHHMM(now, spawn.SPAWN_AT!));
-        List<DateTime> times = [today[^1].AddDays(-1), .. today, today[0].AddDays(1)];   // yesterday's last may still be there
+        // The last boss of yesterday may still be there.
+        List<DateTime> times = [today[^1].AddDays(-1), .. today, today[0].AddDays(1)];
         var last = times.FindLastIndex(time => time <= now);
         var end = times[last].AddSeconds(boss.STAY);
         seconds = (float)((now <= end ? end : times[last + 1]) - now).TotalSeconds;

@@ -11,18 +11,18 @@ public partial class QuestConditionProvider : DataProviderQueryCached<rk.QuestCo
     public List<rk.QuestCondition> getConditionList(int quest_idx, int quest_order) => GetRows(Checks, quest_idx, quest_order);
     public List<rk.QuestCondition> getConditionList2(int quest_idx, int quest_order) => GetRows(OfStep, quest_idx, quest_order);
 
-    /// <summary>The condition of a quest step; an empty one when there is none.</summary>
+    /// <summary>Returns the condition of a quest step, or an empty one if there is none.</summary>
     public rk.QuestCondition getConditionByAllType(int quest_idx, int quest_order)
         => GetOneRow(Checks, quest_idx, quest_order) ?? new();
 
-    /// <summary>The conditions for which monsters drop the item.</summary>
+    /// <summary>Returns the conditions of a quest step that make monsters drop the item.</summary>
     public List<rk.QuestCondition> getMonsterQuestCondition(int quest_idx, int quest_order, int item_idx)
         => Query(
             "SELECT a.* FROM QUEST_CONDITION a JOIN DROP_REWARD b ON a.CHG_IDX = b.DROP_REWARD_IDX WHERE a.QUEST_IDX = ? AND a.QUEST_ORDER = ? AND b.REWARD_VALUE = ?",
             quest_idx, quest_order, item_idx);
 }
 
-/// <summary>What a hero of some level should improve.</summary>
+/// <summary>Recommends what to improve on a hero of a certain level.</summary>
 public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuide>
 {
     HashSet<int> levels = [];
@@ -31,11 +31,11 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
 
     public override void ThreadInit() => levels = [.. FastQueryInts("SELECT LEVEL FROM GROWTH_GUIDE")];
 
-    /// <summary>The guides of the highest level that has any, up to `level`.</summary>
+    /// <summary>Returns the guides for `level`, or else for the closest lower level that has any.</summary>
     public List<rk.GrowthGuide> GetGuidesByLevel(int level)
         => GetRows("LEVEL = ?", levels.Where(guided => guided > 0 && guided <= level).DefaultIfEmpty(0).Max());
 
-    /// <summary>The player's present value of what a guide checks.</summary>
+    /// <summary>Returns the player's current value for the condition that a guide checks.</summary>
     public int GetUserValue(string checkType, int checkVal, rk.UnitInfo? unit) => checkType switch
     {
         "PVP_LV" => unit?.PVP_LV ?? 0,
@@ -61,7 +61,7 @@ public partial class GrowthGuideProvider : DataProviderQueryCached<rk.GrowthGuid
         => item.INVEN_TYPE == "USE" && item.ITEM?.ITEM_TYPE?.StartsWith(type, StringComparison.Ordinal) == true;
 }
 
-/// <summary>Pages of the web guide. The first row of a key counts.</summary>
+/// <summary>Pages of the web guide. If a key has several rows, the first one is used.</summary>
 public partial class GameGuideProvider : DataProviderDicString<rk.GameGuide>
 {
     public override string RESOURCE_NAME => "GAME_GUIDE";

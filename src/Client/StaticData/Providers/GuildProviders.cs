@@ -5,7 +5,7 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
 {
     public override string RESOURCE_NAME => "GUILD_CASTLE";
 
-    /// <summary>Returns the first castle, and sorts the whole list by camps.</summary>
+    /// <summary>Returns the castle of the first camp. Also sorts the list by camp.</summary>
     public rk.GuildCastle? getFirstInfo()
     {
         list = [.. list.OrderBy(row => row.CAMP)];
@@ -13,7 +13,8 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
     }
 }
 
-/// <summary>Skills of guilds, a row for each level. SKILL_IDX is also the buff that the level grants.</summary>
+/// <summary>Guild skills, with one row per level. SKILL_IDX is also the index of the buff that the level
+/// grants.</summary>
 public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(row => row.SKILL_IDX)
 {
     readonly Dictionary<int, List<rk.GuildSkill>> groupDic = [];
@@ -27,17 +28,17 @@ public partial class GuildSkillProvider() : DataProviderDicInt<rk.GuildSkill>(ro
                 VLUtil.AddDicList(groupDic, stat, row);
     }
 
-    /// <summary>The levels of the skill that raises the stat.</summary>
+    /// <summary>Returns all levels of the guild skill that raises the stat.</summary>
     public List<rk.GuildSkill> getGroupListByIdx(int stat_idx) => groupDic.GetValueOrDefault(stat_idx) ?? [];
 }
 
-/// <summary>The guild tree by level.</summary>
+/// <summary>The levels of the guild tree.</summary>
 public partial class GuildTreeProvider() : DataProviderDicInt<rk.GuildTree>(row => row.TREE_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE";
 }
 
-/// <summary>How the guild tree is cared for.</summary>
+/// <summary>The actions with which players care for the guild tree.</summary>
 public partial class GuildTreeActionProvider() : DataProviderDicInt<rk.GuildTreeAction>(row => row.TREE_ACTION_IDX)
 {
     public override string RESOURCE_NAME => "GUILD_TREE_ACTION";

@@ -13,10 +13,10 @@ public partial class HeroProvider() : DataProviderDicInt<rk.Hero>(row => row.HER
         UnitAnimLoader.InitHeroHash(list);
     }
 
-    /// <summary>The parts of a hero's model. Don't change them.</summary>
+    /// <summary>Returns the visible parts of a hero's model. Don't change the array.</summary>
     public static string[] getDrawingParts() => s_drawingParts;
 
-    /// <summary>The item that a hero without equipment wears at a part.</summary>
+    /// <summary>Returns the default item for a part of the model, which a hero without equipment wears there.</summary>
     public int getDefaultItem(int hero_idx, string? part) => (part, getInfo(hero_idx)) switch
     {
         ("WEAPON", { } hero) => hero.DEFAULT_WEAPON_IDX,
@@ -33,7 +33,7 @@ public partial class HeroStatProvider() : DataProviderDicIntPK<rk.HeroStat>("HER
     public override string RESOURCE_NAME => "HERO_STAT";
 }
 
-/// <summary>Skills of heroes. A group holds a skill and what talents make of it.</summary>
+/// <summary>Hero skills. A skill group contains a skill and its variants.</summary>
 public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("SKILL_IDX")
 {
     int last_hero_idx;
@@ -41,7 +41,8 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
 
     public override string RESOURCE_NAME => "HERO_SKILL";
 
-    /// <summary>The skills of a hero. The list is kept until another hero is asked for: don't change it.</summary>
+    /// <summary>Returns the skills of a hero. Don't change the list, because it is cached until another hero is
+    /// requested.</summary>
     public List<rk.HeroSkill>? getListByHero(int hero_idx)
     {
         if (hero_idx != last_hero_idx)
@@ -61,7 +62,7 @@ public partial class HeroSkillProvider() : DataProviderDicIntPK<rk.HeroSkill>("S
         => GetRows("HERO_IDX = ? AND LOCKED_STRING = ? ORDER BY SKILL_GROUP", hero_idx, level);
 }
 
-/// <summary>Talents.</summary>
+/// <summary>The talents of all heroes.</summary>
 public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_IDX")
 {
     HashSet<int> talentIdxes = [];
@@ -77,7 +78,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
     public List<rk.Talent> getTalentList(IEnumerable<int>? talent_idx_list)
         => this.GetRowsIn("TALENT_IDX", talent_idx_list ?? []);
 
-    /// <summary>All talents that the hero's tiers offer.</summary>
+    /// <summary>Returns all talents that the tiers of the hero's talent tree offer.</summary>
     public List<rk.Talent> getTalentByHeroIdx(int hero_idx)
     {
         static string Choice(int n) => $"TALENT_IDX IN (SELECT TALENT{n}_IDX FROM TALENT_CONDITION WHERE HERO_IDX = ?)";
@@ -88,7 +89,7 @@ public partial class TalentProvider() : DataProviderDicIntPK<rk.Talent>("TALENT_
 /// <summary>Tiers of the heroes' talent trees, each with three talents to choose from.</summary>
 public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
 {
-    readonly Dictionary<PairKey<int, int>, rk.TalentCondition> dic = [];   // by hero and level
+    readonly Dictionary<PairKey<int, int>, rk.TalentCondition> dic = [];   // The talent tiers by hero class and level.
     readonly Dictionary<int, List<rk.TalentCondition>> dicByHeroIdx = [];
     readonly Dictionary<int, int> dicByLevelIdx = [];
     readonly Dictionary<int, Dictionary<int, rk.TalentCondition>> dicTalent = [];
@@ -108,18 +109,19 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
         }
     }
 
-    /// <summary>Finds a tier by the digits of the hero and the level: "1230" is level 30 of hero 12, or level 230 of
-    /// hero 1.</summary>
+    /// <summary>Finds a talent tier by the hero's index followed by the level. The key is ambiguous: "1230" can mean
+    /// level 30 of hero 12 or level 230 of hero 1.</summary>
     public rk.TalentCondition? getInfo(string key) => list.FindLast(row => $"{row.HERO_IDX}{row.LEVEL}" == key);
 
-    /// <summary>The hero's visible talents; null when there are none.</summary>
+    /// <summary>Returns the hero's visible talents, or null if there are none.</summary>
     public List<rk.TalentCondition>? getListByHeroIdx(int hero_idx)
         => dicByHeroIdx.GetValueOrDefault(hero_idx)?.FindAll(row => row.DP == "Y");
 
     public rk.TalentCondition? getInfoByTalentIdx(int hero_idx, int talent_idx)
         => VLUtil.TryGetValueDicDic(dicTalent, hero_idx, talent_idx, out var row) ? row : null;
 
-    /// <summary>The hero's tier by its number: `level_idx` counts the levels that have a tier.</summary>
+    /// <summary>Returns one of the hero's talent tiers. `level_idx` is the number of the tier, starting at 1, not the
+    /// hero's level.</summary>
     public rk.TalentCondition? getInfoByHeroIdx_Level(int hero_idx, int level_idx)
     {
         if (hero_idx <= 0 || level_idx <= 0)
@@ -131,7 +133,7 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     }
 }
 
-/// <summary>Buffs.</summary>
+/// <summary>Provides the buffs.</summary>
 public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 {
     Dictionary<int, int> dicBuffStat = [];
@@ -148,11 +150,11 @@ public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 
     public bool IsExists(int buff_idx) => dicBuffStat.ContainsKey(buff_idx);
 
-    /// <summary>The number of the stat that the buff raises; 0 for none.</summary>
+    /// <summary>Returns the id of the stat that the buff increases, or 0 if there is none.</summary>
     public int GetStatIdx(int buff_idx) => dicBuffStat.GetValueOrDefault(buff_idx);
 }
 
-/// <summary>How the battle screen shows buffs.</summary>
+/// <summary>Provides the names and icons of buffs for the battle screen.</summary>
 public partial class BuffDescProvider() : DataProviderDicInt<rk.BuffDesc>(row => row.BUFF_IDX)
 {
     Dictionary<int, rk.BuffDesc> dicByStatIdx = [];

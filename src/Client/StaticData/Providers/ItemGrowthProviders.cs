@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Rates of item enhancement.</summary>
+/// <summary>Provides the success rates of item enhancement.</summary>
 public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(row => row.RATE_IDX)
 {
-    /// <summary>The rates by item type, grade and step.</summary>
+    /// <summary>The success rates by item type, grade and enhancement level.</summary>
     public readonly Dictionary<string, Dictionary<string, Dictionary<int, rk.BuildupRate>>> build_up_rate = [];
 
     public override string RESOURCE_NAME => "BUILDUP_RATE";
@@ -19,21 +19,21 @@ public partial class BuildupRateProvider() : DataProviderDicInt<rk.BuildupRate>(
     public static bool IsNullOrEmpty(rk.BuildupRate? item) => item is null or { RATE_IDX: 0 };
 }
 
-/// <summary>Effects that weapons show.</summary>
+/// <summary>Provides the visual effects of weapons.</summary>
 public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 {
     public override string RESOURCE_NAME => "WEAPON_EFF";
 
-    /// <summary>The effects that a value has reached, for example a tier.</summary>
+    /// <summary>Returns the effects that are unlocked at this value of `type`, for example at an item's tier.</summary>
     public List<rk.WeaponEff> GetEffList(int hero_idx, string type, int val)
         => GetRows("HERO_IDX = ? AND TYPE = ? AND VALUE <= ?", hero_idx, type, val);
 }
 
-/// <summary>The stats that awakening raises.</summary>
+/// <summary>Provides the stats that a hero's awakening increases.</summary>
 public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
 {
     readonly Dictionary<string, List<rk.AwStone>> CategoryDic = [];
-    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // those that need a level
+    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // only rows that require a level
 
     public override string RESOURCE_NAME => "AW_STONE";
 
@@ -52,7 +52,7 @@ public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => r
     public bool isSpecialStat(int aw_idx) => SpecialStatDic.ContainsKey(aw_idx);
 }
 
-/// <summary>Unique passives, a row for each level. The first row of a passive stands for it.</summary>
+/// <summary>Provides the unique passives. Each has one row per level; lists contain only its first row.</summary>
 public partial class UniqPassiveProvider : DataProviderDicInt<rk.UniquePassive>
 {
     readonly Dictionary<int, List<rk.UniquePassive>> dic2 = [];

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-// The order of owned items in every list: one comparison after the other, led by what the player sorts by.
-// Main thread only.
+// Sorts the owned items in all lists. Several comparisons are applied in turn, beginning with the sort key that the
+// player has selected. Main thread only.
 public partial class ItemProvider
 {
     static readonly Dictionary<string, Comparison<rk.UserItem>> sortFuncDic = new()
     {
-        ["DIMMED"] = Rising(item => item.IS_AVAIL ? 2 : 1),   // what can't be used now comes first
+        ["DIMMED"] = Rising(item => item.IS_AVAIL ? 2 : 1),   // unavailable items come first
         ["NEW"] = Falling(GetSortValueNew),
         ["EQUIP"] = Falling(GetSortValueEquip),
         ["TYPE"] = Selected(item => item.ITEM?.SORT_ORDER ?? 0),
@@ -28,8 +28,7 @@ public partial class ItemProvider
     static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
         => (a, b) => value(b).CompareTo(value(a));
 
-    // Compares by the value that the player sorts by. Against its name, "Descend" puts smaller values first; the lists
-    // rely on it.
+    // Compares by the selected sort key. Despite its name, `Descend` puts smaller values first.
     static Comparison<rk.UserItem> Selected(Func<rk.UserItem, int> value)
         => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a))
             : value(a).CompareTo(value(b));
@@ -37,8 +36,8 @@ public partial class ItemProvider
     public static int GetSortValueNew(rk.UserItem item)
         => item.CREATE_TYPE?.Contains("TUTORIAL_", StringComparison.Ordinal) == true ? 1 : item.IS_NEW ? 2 : 9;
 
-    /// <summary>The rank of an item in the order by equipment: 9 for what no equipment set uses, 1 for what the main
-    /// hero wears.</summary>
+    /// <summary>Returns the sort value for equipped items: 1 if the main hero wears it, 2 if it is in another equipment
+    /// set, and 9 if it is in none.</summary>
     public static int GetSortValueEquip(rk.UserItem item)
     {
         if (item.SETTING_IDX_LIST is not { Count: > 0 } sets)
@@ -49,7 +48,7 @@ public partial class ItemProvider
 
     public static int GetSortValueGrade(rk.UserItem item) => item.ITEM_GRADE + (item.ITEM?.IS_MASTERPIECE == "Y" ? 10 : 0);
 
-    /// <summary>Prepares the comparison. Call it before DoCompare; it costs something only when the tab has
+    /// <summary>Selects the comparisons for a tab. Call it before `DoCompare`. It is cheap if the tab hasn't
     /// changed.</summary>
     public static void InitSortSetting(string sortTab)
     {

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// What a worn item is, and what its level, tier and fusion add to a stat, as the settings say.
+// Classifies equipment, and calculates the stat bonuses for an item's level, tier and fusion. The formulas are in the
+// settings.
 public partial class ItemProvider
 {
     public static bool IsWeapon(string? item_type) => IsOf("WEAPON", item_type);
@@ -21,12 +22,12 @@ public partial class ItemProvider
     public static int GetFusionStat(rk.UserItem item, int ori) => GetFusionStat(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
     public static int GetFusionStat2(rk.UserItem item, int ori) => GetFusionStat2(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
 
-    // For these, `type` is an item's tab, but its item type for GetTierUpStat.
+    // `type` is the item's tab type, except for `GetTierUpStat`, which needs the item type.
     public static int GetLevelUpStat(string? type, int level, int ori) => Bonuses.OfLevel(type, level, ori);
     public static int GetTierUpStat(string? type, int level, int ori) => Bonuses.OfTier(type, level, ori);
     public static int GetFusionStat(string? type, int level, int ori) => Bonuses.OfFusion(type, level, ori);
     public static int GetFusionStat2(string? type, int level, int ori) => Bonuses.OfSecondFusion(type, level, ori);
 
-    /// <summary>Bonuses for an item's growth, by the formulas of the loaded settings.</summary>
+    /// <summary>Calculates stat bonuses with the formulas from the loaded settings.</summary>
     public static ItemBonuses Bonuses { get; } = new(key => MainDataProvider.getSettingProvider()?.getInfo(key)?.SETTING_VALUE);
 }

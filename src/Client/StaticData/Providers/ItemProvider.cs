@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The items. Rows are read when they are asked for; lists of them in one go.</summary>
+/// <summary>Provides the items. Rows are read on demand; lists of items are read with a single query.</summary>
 public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", row => row.ITEM_IDX)
 {
     sealed class ItemGradeComparer : IComparer<rk.Item>
@@ -9,10 +9,10 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
             => string.Compare(a?.ITEM_GRADE, b?.ITEM_GRADE, StringComparison.CurrentCulture);
     }
 
-    /// <summary>Compares grades by their codes, which are in the order of the alphabet.</summary>
+    /// <summary>Compares items by their grade code. The codes are in alphabetical order.</summary>
     public static readonly IComparer<rk.Item> GradeComparer = new ItemGradeComparer();
 
-    /// <summary>The pet and mount that stand in for those of others when the player hides them.</summary>
+    /// <summary>If the player hides the pets and mounts of others, these are shown instead.</summary>
     public static int DEFAULT_PET, DEFAULT_RIDE;
 
     static readonly rk.UserItem empty2 = new();
@@ -22,7 +22,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
 
     public override string RESOURCE_NAME => "ITEM";
 
-    /// <summary>Stands for no owned item. It is shared: never write to it.</summary>
+    /// <summary>A shared placeholder for "no item". Don't modify it.</summary>
     public static rk.UserItem UI_EMPTY => empty2;
 
     public override void ThreadInit()
@@ -46,11 +46,11 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public List<rk.Item> getInfoByGroupIdx(int group_idx) => GetRows("ITEM_GROUP_IDX = ?", group_idx);
     public List<rk.Item> getInfoBySetEffectIdx(int eff_idx) => GetRows("ITEM_SET_EFFECT_IDX = ?", eff_idx);
 
-    /// <summary>The items of a grade that the hero can wear, one of each type.</summary>
+    /// <summary>Returns the items of this grade that the hero can wear, one per item type.</summary>
     public List<rk.Item> getItemListByGrade(int hero_idx, string grade)
         => GetRows("OWN_HERO_IDX = ? AND ITEM_TYPE NOT LIKE 'SKIN%' AND ITEM_GRADE = ? GROUP BY ITEM_TYPE", hero_idx, grade);
 
-    /// <summary>One item for each look.</summary>
+    /// <summary>Returns the items for the style shop: one per appearance.</summary>
     public List<rk.Item> getItemListInStyleShop(int hero_idx, string item_type)
         => GetRows("OWN_HERO_IDX IN (0, ?) AND ITEM_TYPE = ? GROUP BY ITEM_SPRITE", hero_idx, item_type);
 
@@ -58,7 +58,7 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
         => this.GetRowsIn("ITEM_GROUP_IDX", group_idx_list);
     public List<rk.Item> getItemListByIdx(IEnumerable<int> item_idx_list) => this.GetRowsIn("ITEM_IDX", item_idx_list);
 
-    /// <summary>Gives the owned items their rows; those of one item share it.</summary>
+    /// <summary>Loads the item rows and assigns them to the owned items. Equal items share the same row.</summary>
     public List<rk.UserItem> setItem(List<rk.UserItem> ui_list)
     {
         var rows = getItemListByIdx(ui_list.Select(owned => owned.ITEM_IDX)).ToLookup(row => row.ITEM_IDX);
@@ -73,6 +73,6 @@ public partial class ItemProvider() : DataProviderLastRow<rk.Item>("ITEM_IDX", r
     public static bool IsNullOrEmpty(rk.InvenSlot? slot) => slot is null or { ITEM_SEQ: 0 };
     public static rk.Item GetEmptyIfNull(rk.Item? item) => IsNullOrEmpty(item) ? EMPTY : item!;
 
-    /// <summary>The Roman number; "" for what isn't between 1 and 10.</summary>
+    /// <summary>Returns the Roman numeral for 1 to 10, otherwise an empty string.</summary>
     public static string GetRomanNumber(int num) => num is > 0 and <= 10 ? RomanNumbers[num] : "";
 }

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>What worn sets give, in steps by the number of pieces.</summary>
+/// <summary>Provides the bonuses of item sets. A set has several steps, depending on how many of its pieces are
+/// worn.</summary>
 public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect>
 {
     Dictionary<int, List<rk.ItemSetEffect>> set_dic = [];
@@ -14,11 +15,12 @@ public partial class ItemSetEffectProvider : DataProviderDicInt<rk.ItemSetEffect
             set => set.OrderBy(step => step.CNT).ToList());
     }
 
-    /// <summary>All steps of a set; null for one without any.</summary>
+    /// <summary>Returns all bonus steps of a set, or null if it has none.</summary>
     public List<rk.ItemSetEffect>? getItemSetEffectList(int item_set_effect_idx)
         => set_dic.GetValueOrDefault(item_set_effect_idx);
 
-    /// <summary>The highest step reached, and those below it that go on.</summary>
+    /// <summary>Returns the bonus steps that are active with `cnt` pieces: the highest one reached, and the lower ones
+    /// that accumulate.</summary>
     public List<rk.ItemSetEffect> getItemSetEffect(int item_set_effect_idx, int cnt)
     {
         var reached = (getItemSetEffectList(item_set_effect_idx) ?? []).FindAll(step => step.CNT >= 0 && step.CNT <= cnt);

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Experience by levelling track and level.</summary>
+/// <summary>Provides the experience needed for each level. Heroes and item types each have their own level
+/// table.</summary>
 public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row => row.LVEXP_IDX)
 {
     sealed class Track
@@ -14,7 +15,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 
     public override string RESOURCE_NAME => "LEVEL_EXP";
 
-    /// <summary>The rows of a track lie together and rise by level.</summary>
+    /// <summary>Builds the level tables. Requires the rows of each table to be adjacent and sorted by level.</summary>
     public override void ThreadInit()
     {
         base.ThreadInit();
@@ -35,19 +36,19 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
 
     Track? Find(string? lv_key) => tracks.GetValueOrDefault(lv_key ?? "");
 
-    /// <summary>The experience that the level takes; -1 for a level that is not there.</summary>
+    /// <summary>Returns the experience needed to complete the level, or -1 for an unknown level.</summary>
     public int getLevelExp(string? lv_key, int lv) => getInfoByKeyLv(lv_key, lv)?.EXP ?? -1;
     public rk.LevelExp? getInfoByKeyLv(string? lv_key, int lv) => Find(lv_key)?.Levels.GetValueOrDefault(lv);
 
-    /// <summary>The highest level, which is the one above the last row.</summary>
+    /// <summary>Returns the maximum level, which is one more than the last row's level.</summary>
     public int getMaxLevel(string? lv_key) => Find(lv_key)?.MaxLevel + 1 ?? 0;
     public List<rk.LevelExp> getLevelExpListbyKey(string? lv_key) => list.FindAll(row => row.LVEXP_KEY == lv_key);
 
-    /// <summary>All experience that it takes to reach the level.</summary>
+    /// <summary>Returns the total experience needed to reach the level.</summary>
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
-    /// <summary>The level, and the experience in it, that `amount` more leads to from the beginning of level `lv`.
-    /// Items' top level ends it.</summary>
+    /// <summary>Adds experience to an item that has just reached level `lv`, and returns its new level and remaining
+    /// experience.</summary>
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);
@@ -63,10 +64,10 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     }
 }
 
-/// <summary>What levels grant. The lists are the provider's own: don't change them.</summary>
+/// <summary>Provides the stats and bonuses that levels grant. Don't modify the returned lists.</summary>
 public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
 {
-    // the keys are joined with "_", as some callers join them
+    // The rows by keys of the form "TYPE_KEY_LEVEL" and "TYPE_LEVEL".
     readonly Dictionary<string, List<rk.LevelSt>> type_key_lv_dic = [], type_lv_dic = [];
     readonly Dictionary<string, List<rk.LevelStatGroup>> type_key_lv_list_dic = [];
 
@@ -89,7 +90,7 @@ public partial class LevelStatProvider : DataProviderDicInt<rk.LevelSt>
     public List<rk.LevelSt> getLevelStatList(string? type, string? lv_key, int level)
         => type_key_lv_dic.GetValueOrDefault($"{type}_{lv_key}_{level}") ?? [];
 
-    /// <summary>What a level grants as one row; an empty one, which grants 0, when there is none.</summary>
+    /// <summary>Returns the first bonus of a level, or an empty row with the value 0 if there is none.</summary>
     public rk.LevelSt getLevelStat(string? type, string? lv_key, int level)
         => getLevelStatList(type, lv_key, level).FirstOrDefault() ?? new();
 

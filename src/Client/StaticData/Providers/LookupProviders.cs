@@ -2,34 +2,33 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// <summary>Names and icons of type codes.</summary>
+/// <summary>Provides the names and icons of type codes.</summary>
 public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row => row.TYPE)
 {
     public override string RESOURCE_NAME => "TYPE_INFO";
 
-    /// <summary>Finds a type by its code in any case. `getInfo` takes codes as they stand, which is upper case in the
-    /// table.</summary>
+    /// <summary>Finds a type by its code, ignoring case. `getInfo` needs the code in upper case.</summary>
     public rk.TypeInfo? getTypeInfo(string? type) => type == null ? null : getInfo(type.ToUpperInvariant());
     public string? getTypeInfoName(string? type) => getTypeInfo(type)?.NAME;
 }
 
-/// <summary>Tips of the loading screen.</summary>
+/// <summary>Provides the tips of the loading screen.</summary>
 public partial class LoadingTipProvider() : DataProviderDicInt<rk.LoadingTip>(row => row.TIP_IDX)
 {
     public override string RESOURCE_NAME => "LOADING_TIP";
 
-    /// <summary>The tip with this number; an empty one when there is none.</summary>
+    /// <summary>Returns the tip with this id, or an empty one if there is none.</summary>
     public override rk.LoadingTip getInfo(int idx) => base.getInfo(idx) ?? new();
 
     public List<rk.LoadingTip> getList(int[] idx_list) => [.. idx_list.Select(getInfo)];
 
-    /// <summary>Finds tips by their numbers; texts that are no number are skipped.</summary>
+    /// <summary>Returns the tips with these ids. Ignores texts that aren't numbers.</summary>
     public List<rk.LoadingTip> getList(string[] idx_list_str)
         => getList([.. idx_list_str.Select(text => TableKey.TryParse(text, out var idx) ? idx : (int?)null).OfType<int>()]);
 }
 
-/// <summary>The numbers of global key names, both ways. Rows are read when they are first asked for, by any
-/// thread.</summary>
+/// <summary>Maps the key names that all data tables share, such as those of stats and dialogues, to numeric ids and
+/// back. Rows are read on first use. Thread-safe.</summary>
 public partial class GuidProvider : DataProvider
 {
     readonly ConcurrentDictionary<int, string> dic = new();
@@ -38,7 +37,7 @@ public partial class GuidProvider : DataProvider
 
     public override string RESOURCE_NAME => "GUID";
 
-    /// <summary>The number of a name; 0 for an unknown one.</summary>
+    /// <summary>Returns the id of a key name, or 0 if the name is unknown.</summary>
     public int getInfoByKey2(string key)
     {
         if (dic2.TryGetValue(key, out var idx))
@@ -55,7 +54,7 @@ public partial class GuidProvider : DataProvider
 
     public int getPlayerGUID() => player_guid != 0 ? player_guid : player_guid = getInfoByKey2("PLAYER");
 
-    /// <summary>Loads the names of these numbers with one query, and caches them.</summary>
+    /// <summary>Loads the names of these ids with a single query and caches them.</summary>
     public void SetPermenant(IEnumerable<int> keys)
     {
         foreach (var row in FastQueryOther<rk.GUID>($"SELECT * FROM GUID WHERE GUIDX IN ({string.Join(",", keys)})"))
@@ -70,7 +69,7 @@ public partial class GuidProvider : DataProvider
     }
 }
 
-/// <summary>The stats, in the order of their STAT_LEVEL.</summary>
+/// <summary>Provides the stat definitions, sorted by STAT_LEVEL.</summary>
 public partial class StatDefProvider() : DataProviderDicInt<rk.StatDef>(row => row.STAT_IDX)
 {
     public override string RESOURCE_NAME => "STAT_DEF";

@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Challenges and the floors of the infinite tower, whose DP_ORDER is the floor's number.</summary>
+/// <summary>Provides the challenges, including the floors of the infinite tower. For a floor, DP_ORDER is the floor
+/// number.</summary>
 public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("CHALLENGE_SEQ")
 {
     List<rk.Challenge> chg_list = [];
     HashSet<int> stage_challenge_hash = [];
     OrderedDictionary<string, rk.Challenge> chg_type_dp_dic = [];
 
-    /// <summary>The tower's last floor.</summary>
+    /// <summary>The highest floor of the infinite tower.</summary>
     public int INFINITE_END_FLOOR;
 
     public override string RESOURCE_NAME => "CHALLENGE";
@@ -27,7 +28,7 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
     public List<rk.Challenge> getLevelUpGuideList()
         => chg_list.FindAll(row => row.CHALLENGE_TYPE is not ("INFINITE" or "SINGLE"));
 
-    /// <summary>The challenge of this type with the lowest level.</summary>
+    /// <summary>Returns the challenge of this type with the lowest required level.</summary>
     public rk.Challenge? getInfoByChallengeType(string type) => chg_type_dp_dic.GetValueOrDefault(type);
     public rk.Challenge? getInfoByStageIdx(int stage_idx)
         => hasChallengeStage(stage_idx) ? chg_list.Find(row => row.STAGE_IDX == stage_idx) : null;
@@ -37,7 +38,7 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
         => chg_list.Find(row => row.CHALLENGE_TYPE == "INFINITE" && row.DP_ORDER == floor);
     public rk.Challenge? getInfiniteNextFloor(int floor) => getInfiniteInfoByFloor(floor + 1);
 
-    /// <summary>The floors with their stages.</summary>
+    /// <summary>Returns the floors of the infinite tower, with their stages loaded.</summary>
     public List<rk.Challenge> getInfiniteTowerList()
     {
         var floors = getChallengeListByType("INFINITE");
@@ -48,19 +49,21 @@ public partial class ChallengeProvider() : DataProviderDicIntPK<rk.Challenge>("C
         return floors;
     }
 
-    /// <summary>The challenges to choose from: one of each type, but all week dungeons that are open now.</summary>
+    /// <summary>Returns the challenges for the selection screen: one per type, but all weekday dungeons that are
+    /// currently open.</summary>
     public List<rk.Challenge> getChallengeSelectList()
         => [.. Modes.All(chg_type_dp_dic, "No Challenge!").SelectMany(first
             => first.CHALLENGE_TYPE == "WEEK_DUNGEON" ? getChallengeListByType("WEEK_DUNGEON").FindAll(IsOpenNow) : [first])];
 
-    // Whether a week dungeon is open. Today's times come from the server; without them it is closed.
+    // Whether a weekday dungeon is open. Today's opening hours come from the server; it counts as closed until they are
+    // loaded.
     static bool IsOpenNow(rk.Challenge row)
         => MainDataManager.getDungeonDataManager()?.getChallengeInfo(row.CHALLENGE_SEQ) is { } today
         && TimerUtil.getLeftToResetTime(today.OPEN_AT) <= TimeSpan.Zero
         && TimerUtil.getLeftToResetTime(today.CLOSE_AT) >= TimeSpan.Zero;
 }
 
-/// <summary>Party dungeons.</summary>
+/// <summary>Provides the party dungeons.</summary>
 public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => row.DUNGEON_IDX)
 {
     Dictionary<int, rk.Dungeon> stage_dungeon_dic = [];
@@ -81,7 +84,7 @@ public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => r
     public List<rk.Dungeon> getDungeonSelectList() => Modes.All(dungeon_type_dic, "No Dungeon!");
 }
 
-/// <summary>Raids.</summary>
+/// <summary>Provides the raids.</summary>
 public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAID_IDX)
 {
     Dictionary<int, rk.Raid> stage_raid_dic = [];
@@ -102,7 +105,7 @@ public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAI
     public List<rk.Raid> getRaidSelectList() => Modes.All(raid_type_dic, "No Raid!");
 }
 
-/// <summary>PvP modes.</summary>
+/// <summary>Provides the PvP modes.</summary>
 public partial class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_IDX)
 {
     Dictionary<string, rk.Pvp> dic2 = [];
@@ -132,7 +135,7 @@ public partial class PvpProvider() : DataProviderDicInt<rk.Pvp>(row => row.PVP_I
     };
 }
 
-/// <summary>What heroes wear in PvP stages.</summary>
+/// <summary>Provides the equipment that heroes use in PvP stages.</summary>
 public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
 {
     public override string RESOURCE_NAME => "PVP_EQUIP";
@@ -141,10 +144,10 @@ public partial class PvpEquipProvider : DataProviderQueryCached<rk.PvpEquip>
         => GetRows("PVP_TYPE = ? AND HERO_IDX = ? AND STEP = ?", pvp_type, hero_idx, step);
 }
 
-/// <summary>The lists in which a mode is chosen show one row for each type.</summary>
+/// <summary>Helpers for the selection lists of game modes, which show one row per type.</summary>
 static class Modes
 {
-    /// <summary>The row of each type that opens first. The types are in the order of the rows.</summary>
+    /// <summary>Returns one row of each type: the one that opens at the lowest level.</summary>
     public static OrderedDictionary<string, T> ByType<T>(List<T> rows, Func<T, string?> type, Func<T, int> openLevel)
         => new(rows.GroupBy(row => type(row) ?? "").Select(same => KeyValuePair.Create(same.Key, same.MinBy(openLevel)!)));
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The kinds of monsters.</summary>
+/// <summary>Provides the monster types.</summary>
 public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_IDX", row => row.MOB_IDX)
 {
     public override string RESOURCE_NAME => "MONSTER";
@@ -15,17 +15,18 @@ public partial class MonsterProvider() : DataProviderLastRow<rk.Monster>("MOB_ID
     public List<rk.Monster> getBossList(IEnumerable<int>? mob_idx_list)
         => this.GetRowsIn("MOB_TYPE IN ('BOSS', 'FIELDBOSS') AND MOB_IDX", mob_idx_list ?? []);
 
-    /// <summary>Monsters of the level or up to two below.</summary>
+    /// <summary>Returns the monsters whose level is `level` or up to two lower.</summary>
     public List<rk.Monster> getMonsterListByNearLevel(int level) => GetRows("LEVEL BETWEEN ? AND ?", level - 2, level);
 
-    /// <summary>The experience of all spawns of a stage.</summary>
+    /// <summary>Returns the total experience of all monsters that spawn in a stage.</summary>
     public int getStageMonsterExp(int stage_idx)
         => QueryScalarInt(
             "SELECT SUM(MOB_EXP) FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.STAGE_IDX = ?",
             stage_idx);
 }
 
-/// <summary>The buttons of the world map. An area has locations, and a location stages, with a row for each.</summary>
+/// <summary>Provides the buttons of the world map. Areas contain locations, and locations contain stages; each of them
+/// has a row.</summary>
 public partial class AreaProvider : DataProvider<rk.Area>
 {
     Dictionary<int, rk.Area> dic = [], loc_stage_dic = [];
@@ -33,7 +34,7 @@ public partial class AreaProvider : DataProvider<rk.Area>
 
     public override string RESOURCE_NAME => "AREA";
 
-    // what the world map shows, and the location picked there
+    // the area that the world map shows, and the location selected there
     public rk.Area? SELECTED_WORLD_AREA { get; set; }
     public rk.Area? SELECTED_GUARD { get; set; }
 
@@ -62,7 +63,7 @@ public partial class AreaProvider : DataProvider<rk.Area>
     public List<rk.Stage> getStageListInArea(int area_idx)
         => [.. getLocationList(area_idx).SelectMany(row => getStageListInLocation(row.LOCATION_IDX))];
 
-    /// <summary>The button of a stage or, for a variant, of its base.</summary>
+    /// <summary>Returns the map button for a stage or its base stage.</summary>
     public rk.Area? getAreaByStageIdx(int location_idx, int stage_idx, int base_stage_idx)
     {
         var (stage, baseStage) =

@@ -1,20 +1,21 @@
 namespace Larkfield;
 
-/// <summary>Where NPCs stand while quests go on. Of an NPC's rows in a stage the last that applies now counts, and the
-/// default row when none does.</summary>
+/// <summary>Provides the positions of NPCs, which depend on quest progress. If several rows of an NPC apply in a stage,
+/// the last one counts. If none does, the default row is used.</summary>
 public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondition>
 {
     public override string RESOURCE_NAME => "NPC_CONDITION";
 
     public List<rk.NpcCondition> getList() => GetRows("1 = 1");
 
-    /// <summary>Any row of the NPC.</summary>
+    /// <summary>Returns any row of the NPC, regardless of its conditions.</summary>
     public rk.NpcCondition? GetNpcCondByNpc(int npc_idx) => GetOneRow("NPC_IDX = ?", npc_idx);
 
     public rk.NpcCondition? getAvailNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, false);
     public rk.NpcCondition? getAvailFirstNpcCondition(int npc_idx) => getAvailNpcCondition(Of(npc_idx), true, true);
 
-    /// <summary>The NPC's rows that apply now; null for an NPC without rows.</summary>
+    /// <summary>Returns the positions at which the NPC can currently be, given the player's quest progress. Null if no
+    /// position is defined for the NPC.</summary>
     public List<rk.NpcCondition>? getAvailNpcConditionList(int npc_idx)
         => Of(npc_idx) is { Count: > 0 } rows ? getAvailNpcConditionList(rows, true) : null;
 
@@ -23,14 +24,16 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition? getNowNpcCondition(int stage_idx, int npc_idx, bool check_lv)
         => getAvailNpcCondition(GetRows("STAGE_IDX = ? AND NPC_IDX = ?", stage_idx, npc_idx), check_lv, false);
 
-    /// <summary>The row that applies to an NPC in the current stage.</summary>
+    /// <summary>Returns the NPC's row for the current stage whose conditions the player meets.</summary>
     public rk.NpcCondition? getNowCondition(int npc_idx, bool check_lv) => getNowNpcCondition(CurrentStage, npc_idx, check_lv);
 
-    /// <summary>The present row of each NPC in a stage; null for NPCs who aren't there now.</summary>
+    /// <summary>Returns the row that currently applies to each NPC of a stage, or null for NPCs that are currently
+    /// absent.</summary>
     public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
         => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
-    /// <summary>The present row of each of these NPCs in the current stage, whatever the hero's level.</summary>
+    /// <summary>Returns the row that currently applies to each of these NPCs in the current stage, for any hero
+    /// level.</summary>
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
         => npc_list.Count == 0
             ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);
@@ -40,8 +43,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>The last row that applies; with `checkFirstCond` the one with the lowest SEQ, default rows
-    /// included.</summary>
+    /// <summary>Returns the last row that applies or, with `checkFirstCond`, the one with the lowest SEQ.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);
@@ -53,7 +55,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public rk.NpcCondition compareFirstCond(rk.NpcCondition? beforeCond, rk.NpcCondition curCond)
         => beforeCond == null || curCond.SEQ < beforeCond.SEQ ? curCond : beforeCond;
 
-    // The main hero's level; endless when levels don't matter, so that all conditions are met.
+    // Returns the main hero's level. If `check_lv` is false, returns the maximum int, so that every level condition is
+    // met.
     static int HeroLevel(bool check_lv)
         => check_lv ? MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? int.MaxValue : int.MaxValue;
 
@@ -69,7 +72,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return false;
     }
 
-    // The player's progress as the row's step sees it.
+    // Returns the player's progress for the quest step that the row refers to.
     static rk.UserQuest? Progress(rk.NpcCondition row) => row.QUEST_ORDER == 0
         ? MainDataManager.getQuestDataManager()?.getUserQuestInfo(row.QUEST_IDX)
         : MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(row.QUEST_IDX, row.QUEST_ORDER);
@@ -77,8 +80,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     static bool IsMet(rk.NpcCondition row, rk.UserQuest progress, int requiredLevel, int heroLevel)
         => requiredLevel <= heroLevel && (row.QUEST_STATUS == "ALL" || row.QUEST_STATUS == progress.CHECK_QUEST_STATUS);
 
-    /// <summary>All rows that apply, but of those that go by a quest one for each stage: the last, in place of any
-    /// before it.</summary>
+    /// <summary>Returns the rows that currently apply. A row that depends on a quest replaces the previous one for the
+    /// same stage.</summary>
     public List<rk.NpcCondition> getAvailNpcConditionList(List<rk.NpcCondition> rows, bool check_lv)
     {
         var level = HeroLevel(check_lv);
@@ -97,7 +100,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return found;
     }
 
-    // Like `Applies`, but compares the hero's level with that of the step, not of the quest.
+    // Checks the conditions of a row like `Applies`, but with the level that the current step of the quest requires,
+    // not the quest as a whole.
     static bool AppliesToStep(rk.NpcCondition row, int heroLevel)
     {
         if (Progress(row) is not { } progress)

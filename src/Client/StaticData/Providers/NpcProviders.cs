@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The NPCs.</summary>
+/// <summary>Provides the NPCs.</summary>
 public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row => row.NPC_IDX)
 {
     const string OfStage = "NPC_IDX IN (SELECT NPC_IDX FROM NPC_CONDITION WHERE STAGE_IDX = ?)";
@@ -9,7 +9,7 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
 
     public override string RESOURCE_NAME => "NPC";
 
-    /// <summary>The NPC that the player talked to last.</summary>
+    /// <summary>The NPC that the player last talked to.</summary>
     public rk.Npc? SELECTED_NPC { get; set; }
 
     public override void ThreadInit() => npcIdxes = [.. FastQueryInts("SELECT NPC_IDX FROM NPC")];
@@ -23,14 +23,14 @@ public partial class NpcProvider() : DataProviderLastRow<rk.Npc>("NPC_IDX", row 
     public List<rk.Npc> getNpcListByIdx(IEnumerable<int> npc_idx_list) => this.GetRowsIn("NPC_IDX", npc_idx_list);
 }
 
-/// <summary>Lines of dialogues.</summary>
+/// <summary>Provides the lines of dialogues.</summary>
 public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
 {
     public override string RESOURCE_NAME => "DIALOGUE";
 
     public List<rk.Dialogue> getList(int dialogue_idx) => Query("SELECT * FROM DIALOGUE WHERE DIALOGUE_IDX = ?", dialogue_idx);
 
-    /// <summary>The lines of a dialogue, by its key name.</summary>
+    /// <summary>Returns the lines of the dialogue with this key name.</summary>
     public List<rk.Dialogue> getList(string dialogue_idx)
     {
         var number = MainDataProvider.getGuidProvider()?.getInfoByKey2(dialogue_idx) ?? 0;
@@ -41,7 +41,7 @@ public partial class DialogueProvider : DataProviderBase<rk.Dialogue>
     }
 }
 
-/// <summary>What NPCs like and say.</summary>
+/// <summary>Provides the favourite items of NPCs and what they say.</summary>
 public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row => row.NPC_IDX)
 {
     readonly Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> item_favor_dic = [], item_type_favor_dic = [];
@@ -59,8 +59,8 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    // Enters what an NPC likes by item, leaving out what names no item. A later row of the same NPC replaces an earlier
-    // one.
+    // Indexes an NPC's favourite items by item. Skips entries without a valid item. A later row of the same NPC
+    // replaces an earlier one.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];
@@ -78,7 +78,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         => VLUtil.TryGetValueDicDic(dic, npc_idx, idx, out var favor) ? favor.POINT : 0;
 }
 
-/// <summary>Scenes of quests.</summary>
+/// <summary>Provides the scenes of quests.</summary>
 public partial class SceneProvider() : DataProviderLastRow<rk.Scene>("SCENE_IDX", row => row.SCENE_IDX)
 {
     public override string RESOURCE_NAME => "SCENE";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Quests by who gives them. The NPC of a hero's quest is the hero.
+// Queries for quests by the NPC who gives them. For hero quests, NPC_IDX contains the hero's index.
 public partial class QuestProvider
 {
     public List<rk.Quest> getNpcQuestList(int npc_idx) => npc_idx < 1 ? [] : GetRows(First + "NPC_IDX = ?" + InOrder, npc_idx);
@@ -8,7 +8,7 @@ public partial class QuestProvider
         => GetRows(First + "QUEST_TYPE = 'HERO' AND NPC_IDX = ?" + InOrder, hero_idx);
     public List<rk.Quest> GetHeroQuestList(int hero_idx) => getHeroQuestlist(hero_idx);
 
-    /// <summary>All steps of the daily and side quests.</summary>
+    /// <summary>Returns all steps of the NPC's daily and side quests.</summary>
     public List<rk.Quest> GetDailyQuestListByNpc(int npc_idx)
         => GetRows("NPC_IDX = ? AND QUEST_TYPE IN ('DAILY', 'SUB')" + InOrder, npc_idx);
 
@@ -18,7 +18,7 @@ public partial class QuestProvider
     public List<rk.Quest> getRepeatQuestList(int req_lv)
         => GetRows(First + "QUEST_TYPE = 'REPEAT' AND REQUIRE_LV <= ?" + InOrder, req_lv);
 
-    // NPCs with repeatable quests, those with the highest level first.
+    // These return the NPCs with repeatable quests, sorted by level in descending order.
 
     public List<int> getRepeatNpcList(int lv) => RepeatNpcs("MIN_LV <= ?", lv);
     public List<int> getRepeatNpcListInStage(int stage) => RepeatNpcs("LOC_TARGET_IDX = ?", stage);
@@ -30,12 +30,12 @@ public partial class QuestProvider
 
     public List<rk.Quest> getNpcSubQuestList() => GetRows(First + "QUEST_TYPE = 'SUB' AND NPC_IDX > 0" + InOrder);
 
-    /// <summary>The side quests of a chapter. The list is cached: don't change it.</summary>
+    /// <summary>Returns the side quests of a chapter. Don't modify the cached list.</summary>
     public List<rk.Quest> getNpcSubQuestList(int chapter_idx)
         => chapter_sub_q_list_dic.TryGetValue(chapter_idx, out var known) ? known
             : chapter_sub_q_list_dic[chapter_idx] = getNpcSubQuestList().FindAll(quest => quest.CHAPTER_IDX == chapter_idx);
 
-    /// <summary>The quests of each of the NPCs, with an empty list for those who have none.</summary>
+    /// <summary>Returns the quests by NPC. An NPC without quests has an empty list.</summary>
     public Dictionary<int, List<rk.Quest>> getAllNpcQuestList(List<int> npc_list)
     {
         var quests = npc_list.Distinct().ToDictionary(npc => npc, _ => new List<rk.Quest>());
@@ -44,7 +44,7 @@ public partial class QuestProvider
         return quests;
     }
 
-    /// <summary>The first quest given by the hero that the player has earned with those before it; 0 when there is
+    /// <summary>Returns the first of the hero's quests whose required quests are completed, or 0 if there is
     /// none.</summary>
     public int checkFirstHeroQuest(int hero_idx)
         => getNpcQuestList(hero_idx)

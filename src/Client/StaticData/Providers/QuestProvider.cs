@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The quests. A quest is a chain of steps with a row each, counted from 1. Lists of quests hold their first
-/// steps.</summary>
+/// <summary>Provides the quests. A quest consists of steps, numbered from 1, with one row each. Lists of quests contain
+/// only the first steps.</summary>
 public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ")
 {
     const string First = "QUEST_ORDER = 1 AND ", InOrder = " ORDER BY QUEST_SEQ";
 
-    /// <summary>The fields of a quest that are held in memory.</summary>
+    /// <summary>The few columns of a quest that are read often and therefore kept in memory.</summary>
     public sealed class QuestSimple
     {
         public string? QUEST_TYPE;
@@ -19,7 +19,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         public int PROCESS_TARGET_IDX;
     }
 
-    // Lists that were asked for before. They never change.
+    // Caches for query results. The data never changes while the game runs.
     readonly Dictionary<int, List<rk.Quest>> chapter_sub_q_list_dic = [];
     readonly Dictionary<string, List<rk.Quest>> stage_name_quest_list = [];
     readonly Dictionary<PairKey<int, int>, rk.Quest?> dp_check_dic = [];
@@ -51,14 +51,13 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public static bool IsNullOrEmpty(rk.Quest? quest) => quest is null or { QUEST_IDX: 0 };
     public static rk.Quest GetEmptyIfNull(rk.Quest? quest) => IsNullOrEmpty(quest) ? EMPTY : quest!;
 
-    /// <summary>Any one step of the quest.</summary>
+    /// <summary>Returns an arbitrary step of the quest.</summary>
     public override rk.Quest? getInfo(int idx) => idx == 0 ? null : GetOneRow("QUEST_IDX = ?", idx);
 
     public rk.Quest? getQuestInfo(int quest_idx, int order)
         => lastQuest?.QUEST_IDX == quest_idx && lastQuest.QUEST_ORDER == order ? lastQuest : lastQuest = Step(quest_idx, order);
 
-    /// <summary>Returns a step of a quest and caches it, because conditions ask for the same steps again and
-    /// again.</summary>
+    /// <summary>Returns a quest step and caches it, because conditions check the same steps repeatedly.</summary>
     public rk.Quest? getQuestInfoForCheck(int quest_idx, int order)
     {
         var key = PairKey.N(quest_idx, order);
@@ -68,10 +67,10 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     rk.Quest? Step(int quest_idx, int order)
         => quest_idx == 0 ? null : GetOneRow("QUEST_IDX = ? AND QUEST_ORDER = ?", quest_idx, order);
 
-    /// <summary>All steps of the quest, in their order.</summary>
+    /// <summary>Returns all steps of the quest in order.</summary>
     public List<rk.Quest> getQuestListByIdx(int idx) => GetRows("QUEST_IDX = ? ORDER BY QUEST_ORDER", idx);
 
-    /// <summary>The steps named by pairs of quest and order.</summary>
+    /// <summary>Returns the steps for these pairs of quest id and step number.</summary>
     public List<rk.Quest> getAvailQuestList(Dictionary<int, int> dic)
         => this.GetRowsIn("QUEST_IDX || '_' || QUEST_ORDER", dic.Select(step => $"{step.Key}_{step.Value}"));
 
@@ -89,7 +88,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
         => Query(
             "SELECT * FROM (SELECT * FROM QUEST WHERE DP_TYPE = ? AND QUEST_ORDER = 1 ORDER BY QUEST_SEQ DESC) GROUP BY CHAPTER_IDX", dp_type);
 
-    // --- Quests by place
+    // --- Quests by location
 
     public List<rk.Quest> getStageQuestList(int stage_idx)
         => GetRows("PROCESS_TYPE IN ('STAGE', 'SCENE') AND PROCESS_TARGET_IDX = ?" + InOrder, stage_idx);
@@ -97,8 +96,8 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
     public List<rk.Quest> getQuestListByTypeAndLoc(string type, int loc_idx)
         => GetRows("QUEST_TYPE = ? AND LOC_TARGET_IDX = ?", type, loc_idx);
 
-    /// <summary>The latest step that each quest has in the stages of that name. The list is cached: don't change
-    /// it.</summary>
+    /// <summary>Returns the last step of each quest that takes place in stages with this name. Don't modify the cached
+    /// list.</summary>
     public List<rk.Quest> getLocationQuestList(string stage_name)
     {
         if (stage_name_quest_list.TryGetValue(stage_name, out var known))

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Tiers of rankings. Those of a board lie together.</summary>
+/// <summary>Provides the tiers of the rankings. The rows of each ranking must be adjacent.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
-    // The lowest value of each tier, by its number. The highest one is in RANK_VALUE1.
+    // The lower limit of each tier, by RANK_IDX. The upper limit is in the column RANK_VALUE1.
     readonly Dictionary<int, int> MinValueDic = [];
 
     public override string RESOURCE_NAME => "RANK";
@@ -29,14 +29,14 @@ public partial class RankProvider : DataProviderQueryCached<rk.Rank>
     public List<rk.Rank> getFieldRankList() => Board("FIELD");
     public List<rk.Rank> getGuildwarRankList() => Board("GUILD_WAR");
 
-    /// <summary>The tier that a ratio reaches.</summary>
+    /// <summary>Returns the tier for a percentage value in a ranking whose tiers are defined by ratio.</summary>
     public rk.Rank? GetRankInfo(string rank_key, int value)
         => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
 
     List<rk.Rank> Board(string rank_key) => GetRows("RANK_KEY = ?", rank_key);
 }
 
-/// <summary>Boards of the total ranking.</summary>
+/// <summary>Provides the rankings of the ranking screen.</summary>
 public partial class TotalRankProvider() : DataProviderDicInt<rk.TotalRank>(row => row.TOTAL_RANK_IDX)
 {
     public override string RESOURCE_NAME => "TOTAL_RANK";

@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// <summary>Materials and costs of the forge. What ITEM_IDX and TIER hold depends on the type: for "TIER" an item's
-/// tier group and its tier, for "FUSION" the item and its fusion level, for "UNIQ_PASSIVE" the passive and the level to
-/// be reached. A "MASTERPIECE" goes by its first material, the item that becomes one.</summary>
+/// <summary>Provides the materials and costs of crafting. The meaning of ITEM_IDX and TIER depends on the recipe type.
+/// "TIER": the item's tier group and its tier. "FUSION": the item and its fusion level. "UNIQ_PASSIVE": the passive and
+/// the level to reach. A "MASTERPIECE" recipe is found by its first material, the item to be upgraded.</summary>
 public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
 {
     readonly HashSet<TripleKey<string, int, int>> Mat1Recipes = [], ItemRecipes = [];
@@ -25,12 +25,12 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
     public rk.Recipe? getRecipeByUniqPassive(int passive_idx, int level)
         => getRecipeByTypeItemIdx("UNIQ_PASSIVE", passive_idx, level);
 
-    // Finds a recipe for the item, of any type.
+    // Returns any recipe for the item, regardless of its type.
     public rk.Recipe? getRecipeInfoByItemIdx(int item_idx) => GetOneRow("ITEM_IDX = ?", item_idx);
     public bool checkRecipeExist(int item_idx) => QueryScalarInt("SELECT COUNT(*) FROM RECIPE WHERE ITEM_IDX = ?", item_idx) > 0;
 
-    /// <summary>The types of the recipes that use an item up. The first material of a "MASTERPIECE" or a "GRADE" is the gear
-    /// itself.</summary>
+    /// <summary>Returns the types of the recipes that consume an item. Excludes the first material of "MASTERPIECE" and
+    /// "GRADE" recipes, which is the item to be upgraded.</summary>
     public IEnumerable<string?> GetTypesUsingUp(int item_idx)
         => Query("SELECT DISTINCT RECIPE_TYPE FROM RECIPE WHERE ? IN (MATERIAL2_IDX, MATERIAL3_IDX, MATERIAL4_IDX, MATERIAL5_IDX,"
                 + " MATERIAL6_IDX, MATERIAL7_IDX) OR MATERIAL1_IDX = ? AND RECIPE_TYPE NOT IN ('MASTERPIECE', 'GRADE')",
@@ -41,7 +41,8 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
     public bool HasRecipeByItem(string recipe_type, int item_idx, int tier)
         => ItemRecipes.Contains(PairKey.N(recipe_type, item_idx, tier));
 
-    // The recipes for all owned items at once, under keys such as "MASTERPIECE_501" and "TIER_5_1".
+    // These return the recipes for several items with a single query. The keys look like "MASTERPIECE_501" or
+    // "TIER_5_1".
 
     public Dictionary<string, rk.Recipe> getMasterPieceRecipeCheck(IEnumerable<int> item_idx_list)
         => Check("MASTERPIECE", "MATERIAL1_IDX", item_idx_list, row => $"MASTERPIECE_{row.MATERIAL1_IDX}");

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Rewards of quests, products, ranks and other systems.</summary>
+/// <summary>Provides the rewards of quests, products, rankings and other systems.</summary>
 public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
 {
     const int MonsterCount = 42;
 
-    // The rewards of the tower by stage, the first row of each.
+    // The first reward row of each stage of the infinite tower.
     readonly Dictionary<long, rk.Reward> dicInfiReward = [];
     readonly OrderedDictionary<long, rk.Reward> dicInfiSweepReward = [];
 
@@ -41,21 +41,22 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
 
     public List<rk.Reward> getProductList(int idx) => getList("PRODUCT", "0", idx);
 
-    /// <summary>All rewards that give the item.</summary>
+    /// <summary>Returns all rewards that contain the item.</summary>
     public List<rk.Reward> getRewardByRewardValue(int reward_value)
         => GetRows("REWARD_TYPE = 'ITEM' AND REWARD_VALUE = ?", reward_value);
 
     public rk.Reward? getInfiniteReward(long stage_idx) => dicInfiReward.GetValueOrDefault(stage_idx);
     public rk.Reward? getInfiniteSweepReward(long stage_idx) => dicInfiSweepReward.GetValueOrDefault(stage_idx);
 
-    /// <summary>The rewards for sweeping the floors below `curFloor`.</summary>
+    /// <summary>Returns the rewards for automatically completing all tower floors below `curFloor`.</summary>
     public List<rk.Reward> getInfiniteSweepRewards(int curFloor)
     {
         var floor = Math.Min(curFloor - 1, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? 0);
         return [.. dicInfiSweepReward.Values.Where(row => row.SYSTEM_KEY <= floor)];
     }
 
-    /// <summary>The reward with its formula worked out for the main hero; itself when it has none.</summary>
+    /// <summary>Returns the reward with its formula evaluated for the main hero, or the same object if it has no
+    /// formula.</summary>
     public rk.Reward? GetCalcedReward(rk.Reward? r) => string.IsNullOrEmpty(r?.REWARD_CALC) ? r : new()
     {
         REWARD_TYPE = r.REWARD_TYPE,
@@ -65,19 +66,35 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("MOB_CNT", MonsterCount)),
     };
 
-    /// <summary>The experience that a system grants to a hero, for example for a quest.</summary>
+    /// <summary>Returns the reward of a quest as the main hero will receive it: with its formula evaluated, and with gear of the
+    /// hero's own class.</summary>
+    public rk.Reward GetReceivedReward(rk.Reward row)
+    {
+        var (reward, items) = (GetCalcedReward(row)!, MainDataProvider.getItemProvider());
+        var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT?.HERO_IDX ?? 0;
+        if (reward.REWARD_TYPE != "ITEM" || items?.getInfo(reward.REWARD_VALUE) is not { } item || item.Fits(hero))
+            return reward;
+        var own = items.getInfoByGroupIdx(item.ITEM_GROUP_IDX)
+            .Find(other => other.ITEM_TYPE == item.ITEM_TYPE && other.OWN_HERO_IDX == hero);
+        return own == null ? reward : new()
+        {
+            REWARD_SEQ = reward.REWARD_SEQ, REWARD_TYPE = reward.REWARD_TYPE, REWARD_VALUE = own.ITEM_IDX, REWARD_CNT = reward.REWARD_CNT,
+        };
+    }
+
+    /// <summary>Returns the hero experience that a system, such as a quest, grants as a reward.</summary>
     public int getRewardExp(string system_type, int Idx)
         => GetCalcedReward(getList(system_type, $"{Idx}").Find(row => row.REWARD_TYPE == "HERO_EXP"))?.REWARD_VALUE ?? 0;
 
-    /// <summary>The rewards of all steps of a quest: titles first, and experience and money as one reward each at the
-    /// end.</summary>
+    /// <summary>Returns the rewards of all steps of a quest. Titles come first. Experience and money are summed up at
+    /// the end.</summary>
     public List<rk.Reward> getQuestRewardListByAllOrder(int quest_idx)
     {
         List<rk.Reward> rewards = [.. TitlesOf(quest_idx)];
         var sums = new OrderedDictionary<string, rk.Reward>();
         foreach (var row in getList("QUEST", $"{quest_idx}"))
         {
-            var reward = GetCalcedReward(row)!;
+            var reward = GetReceivedReward(row);
             if (reward.REWARD_TYPE is not ("HERO_EXP" or "GLD" or "GEM"))
                 rewards.Add(reward);
             else if (sums.TryGetValue(reward.REWARD_TYPE, out var sum))
@@ -102,12 +119,13 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
                SYSTEM_KEY = quest.QUEST_ORDER
            };
 
-    /// <summary>The bonus for a count out of a list: the first for 1, the last for all that go beyond.</summary>
+    /// <summary>Returns the bonus points for a number of wins or kills: the list's first element for 1, and its last
+    /// for all numbers beyond its end.</summary>
     public static int getBouns(int[]? list, int val)
         => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
 
-    // Points of a finished battle. Each call counts the battle for the player's win streak: rk.Reward asks once for a
-    // reward.
+    // These calculate the points of a finished battle. Each call also updates the player's win streak, so call them
+    // only once per reward.
 
     public int getGuildWarPoint(rk.Reward reward)
     {
@@ -119,7 +137,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("GUILD_WAR_ACC_WIN_PT", getBouns(settings.GUILD_WAR_ACC_WIN_PT, record.ACC_WIN)));
     }
 
-    /// <summary>The points that the reward gives in PvP. `reward_type` is "ARENA_POINT" or "CLASSIC_POINT".</summary>
+    /// <summary>Returns the PvP points for the reward. `reward_type` is "ARENA_POINT" or "CLASSIC_POINT".</summary>
     public int getPvPPoint(rk.Reward reward, string? reward_type)
     {
         var settings = SettingProvider.GlobalSetting;
@@ -134,7 +152,7 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
     static int Streak(int before, rk.Reward result) => result.SYSTEM_KEY == 1 ? before + 1 : 0;
 }
 
-/// <summary>What drop groups give.</summary>
+/// <summary>Provides the contents of drop groups.</summary>
 public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
 {
     public override string RESOURCE_NAME => "DROP_REWARD";
@@ -142,7 +160,7 @@ public partial class DropRewardProvider : DataProviderQueryCached<rk.DropReward>
     public List<rk.DropReward>? getDropRewardListByDropRewardIdx(int reward_idx)
         => reward_idx < 1 ? null : GetRows("DROP_REWARD_IDX = ?", reward_idx);
 
-    /// <summary>The items of a drop group. One without a row is null.</summary>
+    /// <summary>Returns the items of a drop group. Contains null for an unknown item.</summary>
     public List<rk.Item?>? getItemListByDropRewardIdx(int reward_idx)
         => getDropRewardListByDropRewardIdx(reward_idx)?.GroupBy(row => row.REWARD_VALUE)
             .Select(item => MainDataProvider.getItemProvider()?.getInfo(item.Key)).ToList();

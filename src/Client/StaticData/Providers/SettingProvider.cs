@@ -2,13 +2,14 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The tuned settings of the game. Most are read as fields of GlobalSetting, which each load fills; those that
-/// go by a composed name are looked up here.</summary>
+/// <summary>Provides the balancing settings of the game. Each load copies most of them to the fields of
+/// `GlobalSetting`. Use the methods here for settings whose key is composed at run time.</summary>
 public partial class SettingProvider : DataProvider<rk.Setting>
 {
     const int DefaultTeam = 3;
 
-    /// <summary>Shared by all loads: a key that a later file lacks keeps its value.</summary>
+    /// <summary>The current settings. All loads update the same object, so a key that is missing in a later file keeps
+    /// its value.</summary>
     public static rk.GlobalSettingStruct GlobalSetting;
 
     Dictionary<string, rk.Setting> dic = [];
@@ -28,11 +29,11 @@ public partial class SettingProvider : DataProvider<rk.Setting>
     public void reflect()
     {
         foreach (var row in list)
-            Guard.Run(() => Apply(row, GlobalSetting));   // one mistyped value must not cost the others
+            Guard.Run(() => Apply(row, GlobalSetting));   // one invalid value must not prevent the others from loading
     }
 
-    /// <summary>Sets the field that has the row's key for a name, if there is one. Fails when the value doesn't fit
-    /// it.</summary>
+    /// <summary>Sets the field whose name matches the row's key, if there is one. Throws if the value can't be
+    /// converted to its type.</summary>
     public static void Apply(rk.Setting row, rk.GlobalSettingStruct settings)
     {
         if (row.SETTING_KEY == null
@@ -68,7 +69,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
 
     public rk.Setting? getInfo(string key) => dic.GetValueOrDefault(key);
 
-    /// <summary>A setting as text. The default stands for a missing row, not for an empty value.</summary>
+    /// <summary>Returns a setting as text. Returns the default only if the row is missing, not if its value is
+    /// empty.</summary>
     public string? getStringValue(string key, string? default_value)
         => getInfo(key) is { } row ? row.SETTING_VALUE : default_value;
 
@@ -87,8 +89,8 @@ public partial class SettingProvider : DataProvider<rk.Setting>
     public List<string> getStringListValue(string key)
         => getInfo(key)?.SETTING_VALUE is { Length: > 0 } value ? [.. value.Split(',')] : [];
 
-    /// <summary>The parts of a list without blanks and in upper case; null without a row or value. Don't change
-    /// it.</summary>
+    /// <summary>Returns the elements of a list setting, trimmed and in upper case, or null if it is missing or empty.
+    /// Don't modify the cached set.</summary>
     public HashSet<string>? getInfoKeyUpperStrings(string key)
     {
         if (!dicKeyUpperStrings.TryGetValue(key, out var parts))
@@ -98,7 +100,7 @@ public partial class SettingProvider : DataProvider<rk.Setting>
         return parts;
     }
 
-    /// <summary>The largest team of a type, out of a text such as "RAID,5;PVP,3".</summary>
+    /// <summary>Returns the maximum team size for a team type, from a setting such as "RAID,5;PVP,3".</summary>
     public int getTeamTypeMaxUnit(string team_type)
     {
         if (teamTypeMaxUnitDic.TryGetValue(team_type, out var max))

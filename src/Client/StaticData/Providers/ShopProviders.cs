@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// <summary>What is sold for resources.</summary>
+/// <summary>Provides the products that are sold for in-game currency.</summary>
 public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
 {
     Dictionary<int, List<rk.Product>> list_dic = [];
-    readonly OrderedDictionary<int, rk.Product> try_cnt_dic = [];   // the first product of each counter
+    // for each purchase counter, the first product that it limits
+    readonly OrderedDictionary<int, rk.Product> try_cnt_dic = [];
     readonly Dictionary<int, rk.Product> free_product_by_market_idx_dic = [];
     readonly List<int> free_try_cnt_list = [];
 
@@ -24,17 +25,18 @@ public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => r
         }
     }
 
-    /// <summary>The products of a market in the order of the store; null for a market without products.</summary>
+    /// <summary>Returns the products of a market in display order, or null if it has none.</summary>
     public List<rk.Product>? getListByMarket(int idx) => list_dic.GetValueOrDefault(idx);
     public rk.Product? getFreeProductByMarketIdx(int market_idx) => free_product_by_market_idx_dic.GetValueOrDefault(market_idx);
     public List<int> getFreeTryCntIdxList() => free_try_cnt_list;
     public List<int> getTryCntIdxProducts() => [.. try_cnt_dic.Keys];
 
-    /// <summary>The product with this index: the empty one for an index without a row, null for 0.</summary>
+    /// <summary>Returns the product with this index. Returns null for index 0, and an empty product for an unknown
+    /// index.</summary>
     public rk.Product? getRetrieveProductInfo(int prd_idx) => prd_idx == 0 ? null : getInfo(prd_idx) ?? EMPTY;
 }
 
-/// <summary>The tabs of the store.</summary>
+/// <summary>Provides the tabs of the store.</summary>
 public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row.MARKET_IDX)
 {
     Dictionary<string, rk.Market> dic2 = [];
@@ -47,11 +49,11 @@ public partial class MarketProvider() : DataProviderDicInt<rk.Market>(row => row
         dic2 = list.IndexBy(row => row.MARKET_TYPE);
     }
 
-    /// <summary>Finds a tab by its MARKET_TYPE.</summary>
+    /// <summary>Finds a tab of the store by its `MARKET_TYPE`.</summary>
     public rk.Market? getMarketInfo(string key) => dic2.GetValueOrDefault(key);
 }
 
-/// <summary>What summons and boxes can give.</summary>
+/// <summary>Provides the possible results of summons and random boxes.</summary>
 public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX")
 {
     public override string RESOURCE_NAME => "GACHA";
@@ -68,7 +70,8 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Order(ItemProvider.GradeComparer)];
     }
 
-    /// <summary>The possible results of a draw with their probabilities. A group is shown by its first item.</summary>
+    /// <summary>Returns the possible results of a draw with their probabilities. An item group is represented by its
+    /// first item.</summary>
     public List<(rk.Item Item, double Share)> GetChances(int gacha_idx)
     {
         var rows = GetRows("GACHA_IDX = ? AND DELETED_YN <> 'Y'", gacha_idx);
@@ -77,13 +80,13 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Select(found => (found.Item1!, found.Item2))];
     }
 
-    // These don't use `hero_idx`: draws give the same items to all heroes.
+    // These ignore `hero_idx`, because draws give the same items to all heroes.
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)
         => FirstItem(GetOneRow("GACHA_IDX = ? LIMIT 1", gacha_idx));
 
-    /// <summary>Whether the box opens into items, and whether those go to the bag of collections.</summary>
+    /// <summary>Whether the box contains items. `isCol` is set if they go to the collection bag.</summary>
     public bool IsItemGacha(rk.UserItem ui, out bool isCol)
     {
         var result = GetOneRow("GACHA_IDX = ? AND (RESULT_TYPE = 'ITEM' OR RESULT_TYPE = 'ITEM_GROUP')", ui.ITEM?.USE_IDX ?? 0);

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// Asks the player whether to go to a monster, and goes: to the page of its mode, or on foot through the field.
+// Takes the player to a monster after a confirmation: opens the screen of its game mode, or makes the hero walk there.
 public partial class StageMonsterProvider
 {
-    // The screen of a mode: the content that must be open for it, the tab of the mode list, and the scene.
+    // The screen of a game mode: the feature that must be unlocked, the tab of the mode list, and the scene to open.
     sealed record Page(string Content, string Tab, string Scene, Func<rk.Stage, rk.Mode?> Mode);
 
     static readonly Dictionary<string, Page> pages = new()
@@ -63,7 +63,7 @@ public partial class StageMonsterProvider
         PopupManager.close(false);
     }
 
-    // Calls `go` if the content is open and the player agrees to leave the present stage.
+    // Calls `go` if the feature is unlocked and the player agrees to leave the current stage.
     static void traceCheck(string content, int key, Action go)
     {
         if (DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(content, key)))

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Where monsters spawn, and what drops there. A row is one spawn of a stage.</summary>
+/// <summary>Provides the spawn points of monsters and their drops. Each row is one spawn in a stage.</summary>
 public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonster>("MOB_SEQ")
 {
-    // the spawns by their MOB_SEQ
+    // the MOB_SEQ values of the monster spawns in each stage
     readonly Dictionary<int, List<int>> stageMonsterListDic2 = [];
-    readonly Dictionary<int, OrderedDictionary<int, List<int>>> item_stage_monster_dic2 = [];   // by item, then by stage
+    // the MOB_SEQ values of the spawns that drop an item, by item and then by stage
+    readonly Dictionary<int, OrderedDictionary<int, List<int>>> item_stage_monster_dic2 = [];
 
     public override string RESOURCE_NAME => "STAGE_MONSTER";
 
@@ -42,7 +43,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     public rk.StageMonster? getFieldBossInfo(int stage_idx, int mob_idx)
         => GetOneRow("STAGE_IDX = ? AND MOB_IDX = ?", stage_idx, mob_idx);
 
-    /// <summary>The spawns of a stage; null when it has none.</summary>
+    /// <summary>Returns the spawns of a stage, or null if it has none.</summary>
     public List<rk.StageMonster>? getStageMonstersByStageIdx(int stage_idx)
     {
         if (SpawnsIn(stage_idx) is not { } spawns)
@@ -54,7 +55,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return rows;
     }
 
-    /// <summary>The kinds of monsters of a stage, without their variants; null when it has none.</summary>
+    /// <summary>Returns the base monster types of a stage, without variants, or null if it has no monsters.</summary>
     public List<int>? getBaseMobIdxesByStageIdx(int stage_idx) => SpawnsIn(stage_idx) is { } spawns
         ? [.. FastQueryInts(
             $"SELECT b.BASE_MOB_IDX FROM STAGE_MONSTER a JOIN MONSTER b ON a.MOB_IDX = b.MOB_IDX WHERE a.MOB_SEQ IN ({spawns}) GROUP BY b.BASE_MOB_IDX")]
@@ -63,8 +64,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
     string? SpawnsIn(int stage_idx)
         => stageMonsterListDic2.TryGetValue(stage_idx, out var spawns) ? string.Join(",", spawns) : null;
 
-    /// <summary>One spawn for each monster and quest step, with its monster. `withBase` takes in the variants of the
-    /// stage.</summary>
+    /// <summary>Returns the monsters of a stage without duplicates, as one spawn for each monster and quest step.
+    /// `withBase` includes the variants of the stage.</summary>
     public HashSet<rk.StageMonster> getStageMonsterNoDuplicateByStageIdx(int stage_idx, bool withBase)
     {
         var stages = withBase
@@ -82,7 +83,8 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return [.. rows];
     }
 
-    /// <summary>The stages where an item drops, each with its monsters; of those with one name only the last.</summary>
+    /// <summary>Returns the stages where an item drops, with the monsters that drop it. Of several monsters with the
+    /// same name, only the last is listed.</summary>
     public List<rk.DropRoute> getDropRouteListByItem(int item_idx)
         => [.. from stage in item_stage_monster_dic2.GetValueOrDefault(item_idx) ?? []
                select new rk.DropRoute
@@ -99,7 +101,7 @@ public partial class StageMonsterProvider() : DataProviderDicIntPK<rk.StageMonst
         return [.. monsters.Values];
     }
 
-    /// <summary>The experience of all spawns of a stage.</summary>
+    /// <summary>Returns the total experience of all monsters that spawn in a stage.</summary>
     public int getStageMonsterExp(int stage_idx)
     {
         var spawns = getStageMonstersByStageIdx(stage_idx) ?? [];

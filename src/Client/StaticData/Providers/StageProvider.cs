@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Fields, dungeons and battlegrounds. A stage may be a variant of another, its base.</summary>
+/// <summary>Provides the stages: fields, dungeons and battlegrounds. A stage can be a variant of another one, its base
+/// stage.</summary>
 public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX", row => row.STAGE_IDX)
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 
-    // Types of stages: those to which the hero can't walk alone, those whose monsters he chases by himself, and the
-    // first ones with the realm battle.
+    // Sets of stage types with special rules for routes or automatic fights.
     static readonly HashSet<string?> worldMapTypeFilter =
         ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
             "RVR", "GUILD_TOWN"];
@@ -33,7 +33,8 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public rk.Stage? GetInfoById(string stage_id) => GetOneRow("STAGE_ID = ?", stage_id);
     public string? getStageType(long stage_idx) => dicStageType.GetValueOrDefault(stage_idx);
 
-    /// <summary>The stage's name in battles, or that of a variant that has one.</summary>
+    /// <summary>Returns the STAGE_ID of the stage or of one of its variants, or an empty string if none has
+    /// one.</summary>
     public string getStageId(int stage_idx)
         => GetOneRow(WithVariants + " AND STAGE_ID != ''", stage_idx, stage_idx)?.STAGE_ID ?? "";
 
@@ -41,25 +42,25 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
     public rk.Stage? getListByTypeBase(string stage_type) => getListByType(stage_type).FirstOrDefault();
     public List<rk.Stage> getStageListByStageName(string stage_name) => GetRows("STAGE_NAME = ?", stage_name);
 
-    /// <summary>The stage and its variants.</summary>
+    /// <summary>Returns the stage and its variants.</summary>
     public List<rk.Stage> getStageListByBase(int stage_idx) => GetRows(WithVariants, stage_idx, stage_idx);
 
     public List<rk.Stage> getLobbies() => GetRows("FIELD_TYPE = 'LOBBY'");
     public rk.Stage? getLobby() => Lobby;
 
-    // Lists that are cached: don't change them.
+    // The returned lists are cached. Don't modify them.
     public List<rk.Stage> getRaidStageList() => raid_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM RAID)");
     public List<rk.Stage> getDungeonStageList() => dungeon_stage_list ??= GetRows("STAGE_IDX IN (SELECT STAGE_IDX FROM DUNGEON)");
 
     public Dictionary<int, rk.Stage> getInifniteStageList(string[] ids)
         => this.GetRowsIn("STAGE_IDX", ids).IndexBy(row => row.STAGE_IDX);
 
-    // The realm war has a stage for each range of levels
+    // The stages of the realm war, lowest level first.
 
     public List<rk.Stage> getRVRStageOrderList() => [.. getListByType("RVR").OrderBy(stage => stage.RECOMMENDED_LEVEL)];
 
-    /// <summary>The last level that plays in this stage of the realm war, before the next one begins; 0 in the last
-    /// one.</summary>
+    /// <summary>Returns the maximum hero level for a stage of the realm war, or 0 for the last stage, which has no
+    /// limit.</summary>
     public int getRVRCurStageMaxLevel(rk.Stage stage)
     {
         if (stage.STAGE_TYPE != "RVR")
@@ -81,7 +82,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
             _ => "HARD",
         };
 
-    /// <summary>How the party is laid out on the screen; "" when it isn't shown.</summary>
+    /// <summary>Returns the layout of the party list for a stage type, or an empty string if it is hidden.</summary>
     public string GetPartyGridType(string? stage_type) => stage_type switch
     {
         "TUTO" or "TUTO_BOSS" => "",
@@ -89,10 +90,10 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
         _ => "MODE",
     };
 
-    /// <summary>Whether the hero can walk there alone.</summary>
+    /// <summary>Whether the hero can reach this type of stage by automatic walking.</summary>
     public bool IsTraceableStage(string? stage_type) => !worldMapTypeFilter.Contains(stage_type);
     public bool IsTraceableGuildRvR(string? stage_type) => !guildRvRTypeFilter.Contains(stage_type);
 
-    /// <summary>Whether the hero chases its monsters automatically.</summary>
+    /// <summary>Whether the hero automatically pursues monsters in this type of stage.</summary>
     public bool IsAutoChaseStage(string? stage_type) => autoChaseFilter.Contains(stage_type);
 }

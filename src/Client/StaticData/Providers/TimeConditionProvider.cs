@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Named time windows. When one with a notice opens during play, the player is told.</summary>
+/// <summary>Provides named time periods. The player is notified when a period with a notice begins.</summary>
 public partial class TimeConditionProvider() : DataProviderDicString<rk.TimeCondition>(row => row.TIME_KEY)
 {
     public override string RESOURCE_NAME => "TIME_CONDITION";

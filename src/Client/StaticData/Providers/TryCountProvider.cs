@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>How often things can be entered or claimed.</summary>
+/// <summary>Provides the limits on how often a player can enter a dungeon or claim a reward.</summary>
 public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => row.TRY_CNT_IDX)
 {
     const string SWEEP_KEY = "INFINITE_TOWER_SWEEP";
@@ -21,7 +21,7 @@ public partial class TryCountProvider() : DataProviderDicInt<rk.TryCnt>(row => r
     public rk.TryCnt? getInfoByKey(string key) => dicKey.GetValueOrDefault(key);
     public rk.TryCnt? getInfoSweep() => getInfoByKey(SWEEP_KEY);
 
-    /// <summary>Whether the player has a try left, without what VIP levels add.</summary>
+    /// <summary>Whether the player has an attempt left. Doesn't count extra attempts from the VIP level.</summary>
     public bool HasCntByKey(string key)
         => getInfoByKey(key) is { } row
             && row.CNT > (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX)?.CNT ?? 0);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The currencies, by their codes.</summary>
+/// <summary>Provides the currencies by their codes.</summary>
 public partial class UserResourceTypeProvider : DataProvider<rk.UserResourceType>
 {
     Dictionary<string, rk.UserResourceType> dic = [];
@@ -16,6 +16,6 @@ public partial class UserResourceTypeProvider : DataProvider<rk.UserResourceType
     public bool isUserResource(string? type) => getInfo(type) != null;
     public rk.UserResourceType? getInfo(string? key) => dic.GetValueOrDefault(key ?? "");
 
-    /// <summary>The name of a currency; its code when it has no row.</summary>
+    /// <summary>Returns the name of a currency, or its code if it is unknown.</summary>
     public string? getResourceTypeName(string? type) => getInfo(type) is { } row ? row.RESOURCE_NAME : type;
 }

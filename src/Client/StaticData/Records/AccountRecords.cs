@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A player's profile: one's own, or another player's inside friend, guild, party and ranking replies.
-/// CREATE_AT, LAST_LOGIN_AT and LAST_LOGOUT_AT are Unix seconds.</summary>
+/// <summary>A player's profile. It is used for the player's own profile and for other players in friend, guild, party
+/// and ranking replies. CREATE_AT, LAST_LOGIN_AT and LAST_LOGOUT_AT are Unix timestamps in seconds.</summary>
 public partial class UserInfo
 {
     UnitInfo? leader_unit_info;
@@ -31,7 +31,7 @@ public partial class UserInfo
     public string? REJECT_PARTY, REJECT_GUILD, REJECT_WHISPER;
 }
 
-/// <summary>What the player holds of one resource.</summary>
+/// <summary>The amount of one resource that the player owns.</summary>
 public partial class UserResource
 {
     public string LT_NAME { get; set; } = "";
@@ -42,7 +42,7 @@ public partial class UserResource
     public DateTime LAST_U_AT;
 }
 
-/// <summary>A resource: its names, icon and cap (table USER_RESOURCE_TYPE).</summary>
+/// <summary>A resource such as a currency, with its names, icon and maximum (table USER_RESOURCE_TYPE).</summary>
 public partial class UserResourceType
 {
     public string? RESOURCE_TYPE, RESOURCE_NAME, COOLTIME_KEY, USE_CASH, SPRITE_NAME;
@@ -51,7 +51,8 @@ public partial class UserResourceType
     public string? TARGET, DESC;
 }
 
-/// <summary>The server's configuration file: versions, switches, addresses and the maintenance notice.</summary>
+/// <summary>The server's configuration file: versions, feature switches, addresses and the maintenance
+/// notice.</summary>
 public partial class ServerInfo
 {
     public string? MIN_VERSION, MAX_VERSION, GUEST_YN, TALK_YN, CHANNEL_YN, VOICETALK_YN, STOREKIT_YN;
@@ -59,7 +60,7 @@ public partial class ServerInfo
     public string? MARKET_URL, GAME_ZONE, HALVERN_SZONE, HALVERN_SLOG_YN, SERVER_ADDR, MANIFEST_URL;
 }
 
-/// <summary>What the info server says about this device: white list and graphics.</summary>
+/// <summary>The info server's reply about this device: whitelist status and graphics options.</summary>
 public partial class CheckResultInfo
 {
     public int CODE;
@@ -74,14 +75,14 @@ public partial class CheckInfo
     public string? CHECK_TEXT, CHECK_START_AT, CHECK_END_AT;
 }
 
-/// <summary>All worlds, and the player's characters on them.</summary>
+/// <summary>All game worlds, and the player's characters in them.</summary>
 public partial class WorldListInfo
 {
     public WorldInfo[]? AllWorldList;
     public UserWorldInfo[]? UserWorldList;
 }
 
-/// <summary>One world of the world list.</summary>
+/// <summary>A game world in the world list.</summary>
 public partial class WorldInfo
 {
     public UserWorldInfo? USER_WORLD_INFO { get; set; }
@@ -97,7 +98,7 @@ public partial class WorldInfo
     public float PERCENT;
 }
 
-/// <summary>The player's character on one world.</summary>
+/// <summary>The player's character in a game world.</summary>
 public partial class UserWorldInfo
 {
     public string? ID;
@@ -106,7 +107,7 @@ public partial class UserWorldInfo
     public string? USER_NAME, WORLD_GAME_SERVER;
 }
 
-/// <summary>A new or existing character: the reply of the name check.</summary>
+/// <summary>The reply to a character name check, with a new or existing character.</summary>
 public partial class UserNameInfo
 {
     public long USER_SEQ;
@@ -114,20 +115,21 @@ public partial class UserNameInfo
     public int WORLD_ID;
 }
 
-/// <summary>Where the game proxy is: an address, or "CHECK" with a notice.</summary>
+/// <summary>The reply with the game server's address. RESULT is "CHECK" during maintenance, and DATA is then a
+/// notice.</summary>
 public partial class Result
 {
     public string? RESULT, DATA;
 }
 
-/// <summary>Where a linked account last played.</summary>
+/// <summary>The game world in which a linked account last played.</summary>
 public partial class UserLastLoginInfo
 {
     public string? WORLD_NAME, USER_NAME;
     public DateTime LAST_LOGIN_AT;
 }
 
-/// <summary>Resource names and their hashes.</summary>
+/// <summary>The names of resource files with their hashes.</summary>
 public partial class HashKey
 {
     public Dictionary<string, string>? HASH_INFO;

@@ -1,7 +1,7 @@
 namespace rk;
 
-/// <summary>The tuned settings of the game, each named as its key in table SETTING, which fills them after every load.
-/// A key without a row keeps its value. Formulas, and lists that readers split themselves, are texts.</summary>
+/// <summary>The balancing settings of the game. Each field has the name of its key in the table SETTING and is updated
+/// after every load. A key without a row keeps its value. Formulas and some lists are stored as text.</summary>
 public partial class GlobalSettingStruct
 {
     public int BUILDUP_RATE1, BUILDUP_RATE2, BUILDUP_RATE3, BUILDUP_RATE4, COST_COMPLETE, COST_GUILD_MAKE;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A level of a track, with all that it grants.</summary>
+/// <summary>One level of a level table, with everything that it grants.</summary>
 public partial class LevelStatGroup
 {
     public string? LV_TYPE, LV_KEY;

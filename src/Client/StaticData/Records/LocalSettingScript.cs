@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// <summary>Tuning of the field that the asset "LocalSetting" holds. Distances are metres, angles degrees.</summary>
+/// <summary>Tuning values for the field, from the asset "LocalSetting". Distances are in metres, angles in
+/// degrees.</summary>
 public partial class LocalSettingScript
 {
-    /// <summary>The loaded asset.</summary>
+    /// <summary>The values from the asset. Null until it is loaded.</summary>
     public static LocalSettingScript? s_settings;
-    /// <summary>Animator hashes of AnimStateHideWeapons.</summary>
+    /// <summary>The animator hashes of the states in `AnimStateHideWeapons`.</summary>
     public static HashSet<int>? hideWeaponStates;
 
-    // The extension of the background on very long screens, and half of such a screen. Nothing computes them so far, so
-    // the interface treats all screens alike.
+    // Meant for very wide phone screens: how far the background extends there, and half the screen's size. Nothing
+    // changes these values, so the UI treats all screens alike.
     public static int S_IPHONEX_BG_EXT_X = int.MaxValue, S_IPHONEX_BG_EXT_Y = int.MaxValue;
     public static int S_IPHONEX_BG_EXT_SIZE_X = 160, S_IPHONEX_BG_EXT_SIZE_Y = 20;
     public static int S_IPHONEX_SCREEN_HALF_WIDTH, S_IPHONEX_SCREEN_HALF_HEIGHT;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// What reward slots, lists and result screens show. Main thread only.
+// Display properties of rewards for slots, lists and result screens. Main thread only.
 public partial class Reward
 {
     int? point;
@@ -16,7 +16,7 @@ public partial class Reward
     bool IsCurrency => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(REWARD_TYPE) == true;
     bool HasTypeName => REWARD_TYPE is "HERO_EXP" or "PVP_EXP" or "ACP";
 
-    // The row of an item reward; null when there is none.
+    // The item row of an item reward, otherwise null.
     Item? KnownItem => IS_ITEM_TYPE ? DP_ITEM : null;
     TypeInfo? Type => REWARD_TYPE == null ? null : MainDataProvider.getTypeInfoProvider()?.getTypeInfo(REWARD_TYPE);
     Npc? RewardedNpc => REWARD_TYPE == "NPC_EXP" ? MainDataProvider.getNpcProvider()?.getInfo(REWARD_VALUE) : null;
@@ -68,8 +68,8 @@ public partial class Reward
 
     public string? NPC_REWARD_TITLE => RewardedNpc is { } npc ? Texts.Fill("{0} 친밀도", npc.NPC_NAME) : REWARD_TYPE;
 
-    /// <summary>The amount with its formula, or the points of a battle. Those count once for each reward:
-    /// working them out moves the player's win streak on, and a redraw must not.</summary>
+    /// <summary>The amount that the player receives, including bonuses. Match points are calculated only once, because
+    /// calculating them changes the player's win streak.</summary>
     public int CALC_REWARD_VALUE => REWARD_TYPE switch
     {
         "GUILDWAR_POINT" => point ??= MainDataProvider.getRewardProvider()?.getGuildWarPoint(this) ?? 0,
@@ -77,13 +77,13 @@ public partial class Reward
         _ => REWARD_CALC == null ? REWARD_VALUE : (int)Math.Min(int.MaxValue, Calculated + Calculated * (long)VipBonus / 100),
     };
 
-    // The VIP bonus of a quest's reward in percent.
+    // The VIP bonus on a quest reward, in percent.
     int VipBonus => SYSTEM_TYPE == "QUEST" && int.TryParse(SUB_SYSTEM_TYPE, out var questIdx)
         && MainDataProvider.getQuestProvider()?.getQuestInfo(questIdx, SYSTEM_KEY) is { } quest
         ? VipBonusIn(MainDataProvider.getStageProvider()?.getInfo(quest.LOC_TARGET_IDX)) : 0;
 
-    /// <summary>The VIP bonus in this stage in percent: by so much the player's level raises what formulas
-    /// give.</summary>
+    /// <summary>Returns the VIP bonus for rewards in this stage, in percent. It depends on the player's VIP
+    /// level.</summary>
     internal static int VipBonusIn(Stage? stage)
     {
         if (stage is not { STAGE_TYPE: "EXPDUNGEON" or "GOLDDUNGEON" })
@@ -106,7 +106,7 @@ public partial class Reward
             if (_value == "")
                 _value = REWARD_TYPE switch
                 {
-                    // the value is the item or the person, so the count is shown
+                    // here REWARD_VALUE is the id of the item or NPC, so show the count instead
                     "ITEM" or "NPC_EXP" => Texts.Fill("{0}", REWARD_CNT),
                     "TITLE" => Texts.Fill("칭호"),
                     _ => Texts.Fill("{0:#,0}", REWARD_VALUE),

@@ -4,14 +4,14 @@ namespace rk;
 
 public partial class TypeInfo
 {
-    /// <summary>A copy, for callers that change the name: the row itself is shared.</summary>
+    /// <summary>Returns a copy. Use it to change the name, because the row itself is shared.</summary>
     public TypeInfo clone() => new() { TYPE = TYPE, NAME = NAME, SPRITE_NAME = SPRITE_NAME };
 }
 
 public partial class TimeCondition
 {
-    /// <summary>The beginning of the present time window, or else of the next one. It is worked out once and then
-    /// stays.</summary>
+    /// <summary>The start of the current time period or, if none is active, of the next one. Calculated once and then
+    /// cached.</summary>
     public DateTime TIME
     {
         get
@@ -32,7 +32,8 @@ public partial class CostTypeValue
 
     Item? CostItem => cost_item?.ITEM_IDX == REF_ID ? cost_item : cost_item = MainDataProvider.getItemProvider()?.getInfo(REF_ID);
 
-    /// <summary>How much of the price's resource the player holds; from 1,000,000,000 on in thousands.</summary>
+    /// <summary>How much the player owns of the price's resource. Amounts of 1,000,000,000 and more are shown in
+    /// thousands.</summary>
     public string STOCK_VALUE => Stock >= 1_000_000_000 ? Texts.Number(Stock / 1000) + "k" : Texts.Number(Stock);
 
     long Stock => IS_ITEM ? MainDataManager.getItemDataManager()?.getUserItemCountByInvenType(REF_ID, "") ?? 0
@@ -63,7 +64,8 @@ public partial class LevelSt
     public string STAT_NAME => MainDataProvider.getStatDefProvider()?.getInfo(STAT_IDX)?.DP_NAME ?? "";
     public string ACHV_STAT_DP => Texts.Fill("{0} +{1:#,0}", STAT_NAME, VALUE);
 
-    /// <summary>The description with its value. The text comes from the data and may hold "{0}" for that.</summary>
+    /// <summary>The description with its value. The text comes from the data and may contain the placeholder
+    /// {0}.</summary>
     public string VIP_INFO_DESCRIPTION
         => string.Format(System.Globalization.CultureInfo.InvariantCulture, DESCRIPTION ?? "", VALUE);
 }

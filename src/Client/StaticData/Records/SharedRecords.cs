@@ -1,12 +1,12 @@
 namespace rk;
 
-/// <summary>A tuned value of the game as text (table SETTING).</summary>
+/// <summary>A balancing setting of the game, stored as text (table SETTING).</summary>
 public partial class Setting
 {
     public string? SETTING_KEY, SETTING_VALUE;
 }
 
-/// <summary>Display name and icon of a type code (table TYPE_INFO).</summary>
+/// <summary>The display name and icon of a type code (table TYPE_INFO).</summary>
 public partial class TypeInfo
 {
     public string? TYPE, NAME, SPRITE_NAME;
@@ -19,14 +19,15 @@ public partial class LoadingTip
     public string? DESC, BG_SPRITE;
 }
 
-/// <summary>The number of a global key name, such as a stat's (table GUID).</summary>
+/// <summary>A key name that all data tables share, such as the name of a stat, with its numeric id (table
+/// GUID).</summary>
 public partial class GUID
 {
     public string? GUKEY;
     public int GUIDX;
 }
 
-/// <summary>A stat: its names, kind and icon (table STAT_DEF).</summary>
+/// <summary>A stat definition with its names, type and icon (table STAT_DEF).</summary>
 public partial class StatDef
 {
     public int STAT_IDX;
@@ -34,7 +35,7 @@ public partial class StatDef
     public int SERVER_ONLY;
 }
 
-/// <summary>A named time window (table TIME_CONDITION).</summary>
+/// <summary>A period of time with a name, for example the opening hours of an event (table TIME_CONDITION).</summary>
 public partial class TimeCondition
 {
     public string? TIME_KEY, TIME_CONDITION, NOTICE_PREFAB;
@@ -42,7 +43,7 @@ public partial class TimeCondition
     DateTime time;
 }
 
-/// <summary>A filter text of a type.</summary>
+/// <summary>A filter text that belongs to a filter type.</summary>
 public partial class Filter
 {
     public string? TYPE, FILTER;
@@ -74,7 +75,7 @@ public partial class Reward
 public partial class CostTypeValue
 {
     Item? cost_item;
-    /// <summary>The item that an "ITEM" price is paid with.</summary>
+    /// <summary>For an "ITEM" price: the id of the item to pay with.</summary>
     public int REF_ID { get; set; }
     public int CHARGE_TRY_COUNT { get; set; }
 
@@ -82,7 +83,8 @@ public partial class CostTypeValue
     public int COST_VALUE;
 }
 
-/// <summary>When a menu, map or mode opens, and what it says until then (table DISPLAY_CONDITION).</summary>
+/// <summary>The condition that unlocks a menu, map or mode, and the text shown while it is locked (table
+/// DISPLAY_CONDITION).</summary>
 public partial class DisplayCondition
 {
     public int SEQ;
@@ -93,7 +95,7 @@ public partial class DisplayCondition
     public string? CHECK_STATUS, LOCKED_STRING, OPEN_TYPE;
 }
 
-/// <summary>Experience and cost of one level of a levelling track (table LEVEL_EXP).</summary>
+/// <summary>Experience and cost of one level, for one of several level systems (table LEVEL_EXP).</summary>
 public partial class LevelExp
 {
     public int LVEXP_IDX;
@@ -103,7 +105,7 @@ public partial class LevelExp
     public int COST_VALUE;
 }
 
-/// <summary>A stat or perk that one level of a track grants (table LEVEL_ST).</summary>
+/// <summary>A stat or perk that one level of a level system grants (table LEVEL_ST).</summary>
 public partial class LevelSt
 {
     public string? LV_TYPE, LV_KEY;

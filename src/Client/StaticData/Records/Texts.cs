@@ -3,15 +3,15 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>Texts that records show.</summary>
+/// <summary>Formats texts that records display.</summary>
 static class Texts
 {
-    /// <summary>The translated format with its values, and with the particles that fit these; without values it is a plain
-    /// text.</summary>
+    /// <summary>Translates the format and inserts the values, with the Korean particles that fit them. Without values,
+    /// returns the translated text unchanged.</summary>
     public static string Fill(string format, params object?[] values)
         => L.T(format) is var text && values.Length == 0 ? text ?? "" : LangUtil.Fill(text ?? "", values);
 
-    /// <summary>A waiting time as "01:15" or "01:02:03"; empty from a day on.</summary>
+    /// <summary>Formats a waiting time as "01:15" or "01:02:03". Returns "" for a day or more.</summary>
     public static string WaitingTime(TimeSpan time) => time.Days > 0 ? ""
         : time.ToString(time.Hours > 0 ? @"hh\:mm\:ss" : @"mm\:ss", CultureInfo.InvariantCulture);
 

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Shorthands for the DataMapper on an object.</summary>
+/// <summary>Extension methods to read or set the record of an object's `DataMapper`.</summary>
 public static class BoundRecords
 {
-    /// <summary>The record that the component's own object shows; null without a mapper, or when it shows another
-    /// class.</summary>
+    /// <summary>Returns the record shown by the component's own object. Returns null if the object has no `DataMapper`
+    /// or shows a record of another class.</summary>
     public static T? Bound<T>(this Component component) where T : class
         => component.GetComponent<DataMapper>().OrNull()?.getData<T>();
 
-    /// <summary>Shows the record on the object, if there is one and it has a mapper.</summary>
+    /// <summary>Shows the record on the object. Does nothing if the object is null or has no `DataMapper`.</summary>
     public static void Bind(this SceneObject? target, object record)
         => target.OrNull()?.GetComponent<DataMapper>().OrNull()?.setDataObject(record);
 }

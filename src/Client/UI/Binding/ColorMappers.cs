@@ -9,14 +9,14 @@ public class ConditionColor
     public Vector4 Color = Vector4.One;
 }
 
-/// <summary>Colours the widget by the value.</summary>
+/// <summary>Sets the colour of its widget depending on the value.</summary>
 public class ColorMapper : PropertyMapper
 {
     public Vector4 DefaultColor = Vector4.One;
     public ConditionColor[]? ConditionColors;
     Dictionary<string, Vector4>? color_dic;
 
-    /// <summary>The colour for a value. Of two rows for one value the later one counts.</summary>
+    /// <summary>Returns the colour for a value, or `DefaultColor` if none is defined for it.</summary>
     public Vector4 getColor(string v)
     {
         if (color_dic == null)
@@ -40,11 +40,11 @@ public class ConditionGradientColor
 {
     public string Condition = "";
 
-    /// <summary>The colours at the top and at the bottom.</summary>
+    /// <summary>The top colour and the bottom colour.</summary>
     public Vector4[] GradientColor = [Vector4.One, Vector4.One];
 }
 
-/// <summary>Colours a text or a picture by the value, from top to bottom.</summary>
+/// <summary>Gives a text or sprite a vertical colour gradient depending on the value.</summary>
 public class GradientMapper : PropertyMapper
 {
     public Vector4[] DefaultColor = [Vector4.One, Vector4.One];
@@ -74,7 +74,8 @@ public class GradientMapper : PropertyMapper
     }
 }
 
-/// <summary>Shows how many entries a state manager has before the value: "3/10" with the format "/{0}".</summary>
+/// <summary>Shows a count and its maximum, such as "3/10". The count is the number of entries in a data
+/// manager.</summary>
 public class CountPropertyMapper : PropertyMapper
 {
     public string dataManagerName = "";

@@ -2,18 +2,18 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>Shows a record in the layout below its object: each PropertyMapper there takes one value of it to its
-/// widget. Layouts nest: a DataMapper further down gets a record of its own from the PropertyMapper beside it, and
-/// serves everything below itself.</summary>
+/// <summary>Shows a record in the layout below its object: each `PropertyMapper` there displays one value of the record
+/// in its widget. Layouts can be nested. An inner `DataMapper` gets its own record from the `PropertyMapper` on the
+/// same object, and handles everything below itself.</summary>
 public class DataMapper : Component
 {
-    /// <summary>The object's place among the slots of a list, as a text that sorts; see GridMapper.</summary>
+    /// <summary>The text by which a list sorts this slot. `GridMapper` sets it.</summary>
     [State] public string sortKey = "";
 
-    /// <summary>The class of the records shown here.</summary>
+    /// <summary>The class name of the records shown here.</summary>
     public string class_name = "";
 
-    /// <summary>Raised after each binding.</summary>
+    /// <summary>Raised each time a record has been bound.</summary>
     public event EventManager.VoidDelegate? onDataChanged;
 
     [State] public int ref_count, qry_count;
@@ -43,8 +43,8 @@ public class DataMapper : Component
         setDataChanged();
     }
 
-    // Subscribes to changes of the record, and unsubscribes from the former one, unless that is shown by another mapper
-    // by now.
+    // Subscribes to changes of the record. Unsubscribes from the previous record, unless another mapper shows that one
+    // now.
     void FollowChanges(object o)
     {
         reload ??= reloadData;
@@ -57,7 +57,7 @@ public class DataMapper : Component
         last_data = record;
     }
 
-    /// <summary>Stops listening to the record, which lives longer than the layouts that show it.</summary>
+    /// <summary>Unsubscribes from the shown record, because the record may outlive this object.</summary>
     protected override void OnDestroyed()
     {
         if ((last_data as HaveMapperUpdate)?.MapperUpdate is { } hook && hook == reload)
@@ -72,7 +72,7 @@ public class DataMapper : Component
             setDataObject(data);
     }
 
-    /// <summary>Shows a record of `class_name` that comes as JSON.</summary>
+    /// <summary>Parses JSON as a record of `class_name`, and shows it.</summary>
     public void setDataJson(string json_str)
     {
         json_data = json_str;
@@ -86,7 +86,7 @@ public class DataMapper : Component
     public void setClass(string name) => class_name = name;
     public string getClass() => class_name;
 
-    /// <summary>Adds a listener for new data, which may call `getDataChanged` once for each.</summary>
+    /// <summary>Adds a listener that is called when the data has changed.</summary>
     public void addEvent(EventManager.VoidDelegate func)
     {
         onDataChanged += func;
@@ -108,8 +108,7 @@ public class DataMapper : Component
         onDataChanged.Raise();
     }
 
-    /// <summary>Whether there is new data. True once for each listener, so that those who were asleep learn of it,
-    /// too.</summary>
+    /// <summary>Whether there is new data. Stays true until each listener has asked once.</summary>
     public bool getDataChanged()
     {
         var changed = is_data_changed;
@@ -118,7 +117,8 @@ public class DataMapper : Component
         return changed;
     }
 
-    /// <summary>Collects the mappers to serve, once: widgets that are added later are not bound.</summary>
+    /// <summary>Collects the `PropertyMapper`s to update. This happens only once, so widgets added later aren't
+    /// bound.</summary>
     public void InitPropertyMapperList()
     {
         target_list = [];
@@ -142,7 +142,8 @@ public class DataMapper : Component
 
     public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
     {
-        if (!ReferenceEquals(pm, null))   // a destroyed one ignores it
+        // `setFieldValue` handles destroyed mappers itself, so only check for null.
+        if (!ReferenceEquals(pm, null))
             pm.setFieldValue(v ?? "");
     }
 }

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Locks a button while its part of the game isn't open to the player: a cover lies over it and says why when
-/// it is touched. The rule is bound to the DataMapper on the object.</summary>
+/// <summary>Locks a button while its feature isn't available to the player. A cover over the button shows the reason
+/// when it is tapped. The unlock condition is bound to the object's `DataMapper`.</summary>
 public class DisplayConditionSetter : Component
 {
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
-    /// <summary>The cover that is shown while the content is locked.</summary>
+    /// <summary>The cover that is shown while the feature is locked.</summary>
     public SceneObject? LockedButton;
     DataMapper? dm;
     UIButtonHandler? handler;
@@ -27,8 +27,7 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    // Checks after each load whether the content is open: another leading hero may have opened less, and that shows
-    // when the field he goes to is loaded.
+    // The new leading hero may not have unlocked the feature, so check this after each load.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

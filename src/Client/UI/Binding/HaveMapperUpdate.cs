@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// <summary>A record that can have the widgets redrawn that show it.</summary>
+/// <summary>A record that can trigger an update of the widgets that show it.</summary>
 public interface IMapperUpdae
 {
     Action? MapperUpdate { set; }
 }
 
-/// <summary>Base of the records that change while they are shown. Whoever changes one calls `DoMapperUpdate`.</summary>
+/// <summary>Base class of records that can change while they are shown. Code that changes such a record must call
+/// `DoMapperUpdate`.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// <summary>Redraws the record; set by the mapper that showed it last.</summary>
+    /// <summary>Updates the widgets that show the record. Set by the last `DataMapper` that showed it.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

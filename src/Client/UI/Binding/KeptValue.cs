@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Reads one member of records repeatedly. If a number hasn't changed, it returns the same boxed object, so
-/// that callers need only compare references.</summary>
+/// <summary>Reads one member of many records. If a number hasn't changed since the last read, it returns the same boxed
+/// object, so that callers only need to compare references.</summary>
 abstract class KeptValue
 {
     public abstract object? Read(object owner);

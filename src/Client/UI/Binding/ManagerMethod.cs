@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// <summary>A method of a state manager that a layout names: lists and texts come from there without a screen's
-/// code.</summary>
+/// <summary>A method of a data manager that a layout refers to by name. Layouts can thus show lists and texts without
+/// any code for the screen.</summary>
 readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Method)
 {
     public int ParameterCount => Method.Parameters.Length;
 
-    /// <summary>Finds a method of a state manager, the first of that name; null when there is none.</summary>
+    /// <summary>Finds a public method of a data manager by name, the first one if there are several. Returns null if
+    /// there is none.</summary>
     public static ManagerMethod? Find(string manager, string method)
     {
         if (MainDataManager.getDataManager(manager) is not { } found)
@@ -20,10 +21,11 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
         return null;
     }
 
-    /// <summary>Calls the method. Throws when the method throws, or when it can't take these arguments.</summary>
+    /// <summary>Calls the method. Throws an exception if the method does, or if the arguments don't match its
+    /// parameters.</summary>
     public object? Call(List<object?> arguments) => Method.Invoker.Invoke(Manager, arguments.ToArray().AsSpan());
 
-    /// <summary>Whether the method takes this number of arguments. Logs it when it doesn't.</summary>
+    /// <summary>Whether the method takes this number of arguments. Logs an error if it doesn't.</summary>
     public bool Takes(List<object?> arguments, string name)
     {
         if (arguments.Count == ParameterCount)
@@ -32,6 +34,6 @@ readonly record struct ManagerMethod(DataManager Manager, MemberTable.Method Met
         return false;
     }
 
-    /// <summary>The record class of what the manager gives; `named` overrides it.</summary>
+    /// <summary>Returns the record class with this name, or the manager's default class if the name is empty.</summary>
     public Type? ElementType(string named) => named.Length == 0 ? Manager.getDataType() : VLReflection.getTypeByCName(named);
 }

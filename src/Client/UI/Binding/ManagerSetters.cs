@@ -2,16 +2,17 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Shows on its object what a method of a state manager returns, each time the object is shown or at another
-/// chosen moment.</summary>
+/// <summary>Calls a method of a data manager and shows the result on its own object. By default this happens each time
+/// the object is shown.</summary>
 public abstract class ManagerSetter : Component
 {
     public enum ActionPoint { AWAKE, START, ENABLE, NONE }
 
-    /// <summary>The class name of the manager, and a method without parameters.</summary>
+    /// <summary>The class name of the data manager, and the name of its method that returns the value to
+    /// show.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// <summary>The moment at which the method is called. NONE: only when code asks.</summary>
+    /// <summary>When to call the method. With NONE, only code calls `setData`.</summary>
     public ActionPoint actionType = ActionPoint.ENABLE;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -41,10 +42,10 @@ public abstract class ManagerSetter : Component
     private protected abstract void Show(ManagerMethod method, object? result);
 }
 
-/// <summary>Binds the result to the DataMapper on the object.</summary>
+/// <summary>Calls a method of a data manager and shows the result in the object's `DataMapper`.</summary>
 public class DataMapperSetter : ManagerSetter
 {
-    /// <summary>The record class of the result; empty: the manager knows it.</summary>
+    /// <summary>The class name of the result. If empty, the data manager's default class is used.</summary>
     public string data_type = "";
     public DataMapper? dataMapper;
 
@@ -54,7 +55,7 @@ public class DataMapperSetter : ManagerSetter
     private protected override void Show(ManagerMethod method, object? result)
         => drawToGrid(method.ElementType(data_type), result);
 
-    /// <summary>Shows the result; without one every widget shows its default.</summary>
+    /// <summary>Shows the result. If it is null, every widget shows its default value.</summary>
     public void drawToGrid(Type? dataType, object? result)
     {
         if (!dataMapper.Alive())
@@ -65,8 +66,7 @@ public class DataMapperSetter : ManagerSetter
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Binds the data, then lays out the tables around it, for values that change the height of
-    /// rows.</summary>
+    /// <summary>Shows the data, then updates the layout of the tables around it.</summary>
     public void setDataBeforeReposition()
     {
         setData();
@@ -83,12 +83,12 @@ public class DataMapperSetter : ManagerSetter
     }
 }
 
-/// <summary>Writes the result on the label of the object.</summary>
+/// <summary>Calls a method of a data manager and shows the result in the object's label.</summary>
 public class LabelSetter : ManagerSetter
 {
     const string Thousands = "{0:#,0}";
 
-    /// <summary>The label's text, in which "{0}" stands for the result.</summary>
+    /// <summary>The format of the label's text. "{0}" is replaced by the method's result.</summary>
     public string Format = "";
 
     private protected override void Show(ManagerMethod method, object? result)

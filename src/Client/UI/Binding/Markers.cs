@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-// Components that only carry settings, or mark their object for others.
+// Components without behaviour: they only hold settings, or mark their object for other components.
 
 public class DataLoader : Component
 {
     public void loadList() { }
 }
 
-/// <summary>Lists that belong together, and when they would begin anew.</summary>
+/// <summary>A group of lists, and the event at which they should be reset. These settings have no effect at
+/// present.</summary>
 public class ListResetter : Component
 {
     public enum ResetType { NONE, AWAKE, ENABLE, START, DISABLE }

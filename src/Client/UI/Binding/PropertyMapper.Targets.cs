@@ -3,27 +3,27 @@ using System.Globalization;
 
 namespace Larkfield;
 
-// Shows a value by a component on the same object. Long lists bind hundreds of slots while they scroll, so what was
-// found for the last value is cached.
+// Shows the value in a component on the same object. Long lists bind hundreds of slots while they scroll, so the target
+// component and the last result are cached.
 public partial class PropertyMapper
 {
     const string Thousands = "{0:#,0}";
 
-    // The kinds of components that can show a value, in the order of the search. Of several of one kind the last is
+    // The kinds of components that can show a value, by priority. If there are several of one kind, the last one is
     // used.
     enum Kind { DataMapper, Label, Sprite, Texture, Slider, Display, Position, List, Grid, Collider, None }
 
-    // The component that shows the value. Cached until the number of the object's components changes.
+    // The component that shows the value. Searched again when the number of components on the object changes.
     Component? target;
     Kind kind;
     int componentCount = -1;
 
-    // How the value is read. Cached for the class of the last record.
+    // How to read the value from a record. Cached for the class of the last record.
     Type? readClass;
     string? readName, readName2;
     KeptValue? reader;
 
-    // What was written for the last value.
+    // The last value, and the text that was created for it.
     object? written;
     string? writtenFormat;
     string writtenText = "";
@@ -54,8 +54,8 @@ public partial class PropertyMapper
                 (kind, target) = (found, component);
     }
 
-    /// <summary>Reads the value as `extractValue` does, but faster for many records of one class. `type` is the class
-    /// of `o`.</summary>
+    /// <summary>Returns the same value as `extractValue`, but is faster for many records of the same class. `type` is
+    /// the class of `o`.</summary>
     internal object? Read(object o, Type type)
     {
         if (sub_field_name.Length > 0 || dictionaryKey.Length > 0 || dataDictionaryKey.Length > 0)
@@ -89,14 +89,14 @@ public partial class PropertyMapper
         }
     }
 
-    // The value as text, in the format.
+    // Converts the value to text, using the format.
     string Write(object? value)
     {
         var format = getFormat();
         if (value is string text && format.Length == 0)
             return text;
         if (value is not (string or ValueType))
-            return Fill(value, format);   // the value may have changed and still be the same object
+            return Fill(value, format);   // don't use the cached text: the object's content may have changed
         if (!ReferenceEquals(written, value) || writtenFormat != format)
             (written, writtenFormat, writtenText) = (value, format, Fill(value, format));
         return writtenText;
@@ -112,7 +112,7 @@ public partial class PropertyMapper
         return kind == Kind.Sprite ? SpriteUtil.Format(text, format) : LangUtil.Fill(format, text);
     }
 
-    // Applies a format for whole numbers; other values are shown without it.
+    // Applies a format with thousands separators to a whole number. Returns other values without the format.
     static string FillWithThousands(object? value, string format)
     {
         if (value is int small)
@@ -127,10 +127,10 @@ public partial class PropertyMapper
     static string FillNumber(long number, string format) => format == Thousands
         ? number.ToString("N0", CultureInfo.InvariantCulture) : LangUtil.Fill(format, number);
 
-    /// <summary>Sets the label's text. An empty value is replaced by the default, which isn't formatted.</summary>
+    /// <summary>Sets the label's text. For an empty value it shows the default value, without the format.</summary>
     public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
 
-    /// <summary>The text, or the default one, in the format.</summary>
+    /// <summary>Returns the value, or the default value if it is empty, in the given format.</summary>
     public string getFormattedString(object? o)
     {
         if (o is null or "")
@@ -156,7 +156,8 @@ public partial class PropertyMapper
             sprite.MakePixelPerfect();
     }
 
-    /// <summary>Shows the texture that the value names. An unknown one hides the object.</summary>
+    /// <summary>Shows the texture with the name given by the value. Hides the object if there is no such
+    /// texture.</summary>
     public virtual void setTexture(TextureLinker texLinker, object? o)
     {
         var name = getFormattedString(o);
@@ -166,7 +167,7 @@ public partial class PropertyMapper
             texLinker.resize(name);
     }
 
-    /// <summary>Shows a number on a slider. Throws for a value that isn't a number.</summary>
+    /// <summary>Shows a number on a slider. Throws an exception if the value isn't a number.</summary>
     public void setSliderValue(Slider slider, object? o)
     {
         if (o is null or "")
@@ -192,8 +193,8 @@ public partial class PropertyMapper
         return true;
     }
 
-    /// <summary>Draws the value in the grid. A text is a sequence, too: the empty one that stands for no value empties
-    /// the list.</summary>
+    /// <summary>Shows the value as a list in the grid. A missing value arrives as "", which also counts as a sequence
+    /// and clears the list.</summary>
     public bool setGridData(object? o)
     {
         if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)

@@ -3,28 +3,29 @@ using System.Collections;
 namespace Larkfield;
 
 /// <summary>
-/// Shows one value of a record in the widget on its object. The DataMapper above it binds it.
+/// Shows one value of a record in the widget on its object. The next `DataMapper` above it provides the record.
 ///
-/// The value is named by `property_name`, a field, or by `property_name2`, a property, and may be looked up further: in
-/// the record that the property gives (`sub_field_name`), or in a dictionary by a key.
+/// The value comes from the field `property_name` or the property `property_name2`. If the property contains another
+/// record, `sub_field_name` selects a value in it. If it contains a dictionary, a key selects the entry.
 /// </summary>
 public partial class PropertyMapper : Component
 {
-    /// <summary>Shown in place of an empty value.</summary>
+    /// <summary>The text to show if the value is empty.</summary>
     public string defaultValue = "";
 
-    /// <summary>A formula in which VAL is the value: for bars, and for the width of sprites.</summary>
+    /// <summary>A formula that converts the value, which it calls VAL. Used for sliders and for the width of
+    /// sprites.</summary>
     public string expression = "";
 
-    /// <summary>The text around the value: "{0}%", "{0:#,0}".</summary>
+    /// <summary>The format of the text, for example "{0}%" or "{0:#,0}".</summary>
     public string format = "";
 
-    /// <summary>How a picture takes its size. Sprites: "size" takes the value for the width, "snap" gives the picture's
-    /// own size. Textures: "snap".</summary>
+    /// <summary>How the value affects the size of an image. For sprites, "size" uses the value as the width, and "snap"
+    /// restores the image's original size. Textures only support "snap".</summary>
     public string option = "";
 
-    /// <summary>Keys for a value that is a dictionary. `dataDictionaryKey` is the key itself; if the dictionary lacks
-    /// it, the key is the number of the name `dictionaryKey` in the table GUID.</summary>
+    /// <summary>If the value is a dictionary, the key of the entry to show. `dictionaryKey` is only used if there is no
+    /// entry for `dataDictionaryKey`.</summary>
     public string dictionaryKey = "", dataDictionaryKey = "";
     public string property_name = "", property_name2 = "", sub_field_name = "";
 
@@ -39,8 +40,8 @@ public partial class PropertyMapper : Component
     public string getPropertyName2() => property_name2;
     public string getSubFieldName() => sub_field_name;
 
-    /// <summary>Chooses the field to show. A mapper shows a field or a property, so naming one forgets the
-    /// other.</summary>
+    /// <summary>Selects the field to show. A mapper shows either a field or a property, so this clears the property's
+    /// name.</summary>
     public void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public void setSubFieldName(string name) => sub_field_name = OrNone(name);
@@ -55,7 +56,7 @@ public partial class PropertyMapper : Component
 
     static string OrNone(string name) => name == "NONE" ? "" : name;
 
-    /// <summary>The class of the records that come here.</summary>
+    /// <summary>Returns the class name of the records that this mapper receives.</summary>
     public string getClassName()
     {
         var mapper = Object.Parent.Alive() ? Object.Parent.GetComponentAbove<DataMapper>() : null;
@@ -65,17 +66,17 @@ public partial class PropertyMapper : Component
         return "";
     }
 
-    /// <summary>The public field or property of this name, or none.</summary>
+    /// <summary>Returns the readable public field or property with this name, or null.</summary>
     public static Member? GetReflectGet(Type ty, string name)
         => MemberTable.Of(ty).Find(name) is { CanRead: true } member ? member : null;
 
-    // The field named by `property_name` or the property named by `property_name2`: each name finds its own kind alone.
+    // Finds the member to show: the field `property_name`, or else the property `property_name2`.
     Member? FindMember(Type type)
         => property_name.Length > 0 && GetReflectGet(type, property_name) is { IsField: true } field ? field
             : property_name2.Length > 0 && GetReflectGet(type, property_name2) is { IsField: false } property ? property : null;
 
-    /// <summary>Reads the value from a record. Null when the class has no such member, "" when a dictionary has no such
-    /// key.</summary>
+    /// <summary>Reads the value from a record. Returns null if the class has no such member, or "" if a dictionary
+    /// doesn't contain the key.</summary>
     public object? extractValue(object? o)
     {
         if (o == null || FindMember(o.GetType()) is not { } member)

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An older kind of DataMapper: it finds fields only by name, binds everything below it, and caches
-/// nothing.</summary>
+/// <summary>An older variant of `DataMapper`. It supports only fields, binds all widgets below it (even those of inner
+/// mappers), and caches nothing.</summary>
 public class ResourceDataMapper : DataMapper
 {
     public string key_property_name = "";
@@ -10,8 +10,8 @@ public class ResourceDataMapper : DataMapper
 
     protected override void OnCreated() => Log.Error("ResourceDataMapper - " + Name);
 
-    /// <summary>Shows a record. Values that are absent leave their widgets as they are; without a record all widgets
-    /// show their defaults.</summary>
+    /// <summary>Shows a record. Widgets whose value is null aren't changed. If the record itself is null, all widgets
+    /// show their default values.</summary>
     public new void setData<T>(T any)
     {
         targets ??= Object.GetComponentsBelow<PropertyMapper>(includeInactive: true);

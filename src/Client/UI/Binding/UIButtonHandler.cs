@@ -1,19 +1,17 @@
 namespace Larkfield;
 
-/// <summary>Lets code handle taps on an object: add one and set `handler`. In pressing mode it reports press and
-/// release.</summary>
+/// <summary>Lets code handle taps on an object: add this component and set `handler`. In pressing mode, it reports
+/// press and release instead.</summary>
 public class UIButtonHandler : Control
 {
     public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick }
 
     public Action? handler;
 
-    /// <summary>Called at every touch, beside the handler itself: tutorials wait for the player to find a
-    /// button.</summary>
+    /// <summary>Called after `handler` at each tap. Tutorials use it to wait until the player taps a button.</summary>
     public Action? etc_handler;
 
-    /// <summary>Called instead of `handler` in pressing mode: with true at the press, with false at the
-    /// release.</summary>
+    /// <summary>Called instead of `handler` in pressing mode: with true on press and with false on release.</summary>
     public Action<bool>? handlerEx;
     public bool pressingMode;
 
@@ -22,7 +20,7 @@ public class UIButtonHandler : Control
 
     bool isHeld;
 
-    /// <summary>Whether the running handler was called by a touch and not by code.</summary>
+    /// <summary>Whether the handler is being called because of a tap, and not by other code.</summary>
     internal static bool IsTouched { get; private set; }
 
     public void OnClick()
@@ -61,7 +59,8 @@ public class UIButtonHandler : Control
             OnPress(false);
     }
 
-    /// <summary>Sends the release when a held button is hidden, because the pointer won't.</summary>
+    /// <summary>Reports the release if the button is hidden while it is held, because there will be no pointer event
+    /// for it.</summary>
     protected override void OnDisabled()
     {
         if (isHeld)
@@ -70,7 +69,7 @@ public class UIButtonHandler : Control
 
     public void setEtcHandler(Action? h) => etc_handler = h;
 
-    /// <summary>Runs the handler as a tap does, also while the button is disabled.</summary>
+    /// <summary>Calls the handlers as a tap would, even if the button is disabled.</summary>
     public void InvokeHandler()
     {
         handler?.Invoke();

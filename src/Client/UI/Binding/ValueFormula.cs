@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A formula with one variable, VAL, read once and evaluated again and again. All other variables are 0. Main
-/// thread only.</summary>
+/// <summary>A formula with the variable VAL. It is parsed once and can be evaluated many times. All other variables are
+/// 0. Use on the main thread only.</summary>
 sealed class ValueFormula
 {
     static readonly Dictionary<(string, StringComparison), ValueFormula> known = [];

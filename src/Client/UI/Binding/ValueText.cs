@@ -4,7 +4,8 @@ namespace Larkfield;
 
 static class ValueText
 {
-    /// <summary>Converts a value to text for players and conditions, the same on every system.</summary>
+    /// <summary>Converts a value to text, for display and for conditions. The result doesn't depend on the system's
+    /// language.</summary>
     public static string Write(object? value) => value switch
     {
         null => "",

@@ -4,30 +4,31 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A kind of monster, herb or structure, with its stats at its level.</summary>
+/// <summary>A type of monster, herb or structure, with the stats for its level.</summary>
 public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, float Radius)
 {
     public bool IsBoss => Row.MOB_TYPE is "BOSS" or "FIELDBOSS";
     public bool IsElite => Row.MOB_TYPE == "NAMED";
     public bool IsHerb => Row.MOB_TYPE == "COLLECT";
 
-    /// <summary>A pole that camps fight for. `PoleRules` shows it to clients; it never becomes a unit.</summary>
+    /// <summary>Whether it is a capture pole. Poles never become units; `PoleRules` sends them to the
+    /// clients.</summary>
     public bool IsPole => Row.MOB_TYPE == "POLE";
 
-    /// <summary>A gate, which can be broken.</summary>
+    /// <summary>Whether it is a gate, which players can destroy.</summary>
     public bool IsWall => Row.MOB_TYPE == "WALL";
 
-    /// <summary>A door that shows a closed gate. Nothing can hurt it. Lists of a stage's monsters leave this type
-    /// out.</summary>
+    /// <summary>Whether it is a door, which only displays a closed gate and can't be damaged. Monster lists exclude
+    /// this type.</summary>
     public bool IsDoor => Row.MOB_TYPE == "EXCEPTION";
     public int JobIdx => Row.BASE_MOB_IDX != 0 ? Row.BASE_MOB_IDX : Row.MOB_IDX;
 }
 
-/// <summary>The game's tables as battles use them. They never change once read, so all fields and threads share one
-/// instance.</summary>
+/// <summary>The game's data tables as used by battles. It is immutable after loading, so all fields and threads share
+/// one instance.</summary>
 public sealed class BattleContent
 {
-    /// <summary>The rows of S_RULE and S_LOOK that the code asks for by name. The content builder checks that they
+    /// <summary>The rows of S_RULE and S_LOOK that the code uses by name. The content builder checks that they
     /// exist.</summary>
     public static readonly string[] RuleNames = ["hit", "critical", "damage", "threat", "regeneration", "ride", "duel"];
     public static readonly string[] LookNames =
@@ -54,8 +55,8 @@ public sealed class BattleContent
                 : throw new InvalidDataException($"{databaseFile} can't be read ({result}).");
     }
 
-    /// <summary>`meshOf` gives the navigation mesh of a level; where it has none, the ground is flat and
-    /// endless.</summary>
+    /// <summary>Loads the tables. `meshOf` returns the navigation mesh of a level. If it returns null, the ground is
+    /// flat and unlimited.</summary>
     public BattleContent(sqlite3 db, Func<string, NavMesh?> meshOf)
     {
         var source = new RowSource(db);
@@ -76,7 +77,8 @@ public sealed class BattleContent
         derivedStats = Rows<rk.FormulaDef>("FORMULA_DEF");
         heroStats = ByKey(source.Cells("HERO_STAT").Select(ReadHeroStat), row => row.HERO_IDX, row => row);
         Stat = new(Names);
-        Rows<LookRow>("S_LOOK");   // `RowReader` puts these rows into `Names.Looks`, where the tables below find them
+        // Load these rows first, because the tables below refer to them.
+        Rows<LookRow>("S_LOOK");
         Rules = ByKey(Rows<RuleRow>("S_RULE"), row => row.NAME, row => row.FORMULA!);
         Settings = ByKey(source.Cells("SETTING"), row => row["SETTING_KEY"], row => row["SETTING_VALUE"]);
         HeroSkills = Rows<rk.HeroSkill>("HERO_SKILL").ToLookup(row => row.HERO_IDX);
@@ -91,7 +93,7 @@ public sealed class BattleContent
             Rows<rk.NpcCondition>("NPC_CONDITION"), meshOf);
     }
 
-    /// <summary>The items that heroes wear in the prologue, by HERO_IDX.</summary>
+    /// <summary>The equipment that heroes wear in the prologue, by HERO_IDX.</summary>
     public ILookup<int, int> BorrowedGear { get; }
 
     public IReadOnlyDictionary<int, string> HeroNames { get; }
@@ -107,21 +109,21 @@ public sealed class BattleContent
     public IReadOnlyDictionary<int, StagePlan> Stages { get; }
     public ILookup<int, rk.HeroSkill> HeroSkills { get; }
 
-    /// <summary>The numbers of the animator states that a client may ask for.</summary>
+    /// <summary>The ids of the animator states that clients are allowed to request.</summary>
     public IReadOnlySet<byte> Emotes { get; }
 
-    /// <summary>The idle motions that end by themselves, which sitting doesn't.</summary>
+    /// <summary>The idle animations that end by themselves. Sitting isn't one of them.</summary>
     public IReadOnlyList<byte> Gestures { get; }
 
     public LookRow Look(string name) => Names.Looks[name];
     public StateId State(string name) => new((byte)(Names.Find(BattleNames.State, name) ?? 0));
     public float RadiusOf(int jobIdx) => radii.GetValueOrDefault(jobIdx, 0.4f);
 
-    /// <summary>The id of a name in the table GUID, or 0.</summary>
+    /// <summary>Returns the id of a name in the table GUID, or 0 if it is unknown.</summary>
     public int IdOf(string name) => guids.GetValueOrDefault(name);
 
-    /// <summary>The base stats of a hero or monster as formulas. The caller can add those of gear and the
-    /// like.</summary>
+    /// <summary>Returns the base stats of a hero or monster as formulas. The caller can add those of equipment and
+    /// other sources.</summary>
     public StatSums BaseSums(int jobIdx)
     {
         var sums = new StatSums();
@@ -129,7 +131,7 @@ public sealed class BattleContent
         return sums;
     }
 
-    /// <summary>A hero's stats, indexed by stat number, with the values that the hero screen shows.</summary>
+    /// <summary>Returns a hero's stats, indexed by stat number. They match the values on the hero screen.</summary>
     public long[] HeroStats(int heroIdx, int level, StatSums sums)
     {
         var byId = StatArithmetic.Compute(sums, level, IdOf, derivedStats, statDefs);
@@ -139,8 +141,8 @@ public sealed class BattleContent
         return stats;
     }
 
-    /// <summary>The values V1 to V3 of a hero's skill at a level, which formulas use and the skill's text
-    /// shows.</summary>
+    /// <summary>Returns the values V1 to V3 of a hero's skill at a level. Formulas and the skill's description use
+    /// them.</summary>
     public static Vector3 ValuesOf(SkillRow skill, int level)
     {
         var values = Vector3.Zero;
@@ -179,7 +181,7 @@ public sealed class BattleContent
         return ByKey(skills, skill => skill.SKILL_IDX, skill => skill);
     }
 
-    // A row of BUFF without one in S_BUFF adds its value to its stat.
+    // Combines the rows of S_BUFF and BUFF. A buff without a row in S_BUFF simply adds its value to its stat.
     Dictionary<int, BuffRow> JoinBuffs(List<BuffRow> own, List<rk.Buff> shown)
     {
         var buffs = ByKey(own, buff => buff.BUFF_IDX, buff => buff);
@@ -192,7 +194,7 @@ public sealed class BattleContent
         return buffs;
     }
 
-    // A monster without rows of its own in HERO_STAT or S_UNIT has those of its BASE_MOB_IDX.
+    // Creates the monster types. A monster without its own row in HERO_STAT or S_UNIT uses that of its BASE_MOB_IDX.
     Dictionary<int, MonsterKind> JoinMonsters(List<rk.Monster> monsters, List<UnitRow> units)
     {
         var brains = ByKey(units, unit => unit.JOB_IDX, unit => unit);
@@ -210,7 +212,7 @@ public sealed class BattleContent
         });
     }
 
-    /// <summary>Makes a dictionary of rows. Of several rows with the same key the last counts.</summary>
+    /// <summary>Creates a dictionary of the rows. If several rows have the same key, the last one is used.</summary>
     internal static Dictionary<K, V> ByKey<T, K, V>(IEnumerable<T> rows, Func<T, K> key, Func<T, V> value) where K : notnull
     {
         var byKey = new Dictionary<K, V>();
@@ -220,7 +222,7 @@ public sealed class BattleContent
     }
 }
 
-/// <summary>The numbers of the stats that the code reads by name.</summary>
+/// <summary>The numbers of the stats that the code uses by name.</summary>
 public sealed class KnownStats(BattleNames names)
 {
     public readonly int Hp = names.Number(BattleNames.Stat, "HP");

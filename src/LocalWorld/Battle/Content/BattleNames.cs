@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Turns the names in the server's tables into the numbers that messages carry. `find` gives the number for a
-/// kind and a name, or null. The content builder's `find` never gives null for assets and texts: it numbers them at
-/// their first use.</summary>
+/// <summary>Converts the names in the server's tables to the numbers used in messages. `find` returns the number for a
+/// type and a name, or null if there is none. In the content builder, `find` assigns new numbers to unknown assets and
+/// texts instead.</summary>
 public sealed class BattleNames(Func<string, string, int?> find)
 {
     public const string Asset = "ASSET", Text = "TEXT", State = "STATE", Trigger = "TRIGGER", Stat = "STAT";
@@ -12,7 +12,7 @@ public sealed class BattleNames(Func<string, string, int?> find)
 
     public int? Find(string kind, string name) => find(kind, name);
 
-    /// <summary>Throws a FormatException that says what the name should be.</summary>
+    /// <summary>Returns the number of a name. Throws a FormatException that describes the expected name.</summary>
     public int Number(string kind, string name)
         => find(kind, name) ?? throw new FormatException(kind == Stat ? "a stat of STAT_DEF" : $"a {kind} of B_A");
 }

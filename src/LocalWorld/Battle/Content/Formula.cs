@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>The values that a formula's names stand for at one evaluation. Each field reuses one instance.</summary>
+/// <summary>The values of a formula's variables during one evaluation. Each field reuses a single instance.</summary>
 public sealed class Scope
 {
     internal readonly keyFinder_t Carrier;
@@ -12,7 +12,7 @@ public sealed class Scope
     public Unit Self { get; set; } = null!;
     public Unit? Target { get; set; }
 
-    /// <summary>V1 to V3: the values of the skill at its level.</summary>
+    /// <summary>The skill's values at its current level. Formulas use them as V1, V2 and V3.</summary>
     public Vector3 Values { get; set; }
     public float Amount { get; set; }
     public float Defence { get; set; }
@@ -20,8 +20,8 @@ public sealed class Scope
     IVLExpressionNode? FindNothing(string name) => null;
 }
 
-/// <summary>A formula of the battle tables. A stat's name reads the acting unit's stat, with "t." before it the
-/// target's. The constructor looks up all names, so an evaluation allocates nothing and threads may share a
+/// <summary>A formula of the battle tables. A stat's name refers to the acting unit, or with the prefix "t." to its
+/// target. Names are resolved in the constructor, so evaluating doesn't allocate memory, and threads can share a
 /// formula.</summary>
 public sealed class Formula
 {
@@ -45,7 +45,7 @@ public sealed class Formula
 
     readonly VLExpression expression;
 
-    /// <summary>Throws a FormatException for a text that can't be read or holds an unknown name.</summary>
+    /// <summary>Parses a formula. Throws a FormatException for a syntax error or an unknown name.</summary>
     public Formula(string text, BattleNames names)
     {
         try
@@ -74,8 +74,7 @@ public sealed class Formula
         return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
     }
 
-    // A name in the expression. An evaluation passes nothing down to it but the finder, a delegate: the scope is that
-    // delegate's target.
+    // A variable of the formula. The delegate `finder` carries the current scope as its target.
     sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
     {
         public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);

@@ -3,14 +3,13 @@ using System.Reflection;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Fills a row's public fields from the texts of its cells. The content builder checks the tables with this
-/// class and the server reads them with it, so both accept the same texts. An empty cell leaves its field as it
-/// is.</summary>
+/// <summary>Sets the public fields of a row from the texts of its cells. An empty cell doesn't change its field. The
+/// content builder and the server both use this class, so they accept the same texts.</summary>
 public static class RowReader
 {
     public static FieldInfo[] Columns(Type row) => row.GetFields(BindingFlags.Public | BindingFlags.Instance);
 
-    /// <summary>Makes a row. Throws a FormatException that names the column when a cell can't be read.</summary>
+    /// <summary>Creates a row. Throws a FormatException with the column's name if a cell is invalid.</summary>
     public static object Read(Type type, Func<string, string> cell, BattleNames names)
     {
         var row = Activator.CreateInstance(type)!;
@@ -51,7 +50,7 @@ public static class RowReader
             nameof(StatId) => new StatId((ushort)names.Number(BattleNames.Stat, text)),
             nameof(Formula) => new Formula(text, names),
             nameof(LookRow) => names.Looks.GetValueOrDefault(text) ?? throw new FormatException("a NAME of S_LOOK"),
-            _ => null,   // a column of the client's records that battles don't use
+            _ => null,   // a column that only the client uses
         };
     }
 

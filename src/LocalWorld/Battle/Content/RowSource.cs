@@ -2,7 +2,7 @@ using SQLitePCL;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Reads the rows of an open database's tables, each cell as text.</summary>
+/// <summary>Reads the rows of database tables, with all cells as text.</summary>
 sealed class RowSource(sqlite3 db)
 {
     public List<Dictionary<string, string>> Cells(string table)

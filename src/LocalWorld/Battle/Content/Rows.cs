@@ -1,12 +1,12 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// The rows of the server's own tables; content/tables/Battle/README.md tells their authors what the columns mean.
-// Times are milliseconds and lengths millimetres.
+// The row types of the server's own tables. content/tables/Battle/README.md describes their columns. Times are in
+// milliseconds and lengths in millimetres.
 
-/// <summary>The number of an asset of the field; 0 is none.</summary>
+/// <summary>The number of an asset in the field; 0 means none.</summary>
 public readonly record struct AssetId(ushort No);
 
-/// <summary>The number of a pivot name, sound group or other short text; 0 is the empty text.</summary>
+/// <summary>The number of a short text, such as the name of a pivot or sound group; 0 is the empty text.</summary>
 public readonly record struct TextId(ushort No);
 
 /// <summary>The number of an animator state.</summary>
@@ -29,7 +29,8 @@ public enum BuffKind { Mark, Add, Percent, Shield, Stun, Root, Silence }
 
 public enum LookKind { Child, Standing, Ground, Template, Text }
 
-/// <summary>Which automatic modes use a skill: `Basic` every mode, `Auto` only the full one, `Hand` none.</summary>
+/// <summary>The automatic battle modes that use a skill: `Basic` all modes, `Auto` only the fully automatic mode,
+/// `Hand` none.</summary>
 public enum SkillUse { Basic, Auto, Hand }
 
 public sealed class SkillRow
@@ -45,17 +46,17 @@ public sealed class SkillRow
 
     public ActRow[] Acts { get; set; } = [];
 
-    /// <summary>The row that the hero screens show; null for a monster's skill.</summary>
+    /// <summary>The row that the hero screens display; null for a monster's skill.</summary>
     public rk.HeroSkill? Shown { get; set; }
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
 
-    /// <summary>Whether any of its acts harms foes, wherever the skill is aimed. A hero who uses such a skill is no
-    /// longer left alone in safe zones.</summary>
+    /// <summary>Whether any part of the skill harms enemies, regardless of its target. A hero who uses such a skill
+    /// loses the protection of safe zones.</summary>
     public bool FightsFoes { get; set; }
 
-    /// <summary>Whether the skill can't be used without a target, as with a bullet or an area around the target. A
-    /// plain blow may hit the air.</summary>
+    /// <summary>Whether the skill requires a target, for example to fire a bullet or to affect an area around the
+    /// target. A normal attack doesn't need one.</summary>
     public bool NeedsTarget { get; set; }
 }
 
@@ -73,13 +74,13 @@ public sealed class ActRow
     public StatId? DEFENCE;
     public LookRow? LOOK, HIT;
 
-    /// <summary>Metres: a radius, a box's length, or a chain's longest jump.</summary>
+    /// <summary>In metres: the radius of a circle, the length of a box, or the maximum jump of a chain.</summary>
     public float Length => SIZE.Length > 0 ? SIZE[0] / 1000f : 0;
 
-    /// <summary>A box's width, in metres.</summary>
+    /// <summary>The width of a box in metres.</summary>
     public float Width => SIZE.Length > 1 ? SIZE[1] / 1000f : 0;
 
-    /// <summary>An arc's whole angle, in degrees.</summary>
+    /// <summary>The full angle of an arc in degrees.</summary>
     public int Degrees => SIZE.Length > 1 ? SIZE[1] : 0;
 }
 
@@ -91,7 +92,7 @@ public sealed class BuffRow
     public int[] OFFERS = [];
     public LookRow? LOOK;
 
-    /// <summary>The row of BUFF: the stat, and the amount and duration when the act gives none.</summary>
+    /// <summary>The buff's row in the table BUFF.</summary>
     public rk.Buff Shown { get; set; } = new();
     public StatId? Stat { get; set; }
 }
@@ -105,7 +106,7 @@ public sealed class LookRow
     public TextId AT, SOUND, TEXT;
     public AssetId[] PRESETS = [];
 
-    /// <summary>Whether the look has an effect to show, and not only a sound or presets.</summary>
+    /// <summary>Whether the look has a visible effect object, and not only a sound or presets.</summary>
     public bool HasObject => ASSET.No != 0 || KIND == LookKind.Template;
 }
 
@@ -113,12 +114,12 @@ public sealed class UnitRow
 {
     public int JOB_IDX, SIGHT, LEASH, ROAM, KEEP;
 
-    /// <summary>1 for a monster that never fights and only runs away.</summary>
+    /// <summary>1 for a monster that always runs away instead of fighting.</summary>
     public int FLEES;
     public int[] SKILLS = [];
     public TextId PHASE;
 
-    /// <summary>The asset that shows a herb.</summary>
+    /// <summary>The asset that displays a herb.</summary>
     public AssetId OBJECT;
 }
 
@@ -127,11 +128,11 @@ public sealed class StageRow
     public int STAGE_IDX, TIME, NEXT, SCORE;
     public string RULES = "", WAYS = "";
 
-    /// <summary>STARTS has "spot" or "camp:spot", GATES "step:spot:width:depth" with or without ":monster", and ROUTE
-    /// spots.</summary>
+    /// <summary>Lists of spots. Formats: STARTS "spot" or "camp:spot", GATES "step:spot:width:depth" with an optional
+    /// ":monster", and ROUTE "spot".</summary>
     public string[] STARTS = [], GATES = [], ROUTE = [];
 
-    /// <summary>Spots where the story's other heroes appear to help the player against a boss.</summary>
+    /// <summary>The spots where other heroes of the story appear to help the player against a boss.</summary>
     public string[] ALLIES = [];
 }
 
@@ -141,7 +142,7 @@ public sealed class RuleRow
     public Formula? FORMULA;
 }
 
-// The content builder makes the tables of these rows from the client's own battle tables.
+// Row types of tables that the content builder generates from the client's battle tables.
 
 public sealed class NameRow
 {

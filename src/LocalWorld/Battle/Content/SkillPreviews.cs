@@ -2,18 +2,17 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Records what a viewer sees of one use of a skill, for the hero screens to play on their own
-/// model.</summary>
+/// <summary>Records the messages that a client gets when a skill is used, so that the hero screens can play them back
+/// on their own model.</summary>
 public static class SkillPreviews
 {
-    // Milliseconds after the skill's end, for its projectiles to arrive and its buffs to be seen.
+    // Milliseconds to continue recording after the skill has ended, so that projectiles arrive and buffs are visible.
     const int Tail = 1200;
 
-    // Metres to the invisible foe at which the skill is aimed: the whole skill must fit on the screen.
+    // Distance in metres to the point at which the hero aims. It is short, so that the whole skill fits on the screen.
     const float Distance = 3.5f;
 
-    // Codes of the messages to record: animations, effects, projectiles and their moves, and sounds. The hero screen
-    // has no use for the others: it shows one unit and no HUD.
+    // Codes of the messages that a skill preview can show.
     static readonly HashSet<byte> Recorded = [65, 22, 23, 24, 35, 36, 37, 38, 80, 83, 90, 79, 138, 81, 6, 8, 17, 116];
 
     public static byte[] Record(BattleContent content, int heroIdx, int skillIdx)

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A place in metres, and a heading in radians from +x towards +z.</summary>
+/// <summary>A position in metres, and a heading in radians from +x toward +z.</summary>
 public readonly record struct Spot(Vector3 Position, float Heading);
 
-/// <summary>An NPC and the spot where it stands in a stage. A portal and a flight NPC have their destination in
-/// `Npc`.</summary>
+/// <summary>An NPC and its position in a stage. For portal and flight NPCs, `Npc` also contains the
+/// destination.</summary>
 public sealed record NpcStand(rk.Npc Npc, int JobIdx, Spot Spot);
 
-/// <summary>All that the tables say of one stage. Without a row in S_STAGE it is open, and heroes start at the spot
+/// <summary>All table data of a stage. A stage without a row in S_STAGE is open, and heroes start at the spot
 /// "Start".</summary>
 public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<string, Spot> Spots,
     IReadOnlyList<rk.StageMonster> Spawns, IReadOnlyList<NpcStand> Npcs, Lazy<NavMesh?> Mesh)
@@ -18,11 +18,11 @@ public sealed record StagePlan(rk.Stage Row, StageRow Own, IReadOnlyDictionary<s
 
     public int Idx => Row.STAGE_IDX;
 
-    /// <summary>Whether the stage runs as numbered channels that players share. There each viewer sees only what is
-    /// near.</summary>
+    /// <summary>Whether players share the stage in numbered channels. Clients then receive only the units
+    /// nearby.</summary>
     public bool HasChannels => Row.FIELD_TYPE == "MMO";
 
-    /// <summary>A spot by its name; the origin of the level for null or an unknown name.</summary>
+    /// <summary>Returns a spot by name, or the origin of the level if the name is null or unknown.</summary>
     public Spot SpotOf(string? name) => Spots.GetValueOrDefault(name ?? "");
 
     public Spot StartOf(uint camp)

@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Projectiles. A bullet follows its target and always arrives; a mortar shell lands on a fixed point. Piercing
-// projectiles and boomerangs fly through the act's box and hit every unit on their path.
+// Projectiles. A bullet follows its target and always hits. A mortar shell lands on a fixed point. Piercing projectiles
+// and boomerangs hit every unit on their path.
 sealed partial class Blows
 {
     const int TetherTime = 450;
 
-    // Milliseconds for which a homing bullet flies straight on before it turns toward its target.
+    // Milliseconds that a homing bullet flies straight ahead before it turns toward its target.
     const int FreeFlightTime = 250;
 
-    // Metres that a target may walk before its bullet is sent a new goal.
+    // Distance in metres that a target may move before its bullet gets a new destination.
     const float AimTolerance = 0.5f;
 
     readonly TextId chest = new((ushort)(field.Content.Names.Find(BattleNames.Text, "Pivot_Center") ?? 0));
@@ -34,11 +34,12 @@ sealed partial class Blows
         blow.Phase = Phase.Flying;
         blow.LaunchedAt = field.Now;
         blow.At = field.Now + FreeTime(act) + (act.FLIGHT == Flight.Boomerang ? time * 2 : time);
-        caster.TellPosition();   // the client starts the missile there
+        caster.TellPosition();   // sends the current position, from which the client launches the projectile
 
         var missile = blow.Missile = field.Effects.Begin(caster, blow.At - field.Now, isObject: true);
         var wire = field.Wire;
-        var lacksTarget = field.IsPreview && act.FLIGHT is Flight.Bullet or Flight.Homing;   // a preview shows only the caster
+        // a skill preview has no target at which the projectile could be aimed
+        var lacksTarget = field.IsPreview && act.FLIGHT is Flight.Bullet or Flight.Homing;
         var flight = lacksTarget ? Flight.TimedPierce : act.FLIGHT;
         missile.Tell(flight switch
         {
@@ -54,8 +55,8 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    // Sends a missile's next move, if it needs one. The client shows a boomerang at the end of each move at once, so it
-    // gets one each step. A bullet gets one for the rest of its flight, and a new one when its target has walked on.
+    // Sends a projectile's next move, if necessary. The client moves a boomerang without interpolation, so it needs a
+    // message in each step. A bullet gets one message for its whole flight, and another whenever its target has moved.
     void Steer(Blow blow)
     {
         var act = blow.Act;
@@ -116,6 +117,7 @@ sealed partial class Blows
     {
         var tether = field.Effects.Begin(to, TetherTime, isObject: true);
         tether.Tell(field.Wire.Tether(tether.Id, act, from.Id, to.Id, chest));
-        tether.Tell(field.Wire.TetherReach(tether.Id));   // the client ignores the reach in the first message
+        // sent separately, because the client ignores the tether's length in the first message
+        tether.Tell(field.Wire.TetherReach(tether.Id));
     }
 }

@@ -1,9 +1,10 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// What an act does when it lands.
+// Carries out acts. An act is one part of a skill, such as a hit, a dash or a summon.
 sealed partial class Blows
 {
-    // Does what needs no victim: the caster moves, summons or sets a trap. Returns false when the act needs victims.
+    // Carries out acts that need no victim: moving the caster, summoning, or setting a trap. Returns false for all
+    // others.
     bool ActOnCaster(Blow blow)
     {
         var (act, caster) = (blow.Act, blow.Caster);
@@ -72,7 +73,8 @@ sealed partial class Blows
         blow.Phase = Phase.Trap;
     }
 
-    // Uses the skill REF on the first foe that steps into the trap, and removes the trap then or when its time is up.
+    // Uses the skill REF on the first enemy that steps into the trap. Removes the trap afterwards, or when its time has
+    // run out.
     void WatchTrap(Blow blow)
     {
         FindVictims(blow);

@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Carries out the acts of skills that have begun: those that wait for their time, fly, repeat, or lie as
-/// traps. An act hits the units that are in its shape when it lands, so one can step out of a marked area.</summary>
+/// <summary>Carries out the acts of skills. A skill consists of one or more acts, such as a strike, a projectile or a
+/// trap on the ground. An act hits the units that are in its area at that moment, so units can still leave a marked
+/// area.</summary>
 sealed partial class Blows(Field field)
 {
     enum Phase { Waiting, Flying, Trap, Over }
@@ -23,7 +24,8 @@ sealed partial class Blows(Field field)
         public Effects.Open? Missile;
         public readonly List<Unit> Struck = [];
 
-        // Null when the target has left the field. A monster's unit is reused after a respawn, under a new id.
+        // The target, or null if it has left the field. The id is compared because a monster's unit is reused after a
+        // respawn.
         public Unit? PresentTarget => Target is { IsInField: true } && Target.Id == TargetId ? Target : null;
     }
 
@@ -31,8 +33,8 @@ sealed partial class Blows(Field field)
     readonly Stack<Blow> spare = [];
     readonly List<Unit> victims = [], near = [];
 
-    /// <summary>Starts all acts of a skill. With `canBeBroken` they end when the caster is interrupted, as by a stun or
-    /// its death, except for those that fly or lie on the ground already.</summary>
+    /// <summary>Starts all acts of a skill. With `canBeBroken`, they are cancelled if the caster is interrupted, for
+    /// example by a stun or its death. Projectiles and traps that already exist continue.</summary>
     public void Begin(SkillRow skill, Vector3 values, Unit caster, Unit? target, float heading, bool canBeBroken)
     {
         foreach (var act in skill.Acts)
@@ -64,7 +66,7 @@ sealed partial class Blows(Field field)
 
     public void Step()
     {
-        for (var i = 0; i < blows.Count; i++)   // a trap may add some meanwhile
+        for (var i = 0; i < blows.Count; i++)   // not a foreach, because a trap that is triggered can add to the list
             Advance(blows[i]);
         var kept = 0;
         for (var i = 0; i < blows.Count; i++)
@@ -101,7 +103,8 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)   // a projectile flies once, then repeats on the spot
+        // a projectile that has already landed isn't launched again
+        if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)
             Land(blow);
         else
             Launch(blow);
@@ -116,8 +119,7 @@ sealed partial class Blows(Field field)
         blow.Phase = Phase.Over;
     }
 
-    // Sets the point around which the act lands. An area that was marked, or lies at the target, stays where it is; any
-    // other moves with the caster.
+    // Sets the centre of the attack's area. An area around the caster moves with him, unless it was marked in advance.
     void Place(Blow blow)
     {
         if (blow.IsPlaced)
@@ -175,12 +177,11 @@ sealed partial class Blows(Field field)
             victims.Add(target);
     }
 
-    // Whether the target has run well out of the skill's range meanwhile. Projectiles reach it all the same.
+    // Whether the target has moved well out of the skill's range in the meantime. This doesn't apply to projectiles.
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    // Whether the act may hit the unit. A hero who can't be hurt now (loading, in a safe zone or in flight) hurts
-    // nobody either, not even by a buff that strikes by itself.
+    // Whether the act can affect the unit. A hero who currently can't be hurt can't hurt enemies either.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;
@@ -194,8 +195,8 @@ sealed partial class Blows(Field field)
                 victims.Add(unit);
     }
 
-    /// <summary>Whether a marked area that is about to hurt the unit covers this place, or comes nearer to it than so
-    /// many metres.</summary>
+    /// <summary>Whether a marked area that will hurt the unit contains the position, or is less than `margin` metres
+    /// away from it.</summary>
     public bool IsMarked(Vector3 place, Unit unit, float margin = 0)
     {
         foreach (var blow in blows)
@@ -206,8 +207,8 @@ sealed partial class Blows(Field field)
 
     static bool IsToLand(Blow blow) => blow.Phase == Phase.Waiting || blow is { Phase: Phase.Flying, Act.FLIGHT: Flight.Mortar };
 
-    // Whether the act's area hits the unit. A monster is hit when any part of its body is inside, a hero only when its
-    // middle is.
+    // Whether the attack's area contains the unit. For a monster any part of its body counts, for a hero only its
+    // centre.
     static bool IsInShape(Blow blow, Unit unit) => Covers(blow, unit.Position, unit is HeroUnit ? 0 : unit.Radius);
 
     static bool Covers(Blow blow, Vector3 place, float radius)

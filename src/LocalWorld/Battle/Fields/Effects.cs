@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Opens effects and projectiles for the viewers around, and closes each for exactly the viewers who got its
-/// opening message, wherever they are by then.</summary>
+/// <summary>Creates effects and projectiles for the clients nearby. Each is also removed on exactly the clients that
+/// received it, even if they have moved away.</summary>
 sealed class Effects(Field field)
 {
     const byte OwnEffectsOnly = 0, Always = 2;
 
-    /// <summary>An open effect or projectile. The instance is reused after its end, so code that keeps it must compare
-    /// the id.</summary>
+    /// <summary>An active effect or projectile. Instances are reused, so code that keeps a reference must compare the
+    /// id.</summary>
     public sealed class Open
     {
         public uint Id;
@@ -29,8 +29,8 @@ sealed class Effects(Field field)
 
     public bool AnyOpen => open.Count > 0;
 
-    /// <summary>Opens an effect for all who see the unit `near`, for `time` milliseconds. The caller then sends its
-    /// opening message with `Tell`.</summary>
+    /// <summary>Starts an effect for all clients that see the unit `near`, for `time` milliseconds. The caller must
+    /// then send the message that creates it, with `Tell`.</summary>
     public Open Begin(Unit near, long time, bool isObject = false)
     {
         var effect = Take(time, isObject);
@@ -56,7 +56,7 @@ sealed class Effects(Field field)
         return effect;
     }
 
-    /// <summary>Ends an effect with this step.</summary>
+    /// <summary>Ends an effect in the current step.</summary>
     public void End(uint id)
     {
         foreach (var effect in open)
@@ -64,15 +64,18 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// <summary>Plays a look's sound, and shows it for its TIME on the unit `on` or, if it is a ground look, at `point`.
-    /// A text floats up from the unit, and only its own player reads it. Returns the id of its effect, or 0.</summary>
+    /// <summary>Plays the sound and visual effect of a skill or hit. Returns the id of the visual effect, or 0 if it
+    /// has none.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)
             return 0;
         if (look.SOUND.No != 0)
-            caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));   // only the sounds of one's own hero play at full volume
-        var isOnNobody = field.IsPreview && on != caster;   // a preview shows no victim
+            // The caster is the source, and not the unit that is hit: clients play only their own hero's sounds at full
+            // volume.
+            caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
+        // a skill preview has no visible target to which the effect could be attached
+        var isOnNobody = field.IsPreview && on != caster;
         if (look.PRESETS.Length > 0 && !isOnNobody)
         {
             var presets = Begin(on, look.TIME);
@@ -94,8 +97,8 @@ sealed class Effects(Field field)
 
     public void Show(string look, Unit on) => Show(field.Content.Look(look), on, on, on.Position, on.Heading);
 
-    /// <summary>The message that opens a look's effect on a unit. Players can turn off the effects that other players'
-    /// heroes cause, but no monster's.</summary>
+    /// <summary>Creates the message that starts a visual effect on a unit. Players can hide the effects of other
+    /// players' heroes, but not those of monsters.</summary>
     public WireWriter Opening(uint id, LookRow look, Unit caster, Unit on, float heading) => look.KIND == LookKind.Template
         ? field.Wire.TemplateEffect(id, caster.Id, on.Id, look.TEMPLATE, heading)
         : field.Wire.Effect(id, caster.Id, on.Id, look, heading, caster is HeroUnit ? OwnEffectsOnly : Always);

@@ -1,79 +1,80 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Something that happened in a field and must be saved or told outside of it, as a kill or a death. A struct,
-/// so that a fight allocates nothing.</summary>
+/// <summary>An event in a field that must be saved or reported outside it, such as a kill or a death. It is a struct to
+/// avoid allocations during fights.</summary>
 public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 {
-    /// <summary>The player's hero and camp at that moment. The player may have changed both since.</summary>
+    /// <summary>The player's hero and camp at the time of the event. Both may have changed since.</summary>
     public long HeroSeq { get; init; }
     public uint Camp { get; init; }
 
-    /// <summary>The id of the field where it happened. `BattleServer` fills it in.</summary>
+    /// <summary>The id of the field in which the event happened. Set by `BattleServer`.</summary>
     public uint Server { get; init; }
 
     public int MobIdx { get; init; }
     public int DropIdx { get; init; }
     public uint Corpse { get; init; }
 
-    /// <summary>The damage that the hero dealt to the monster, and its share of all heroes' damage in per
-    /// cent.</summary>
+    /// <summary>The damage that the hero dealt to the monster, and its percentage of the damage by all
+    /// heroes.</summary>
     public long Damage { get; init; }
     public int Share { get; init; }
 
-    /// <summary>The hero's rank by damage, from 1, and whether its blow killed the monster.</summary>
+    /// <summary>The hero's rank by damage, starting at 1, and whether it dealt the killing blow.</summary>
     public int Rank { get; init; }
     public bool IsLastBlow { get; init; }
 
-    /// <summary>Whether the monster was a field boss. Its ranking also lists heroes whom the server plays, so their
-    /// facts are kept.</summary>
+    /// <summary>Whether the monster was a field boss. Its ranking also includes heroes played by the server, so their
+    /// events must be kept.</summary>
     public bool IsOfFieldBoss { get; init; }
 
-    /// <summary>Whether the hero gets drops: the one who dealt most damage does, and with a boss everybody who hurt
-    /// it.</summary>
+    /// <summary>Whether the hero gets loot. Normally only the hero who dealt the most damage does; for a boss, everyone
+    /// who damaged it.</summary>
     public bool MayLoot { get; init; }
 
-    /// <summary>The stage to which the hero goes; 0 for the lobby, or for none.</summary>
+    /// <summary>The stage that the hero enters next; 0 for the lobby or for none.</summary>
     public int ToStage { get; init; }
 
-    /// <summary>The spot at which the hero arrives there, or the key of a scene's NPC that has arrived.</summary>
+    /// <summary>The spot at which a hero arrives in the next stage, or the key of an NPC that has reached its
+    /// destination.</summary>
     public string? Name { get; init; }
 
-    /// <summary>The id of the next stage's field, for which all who finished this stage together get tickets.</summary>
+    /// <summary>The id of the field that the hero enters next. All who finished the stage together enter the same
+    /// one.</summary>
     public uint ToServer { get; init; }
 
     public StageResult? Result { get; init; }
 
-    /// <summary>The new level of the hero's camp or, when a siege's gate fell, the step of the gates that are
-    /// next.</summary>
+    /// <summary>The new level of the hero's camp. For a siege: the number of the gates to destroy next.</summary>
     public int Level { get; init; }
 
-    /// <summary>How long a siege has lasted so far.</summary>
+    /// <summary>The duration of the siege so far, in seconds.</summary>
     public int Seconds { get; init; }
 
-    /// <summary>The points of the hero's camp and of the other camp.</summary>
+    /// <summary>The points of the hero's camp and of the opposing camp.</summary>
     public (int Own, int Rival) Points { get; init; }
 
-    /// <summary>Whether this is the field's last score report: nothing more will happen there.</summary>
+    /// <summary>Whether this is the last score report from the field.</summary>
     public bool IsLast { get; init; }
 }
 
 public enum FactKind { Killed, Gathered, Died, WantsZone, SceneNpcArrived, Ended, BeatHero, TeamGrew, TeamScored, GateFell }
 
-/// <summary>How a stage ended, and what one hero did in it.</summary>
+/// <summary>The result of a stage, with the statistics of one hero.</summary>
 public sealed record StageResult(bool IsWon, int Seconds, long DamageDealt, long DamageTaken, int Kills, int Deaths)
 {
     public bool IsDraw { get; init; }
 
-    /// <summary>What decided a match between players, as the client calls it: one of the `By...` constants of the rule
-    /// sets.</summary>
+    /// <summary>The reason why a PvP match ended, as named by the client: one of the `By...` constants in the rule
+    /// classes.</summary>
     public string Ending { get; init; } = "";
 
     /// <summary>The result as the client encodes it: 1 for a win, -1 for a loss, 0 for a draw.</summary>
     public int Number => IsWon ? 1 : IsDraw ? 0 : -1;
 
-    /// <summary>What each hero did who was there at the end.</summary>
+    /// <summary>The statistics of all heroes who were present at the end.</summary>
     public IReadOnlyList<Fighter> Fighters { get; init; } = [];
 }
 
-/// <summary>What a hero did in a field.</summary>
+/// <summary>The statistics of a hero in a field.</summary>
 public sealed record Fighter(long UserSeq, uint Camp, long DamageDealt, long DamageTaken, int Kills, int Deaths);

@@ -1,8 +1,8 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>One running copy of a stage. It uses no clock, socket or lock, and its random numbers come from a seed: the
-/// same calls give the same bytes. Between two steps `BattleServer` adds heroes and gives them their clients' commands.
-/// After a step each viewer has its packet, and `Facts` holds what happened until the server takes it out.</summary>
+/// <summary>A running instance of a stage. It is deterministic: it uses no clock or socket, and its random numbers come
+/// from a seed. Between two steps, `BattleServer` adds heroes and passes on the commands of their clients. After a
+/// step, each viewer has a packet to send, and `Facts` contains the events until the server removes them.</summary>
 public sealed class Field
 {
     /// <summary>The length of a step in milliseconds.</summary>
@@ -16,7 +16,7 @@ public sealed class Field
     uint nextId;
     bool hasGaps, areFightsHeld;
 
-    /// <summary>With `isPreview` the field only records a skill's effects, and numbers them from 1.</summary>
+    /// <summary>Creates a field. With `isPreview`, it is only used to record the effects of a skill.</summary>
     public Field(BattleContent content, StagePlan stage, int seed, bool isPreview = false)
     {
         Content = content;
@@ -41,13 +41,13 @@ public sealed class Field
     public RuleSet Rules { get; }
     public List<Fact> Facts { get; } = [];
 
-    /// <summary>Milliseconds since the field began.</summary>
+    /// <summary>Milliseconds since the field was created.</summary>
     public long Now { get; private set; }
 
-    /// <summary>Whether the whole fight pauses because all players here watch a scene.</summary>
+    /// <summary>Whether all fighting is paused because every player in the field is watching a cutscene.</summary>
     public bool IsResting { get; private set; }
 
-    /// <summary>All units, also corpses. Those that leave during a step stay in the list until its end.</summary>
+    /// <summary>All units, including corpses. Units that leave during a step stay in the list until its end.</summary>
     public IReadOnlyList<Unit> Units => units;
     public IReadOnlyList<HeroUnit> Heroes => heroes;
 
@@ -57,14 +57,14 @@ public sealed class Field
     internal Effects Effects { get; }
     internal Blows Blows { get; }
 
-    /// <summary>A shared buffer for `Grid.Find`, so that searches allocate nothing. The next search overwrites it: read
-    /// the result at once.</summary>
+    /// <summary>A shared result buffer for `Grid.Find`, which avoids allocations. Use the result immediately, because
+    /// the next search overwrites it.</summary>
     internal List<Unit> Scratch { get; } = [];
 
-    /// <summary>A new id for a unit, projectile or effect. No id is used twice in a field.</summary>
+    /// <summary>Returns a new id for a unit, projectile or effect. Ids are never reused within a field.</summary>
     internal uint NewId() => nextId++;
 
-    /// <summary>Adds a hero to the field. `viewer` is null for a hero whom the server plays.</summary>
+    /// <summary>Adds a hero to the field. `viewer` is null for a hero played by the server.</summary>
     public HeroUnit Enter(HeroSheet sheet, Arrival arrival, Viewer? viewer)
     {
         var hero = new HeroUnit(this, sheet, arrival with { Spot = Beside(Rules.SeatFor(arrival), sheet.UserSeq) }, viewer);
@@ -84,14 +84,14 @@ public sealed class Field
         return hero;
     }
 
-    /// <summary>Removes the hero of a player who has left. The player's client may learn of it later.</summary>
+    /// <summary>Removes the hero of a player who has left the field.</summary>
     public void Leave(long userSeq)
     {
         if (heroes.Find(hero => hero.Sheet.UserSeq == userSeq) is { } hero)
             Leave(hero);
     }
 
-    // Returns the spot, or the nearest point around it where no other player's hero stands.
+    // Returns the spot, or the nearest position around it that isn't occupied by another player's hero.
     Spot Beside(Spot spot, long userSeq)
     {
         const float room = 1, goldenAngle = 2.39996f;
@@ -106,8 +106,8 @@ public sealed class Field
         return spot;
     }
 
-    /// <summary>Removes a hero whose player has left. Where players could escape a fight by closing the game, the hero
-    /// stays as long as it `IsHeld`.</summary>
+    /// <summary>Removes a hero whose player has left. Some stages keep him until his fight is over, so that nobody can
+    /// escape by closing the game.</summary>
     public void Leave(HeroUnit hero)
     {
         if (!heroes.Contains(hero))
@@ -128,7 +128,7 @@ public sealed class Field
         DropGaps();
         Grid.Fill(units);
         HoldFights();
-        for (var i = 0; i < units.Count; i++)   // summoned monsters join meanwhile
+        for (var i = 0; i < units.Count; i++)   // not a foreach, because summoned monsters may be added
             if (units[i].IsInField)
                 units[i].Step();
         Blows.Step();
@@ -171,12 +171,12 @@ public sealed class Field
         return formula.Eval(scope);
     }
 
-    /// <summary>Evaluates a row of S_RULE.</summary>
+    /// <summary>Evaluates a formula of the table S_RULE.</summary>
     internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
         => Eval(Content.Rules[name], self, target, default, amount, defence);
 
-    // Pauses fights while players watch a scene. In a field of their own all foes wait once every player watches; in a
-    // channel, which others share, only the monsters of the watchers' quests do.
+    // Pauses fights while players watch a cutscene. In a private field, all enemies wait once every player is watching.
+    // In a shared channel, only the monsters of the watching players' quests wait.
     void HoldFights()
     {
         var isWatched = heroes.Exists(hero => hero.IsInScene);

@@ -2,18 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Geometry as seen from above. Headings are radians from +x towards +z.</summary>
+/// <summary>Geometry on the horizontal plane. Headings are in radians from +x toward +z.</summary>
 public static class Flat
 {
     public static float Distance(Vector3 a, Vector3 b) => MathF.Sqrt((a.X - b.X) * (a.X - b.X) + (a.Z - b.Z) * (a.Z - b.Z));
 
-    /// <summary>The heading from one point to another; `otherwise` when both are the same.</summary>
+    /// <summary>Returns the heading from one point to another, or `otherwise` if both are the same.</summary>
     public static float Heading(Vector3 from, Vector3 to, float otherwise = 0)
         => Distance(from, to) < 0.01f ? otherwise : MathF.Atan2(to.Z - from.Z, to.X - from.X);
 
     public static Vector3 Direction(float heading) => new(MathF.Cos(heading), 0, MathF.Sin(heading));
 
-    /// <summary>How far a point lies ahead of an origin (X), and how far to its side (Y, never negative).</summary>
+    /// <summary>Returns the position of a point relative to an origin and heading: the distance ahead (X) and the
+    /// absolute distance to the side (Y).</summary>
     public static Vector2 Relative(Vector3 origin, float heading, Vector3 point)
     {
         var (ahead, offset) = (Direction(heading), point - origin);

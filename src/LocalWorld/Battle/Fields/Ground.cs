@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Answers where units can walk in a field. Without a navigation mesh the ground is flat and
-/// endless.</summary>
+/// <summary>Determines where units can walk in a field. Without a navigation mesh, the ground is flat and
+/// unlimited.</summary>
 public sealed class Ground(NavMesh? mesh)
 {
     const float AboveAll = 200, StepUp = 1;
@@ -20,8 +20,8 @@ public sealed class Ground(NavMesh? mesh)
         return queries?.Sample(point, radius, out place) ?? true;
     }
 
-    /// <summary>The nearest walkable point. The height of `point` may be wrong, as that of a spot in a table often
-    /// is.</summary>
+    /// <summary>Returns the nearest walkable point. Tolerates a wrong height in `point`, because spots in the tables
+    /// are often inaccurate.</summary>
     public Vector3 Nearest(Vector3 point)
     {
         if (queries == null || queries.Sample(point, StepUp, out point))
@@ -32,8 +32,8 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// <summary>Moves a point that is near the mesh onto it. Paths run along the mesh's borders, so a point on a path
-    /// may lie just outside.</summary>
+    /// <summary>Moves a point near the navigation mesh onto it. Needed because paths follow the mesh's borders, so
+    /// their points may lie slightly outside.</summary>
     public Vector3 Settle(Vector3 point)
     {
         if (queries != null && queries.FindGround(point + Vector3.UnitY * StepUp, 0, out var height))
@@ -42,15 +42,16 @@ public sealed class Ground(NavMesh? mesh)
         return point;
     }
 
-    /// <summary>The end of a straight walk from `from` to `to`, which stops at the first border.</summary>
+    /// <summary>Returns the end point of a straight walk from `from` to `to`, which stops at the first
+    /// obstacle.</summary>
     public Vector3 Towards(Vector3 from, Vector3 to)
     {
         queries?.Raycast(from, to, out to);
         return to;
     }
 
-    /// <summary>Appends the corners of a path, without its start. If the goal can't be reached, the path leads to the
-    /// nearest point that can. Returns false when there is no path at all.</summary>
+    /// <summary>Appends the corners of a path, excluding its start. If the destination can't be reached, the path leads
+    /// to the nearest reachable point. Returns false if there is no path.</summary>
     public bool AddPath(Vector3 from, Vector3 to, List<Vector3> corners)
     {
         if (AddStraight(from, to, corners))
@@ -61,8 +62,8 @@ public sealed class Ground(NavMesh? mesh)
         return true;
     }
 
-    /// <summary>Appends the goal if a straight walk reaches it, else returns false. Much cheaper than a path
-    /// search.</summary>
+    /// <summary>Appends the destination if it can be reached in a straight line, otherwise returns false. Much cheaper
+    /// than a path search.</summary>
     public bool AddStraight(Vector3 from, Vector3 to, List<Vector3> corners)
     {
         if (queries != null)
@@ -75,7 +76,7 @@ public sealed class Ground(NavMesh? mesh)
         return true;
     }
 
-    /// <summary>The length of the shortest path in metres; infinite when there is none.</summary>
+    /// <summary>Returns the length of the shortest path in metres, or infinity if there is none.</summary>
     public float WalkLength(Vector3 from, Vector3 to)
     {
         if (queries == null || !queries.Raycast(from, to, out var stop) && MathF.Abs(stop.Y - to.Y) < StepUp)

@@ -2,28 +2,27 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Puts the monsters of STAGE_MONSTER into the field, one for each row, and brings them back after their
-/// death.</summary>
+/// <summary>Spawns the monsters of the table STAGE_MONSTER, one per row, and respawns them after their death.</summary>
 public sealed class Spawns
 {
-    // Milliseconds for which a corpse stays at least. The pushes about loot name it and come by another connection, so
-    // it must last until they arrive.
+    // Minimum time in milliseconds that a corpse remains. Loot messages refer to it and arrive over another connection,
+    // so it must still exist then.
     const int LeastCorpseTime = 2000;
 
-    // How many summoned monsters one master may have at a time.
+    // Maximum number of summoned monsters per summoner.
     const int MostSummons = 12;
 
-    // Metres between the members of a group that share a spot.
+    // Distance in metres between the monsters of a group that share a spot.
     const float Spacing = 2.4f;
 
-    /// <summary>One row of STAGE_MONSTER, and when its monster comes and goes.</summary>
+    /// <summary>A row of STAGE_MONSTER, with the times at which its monster appears and leaves.</summary>
     public sealed class Spawn(rk.StageMonster row, MonsterKind kind, Spot home)
     {
         public rk.StageMonster Row => row;
         public MonsterKind Kind => kind;
         public Spot Home => home;
 
-        /// <summary>Null until the monster's first appearance.</summary>
+        /// <summary>The monster, or null until it first appears.</summary>
         public MonsterUnit? Unit { get; internal set; }
 
         internal long DueAt = long.MaxValue, LeavesAt = long.MaxValue;
@@ -50,7 +49,7 @@ public sealed class Spawns
 
     public IReadOnlyList<Spawn> All => all;
 
-    /// <summary>Lets the monster appear after `delay` milliseconds, unless it is in the field already.</summary>
+    /// <summary>Makes the monster appear after `delay` milliseconds, unless it is already in the field.</summary>
     public void Call(Spawn spawn, long delay = 0)
     {
         if (spawn.Unit is not { IsInField: true } && !spawn.Kind.IsPole)
@@ -59,20 +58,22 @@ public sealed class Spawns
 
     IEnumerable<Spawn> FieldBoss(int mobIdx) => all.Where(spawn => spawn.IsFieldBoss && spawn.Row.MOB_IDX == mobIdx);
 
-    /// <summary>Lets a field boss appear, and tells all players so. `until` is when it leaves, in Unix
-    /// seconds.</summary>
+    /// <summary>Makes a field boss appear and notifies all players. `until` is the time at which it leaves, as a Unix
+    /// timestamp in seconds.</summary>
     public void WakeFieldBoss(int mobIdx, long until)
     {
         foreach (var spawn in FieldBoss(mobIdx))
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                spawn.LeavesAt = long.MaxValue;   // its last visit ended while the empty field stood still
+                // The field was paused while it was empty, so the boss hasn't left after its last visit. Cancel its
+                // departure.
+                spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
     }
 
-    /// <summary>Lets a field boss leave as soon as it is in no fight.</summary>
+    /// <summary>Makes a field boss leave as soon as it isn't fighting.</summary>
     public void DismissFieldBoss(int mobIdx)
     {
         foreach (var spawn in FieldBoss(mobIdx))
@@ -85,15 +86,15 @@ public sealed class Spawns
             TellFieldBoss(spawn, isAlive: false, isKilled: true, 0);
     }
 
-    /// <summary>Tells all players that a field boss has left undefeated.</summary>
+    /// <summary>Notifies all players that a field boss has left without being defeated.</summary>
     public void TellFieldBossLeft(int mobIdx)
     {
         foreach (var spawn in FieldBoss(mobIdx))
             TellFieldBoss(spawn, isAlive: false, isKilled: false, 0);
     }
 
-    /// <summary>Adds a monster that belongs to no row of STAGE_MONSTER: it drops nothing and doesn't respawn. With
-    /// `onlyFor`, only that hero sees it.</summary>
+    /// <summary>Adds a monster that has no row in STAGE_MONSTER. It drops no loot and doesn't respawn. With `onlyFor`,
+    /// only that hero can see it.</summary>
     public MonsterUnit Place(MonsterKind kind, Spot at, uint camp, Unit? onlyFor = null)
     {
         var unit = new MonsterUnit(field, kind, null) { OnlyFor = onlyFor };
@@ -113,8 +114,8 @@ public sealed class Spawns
 
     internal static long CorpseTime(Spawn? spawn) => Math.Max(LeastCorpseTime, (spawn?.Row.CORPSE_DURATION ?? 0) * 1000L);
 
-    /// <summary>Called when the monster has left the field, after its death or its stay. Lets it respawn if its row
-    /// says so.</summary>
+    /// <summary>Called after the monster has left the field, because it died or its time ran out. Schedules its respawn
+    /// if the row specifies one.</summary>
     internal void Vanished(Spawn spawn)
     {
         if (spawn.Row.RESPAWN_TYPE == "TIME")
@@ -136,7 +137,7 @@ public sealed class Spawns
             else if (spawn is { Row.SPAWN_TYPE: "QUEST", Unit: { IsAlive: true, IsInBattle: false } idle }
                 && !IsWantedByQuest(spawn.Row))
             {
-                field.Remove(idle);   // the quest has gone on
+                field.Remove(idle);   // no player's current quest step needs this monster any more
                 Call(spawn);
             }
     }
@@ -157,8 +158,8 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>Whether this is a quest's monster, and all heroes on that quest watch a scene now. The monster then
-    /// waits for them.</summary>
+    /// <summary>Whether the monster belongs to a quest, and all heroes on that quest are currently watching a
+    /// cutscene.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")
@@ -174,8 +175,8 @@ public sealed class Spawns
         return isWanted;
     }
 
-    // A spot for the member of a group with this index, on a spiral like a sunflower's seeds: evenly spread for any
-    // number.
+    // Returns the position for the group member with this index. The positions form a spiral, which spreads any number
+    // of members evenly.
     Spot Scatter(Vector3 centre, int index)
     {
         const float goldenAngle = 2.39996f;

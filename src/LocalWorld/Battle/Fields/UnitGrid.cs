@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Finds the units near a point without checking all of them. `Field` fills it anew at the start of each
+/// <summary>Finds the units near a point without checking all units. `Field` refills it at the start of each
 /// step.</summary>
 sealed class UnitGrid
 {
-    const int Side = 64;   // cells a side. In larger fields distant places share a cell
+    const int Side = 64;   // cells per side of the grid
     const float Cell = 6;
 
-    // Metres that are searched beyond the radius, for large bodies and for units that have moved since the step began.
+    // Additional search radius in metres, for large units and for units that have moved since the start of the step.
     const float Margin = 2.5f;
 
     readonly Unit?[] firsts = new Unit?[Side * Side];
@@ -25,7 +25,7 @@ sealed class UnitGrid
         }
     }
 
-    /// <summary>Replaces the list's content by the living units whose bodies reach into the circle.</summary>
+    /// <summary>Replaces the contents of the list with the living units whose bodies touch the circle.</summary>
     public List<Unit> Find(Vector3 centre, float radius, List<Unit> found)
     {
         found.Clear();

@@ -3,7 +3,8 @@ using System.IO.Compression;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>What one client sees of a field: the units it knows, and the messages that this step sends to it.</summary>
+/// <summary>A client's view of a field: the units that it knows, and the messages that it receives in this
+/// step.</summary>
 public sealed class Viewer
 {
     const int PlainLimit = 512, Quality = 1, Window = 16;
@@ -13,11 +14,11 @@ public sealed class Viewer
     byte[] packet = new byte[1024];
     int packetLength;
 
-    /// <summary>For a recording: the codes of the messages to keep. Null for a client, which gets all messages,
-    /// compressed when they are long.</summary>
+    /// <summary>For a recording, the codes of the messages to keep. Null for a real client, which receives all
+    /// messages; long ones are then compressed.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
-    /// <summary>The bytes of the last step: a time mark, even when nothing happened, then the step's
+    /// <summary>The data of the last step: a timestamp, which is sent even if nothing happened, and the
     /// messages.</summary>
     public ReadOnlySpan<byte> Packet => packet.AsSpan(0, packetLength);
 

@@ -1,21 +1,21 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Decides who sees which unit. A unit's description reaches a viewer before anything else that names the
-/// unit.</summary>
+/// <summary>Decides which client sees which units. A client always receives a unit's description before any other
+/// message that refers to the unit.</summary>
 sealed class Views(Field field)
 {
-    /// <summary>Metres at which a unit comes into view and leaves it, in stages with channels. They differ, so that a
-    /// unit at the border doesn't come and go all the time.</summary>
+    /// <summary>Distances in metres at which a unit becomes visible and disappears, in stages with channels. They
+    /// differ, so that a unit near the limit doesn't flicker.</summary>
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenUpdates = 5;
 
-    // Lets the client lag by one step at most. By default it may lag by 200 ms, and it never catches up.
+    // Makes the client show messages after at most one step. Otherwise, its delay can grow to 200 ms and stay there.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];
 
-    /// <summary>Sends a new viewer all that its client needs to begin. VMsgSetupUI comes last: at it the client builds
-    /// its skill bar and HUD, only once, from what it knows by then.</summary>
+    /// <summary>Sends a new client everything that it needs to start. VMsgSetupUI must come last, because the client
+    /// then builds its skill bar and HUD once from the data received so far.</summary>
     public void Open(Viewer viewer, HeroUnit hero)
     {
         viewer.Hero = hero;
@@ -93,7 +93,9 @@ sealed class Views(Field field)
         viewer.Seen.Add(unit);
         unit.Watchers.Add(viewer);
         unit.Introduce(viewer);
-        if (unit.TargetedBy > 0)   // the client ignored this target as long as it didn't know the unit
+        // Until now, the client didn't know this unit and has ignored which units target it. So send these targets
+        // again.
+        if (unit.TargetedBy > 0)
             foreach (var other in viewer.Seen)
                 if (other.Target == unit)
                     viewer.Send(field.Wire.Target(other.Id, unit.Id));

@@ -1,14 +1,15 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A client's connection to a field. It decodes the client's bytes into commands. Bytes that make no sense
-/// close this connection only.</summary>
+/// <summary>A client's connection to a field. Decodes the received bytes into commands. Invalid data closes only this
+/// connection.</summary>
 sealed class BattleConnection(BattleServer server, VirtualConnection connection) : IConnectionEnd
 {
-    /// <summary>How many commands of a client are carried out in one step; the others wait. No real client sends more
-    /// for long. Viewers are told of most commands, so a flood of them would slow down the other players.</summary>
+    /// <summary>Maximum number of commands per client and step; the others wait. Real clients don't exceed it for long.
+    /// Most commands cause messages to other clients, so the limit protects them from a flood.</summary>
     internal const int CommandsPerStep = 10;
 
-    // The longest message in bytes, and the most commands that may wait. A client that exceeds them is disconnected.
+    // Maximum length of a message in bytes, and maximum number of waiting commands. A client that exceeds either is
+    // disconnected.
     const int LongestMessage = 16 * 1024, MostWaiting = 2000;
 
     byte[] unread = [];
@@ -16,8 +17,8 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     int waitingCommands;
     long received, sent;
 
-    /// <summary>The player who has signed in on the same socket. The keys in CConnAuth prove nothing and are
-    /// ignored.</summary>
+    /// <summary>The player who is signed in on this socket. The keys in CConnAuth aren't used, because they don't prove
+    /// the client's identity.</summary>
     public long UserSeq { get; } = connection.Session.UserSeq;
     public uint ServerId => connection.ServerId;
 
@@ -43,7 +44,7 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
         }
         catch (EndOfStreamException) when (left <= LongestMessage)
         {
-            // the rest of the message is still on its way
+            // The message is incomplete; wait for the rest.
         }
         catch (Exception e) when (e is InvalidDataException or EndOfStreamException)
         {

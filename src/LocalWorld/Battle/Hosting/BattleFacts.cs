@@ -4,32 +4,32 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
 
-/// <summary>`MobIdx` is the killer, or 0 for a hero.</summary>
+/// <summary>The player's hero has died. `MobIdx` is the monster that killed it, or 0 if it was another hero.</summary>
 public sealed record Died(int MobIdx, int StageIdx) : Deed;
 
-/// <summary>A stage in which the player fought has ended. The mode's feature grants the rewards and pushes the result.
-/// `Camp` is the one that the player fought for; the player's guild may have changed since.</summary>
+/// <summary>A stage in which the player fought has ended. The game mode's own code grants the rewards and sends the
+/// result. `Camp` is the camp for which the player fought, even if the player has changed the guild since.</summary>
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed
 {
     public uint Server { get; init; }
     public uint Camp { get; init; }
 }
 
-/// <summary>The player's hero has beaten that of another player.</summary>
+/// <summary>The player's hero has defeated another player's hero.</summary>
 public sealed record BeatHero(int StageIdx) : Deed;
 
-/// <summary>The player's camp has reached a level in a match.</summary>
+/// <summary>The player's camp has reached a new level in a match.</summary>
 public sealed record TeamGrew(int Level) : Deed;
 
-/// <summary>The score of a match between camps, reported every few seconds. `IsLast`: nothing more will happen in the
-/// field.</summary>
+/// <summary>The score of a match between camps, reported every few seconds. `IsLast` marks the final report.</summary>
 public sealed record TeamScored(uint Server, uint Camp, int Own, int Rival, bool IsLast) : Deed;
 
-/// <summary>The gates of one step of a besieged castle have fallen. `Step` is the next step, and `Seconds` is how long
-/// the siege has lasted.</summary>
+/// <summary>A set of gates in a castle siege was destroyed. `Step` is the number of the next set, and `Seconds` is the
+/// duration of the siege so far.</summary>
 public sealed record GateFell(uint Server, int Step, int Seconds) : Deed;
 
-/// <summary>Applies to a player what a field has reported: grants rewards, raises deeds, moves the player on.</summary>
+/// <summary>Applies an event from a field to a player: grants rewards, reports achievements, or moves the player to
+/// another stage.</summary>
 static class BattleFacts
 {
     public static void Apply(Transaction tx, Fact fact)
@@ -84,7 +84,8 @@ static class BattleFacts
     static void Move(Player player, Fact fact)
     {
         var world = player.Tx.World;
-        if (!player.IsOnline || player.Stage != fact.StageIdx)   // the player has gone elsewhere meanwhile
+        // The player has moved to another stage in the meantime.
+        if (!player.IsOnline || player.Stage != fact.StageIdx)
             return;
         var stageIdx = fact.ToStage != 0 ? fact.ToStage : world.Places.Lobby;
         if (world.Battles.Content?.Stages.GetValueOrDefault(stageIdx) is not { } stage
@@ -98,7 +99,7 @@ static class BattleFacts
         player.PushZone(player.Admit(stageIdx, channel, spot, server: stage.HasChannels ? 0 : fact.ToServer));
     }
 
-    // Grants experience and, if the hero may loot, the drops. Returns the drops.
+    // Grants experience and, if the hero is entitled to loot, the drops. Returns the drops.
     static List<Goods> Reward(Player player, Fact fact)
     {
         var tables = player.Tx.Tables;
@@ -116,7 +117,8 @@ static class BattleFacts
         return loot;
     }
 
-    // Draws one row of a group. Weights are per cent: when their sum is below 100, the rest is the chance of null.
+    // Picks one row of a group at random. Weights are percentages. If their sum is below 100, the remainder is the
+    // chance of null.
     static rk.DropReward? Roll(Chance chance, IEnumerable<rk.DropReward> group)
     {
         var roll = chance.Below(Math.Max(100, group.Sum(row => row.WEIGHT)));
@@ -129,7 +131,8 @@ static class BattleFacts
         return null;
     }
 
-    /// <summary>Grants loot and tells the client so. Items for which the bag has no room come by mail.</summary>
+    /// <summary>Grants loot and tells the client about it. Items that don't fit into the bag are sent by
+    /// mail.</summary>
     internal static void Loot(Player player, Goods goods, Origin origin)
     {
         var given = player.Grant(goods, origin, goods.Idx == 0 ? WhenFull.Drop : WhenFull.Mail);

@@ -2,37 +2,37 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What is saved of a player's battles.</summary>
+/// <summary>The saved battle data of a player.</summary>
 [Saved("battle")]
 public sealed class BattleState : PlayerState
 {
-    /// <summary>When the penalty of a free revival ends, in Unix seconds.</summary>
+    /// <summary>The Unix time in seconds at which the penalty for a free revival ends.</summary>
     public long PenaltyUntil;
 
-    /// <summary>Whether the hero has died in a stage with channels and wasn't revived there. Its next entry into any
-    /// field is then a free revival.</summary>
+    /// <summary>Whether the hero has died in a stage with channels and wasn't revived there. Entering the next field
+    /// then counts as a free revival.</summary>
     public bool HasFallen;
 
-    /// <summary>The last town or open field that the main hero was in; 0 before the first.</summary>
+    /// <summary>The town or open field where the main hero was last; 0 if there is none yet.</summary>
     public int LastOpenField;
 
-    /// <summary>Whether the player has changed heroes and is about to go to `LastOpenField`, where the new hero was
-    /// last. It may be the present stage.</summary>
+    /// <summary>Whether the player has changed heroes and must now move to `LastOpenField`, where the new hero was
+    /// last.</summary>
     public bool IsOnWayBack;
 
-    /// <summary>Whether the player has signed in and entered no field since.</summary>
+    /// <summary>Whether the player has signed in and not yet entered a field.</summary>
     public bool HasJustSignedIn;
 }
 
-/// <summary>The stage, field and channel to which a player goes, as replies and pushes name them.</summary>
+/// <summary>The stage, field and channel to which a player moves. Used in replies and pushes.</summary>
 public readonly record struct Whereabouts(int StageIdx, uint Server, int Channel, string? Level);
 
-/// <summary>The player has got a ticket for a stage. `Player.Channel` is the channel there.</summary>
+/// <summary>Raised when the player has received a ticket for a stage. `Player.Channel` is the channel there.</summary>
 public sealed record Admitted(int StageIdx) : Deed;
 
-/// <summary>The main hero's sheet is being made. A feature that gives a hero stats, skill levels, talents, looks or
-/// quest steps listens with [OnDeed], adds its part here, and calls `player.RefreshSheet()` whenever that part
-/// changes.</summary>
+/// <summary>Raised while the main hero's sheet is built, which holds all that the battles need to know about the hero.
+/// A feature that affects the hero's stats, skill levels, talents, looks or quest steps handles it with [OnDeed] and
+/// adds its part. When that part changes later, the feature calls `player.RefreshSheet()`.</summary>
 public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
 {
     public Dictionary<int, int> SkillLevels { get; } = [];
@@ -41,19 +41,19 @@ public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
     /// <summary>Items that the hero's model shows in addition to its own gear.</summary>
     public List<int> ExtraLooks { get; } = [];
 
-    /// <summary>Changes that are applied to the finished sheet, as `sheet => sheet with { Title = 7 }`.</summary>
+    /// <summary>Functions that change the finished sheet, for example `sheet => sheet with { Title = 7 }`.</summary>
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }
 
-/// <summary>What a transaction can order in the battles. Fields get the orders after the commit.</summary>
+/// <summary>Orders from a transaction to the battles. Fields receive them after the commit.</summary>
 public static class BattleOrders
 {
-    /// <summary>Seconds of penalty after a free revival.</summary>
+    /// <summary>The length in seconds of the penalty after a free revival.</summary>
     public const int PenaltyTime = 180;
 
-    /// <summary>Gives the player a ticket for a stage. For a stage without channels a new field is made, unless
-    /// `server` is the id of one that others share. Channel 0 picks one that has room, camp 0 the camp that the player
-    /// belongs to there.</summary>
+    /// <summary>Gives the player a ticket for a stage. If the stage has no channels, creates a new field, unless
+    /// `server` is the id of a shared one. Channel 0 selects a channel with free space. Camp 0 selects the player's own
+    /// camp there.</summary>
     public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 0,
         uint server = 0, long beside = 0)
     {
@@ -87,14 +87,14 @@ public static class BattleOrders
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
-    /// <summary>Whether the dungeon or match that the player has entered still runs. Who starts the program again comes
-    /// back into it, so a sign-in must not end what belongs to it.</summary>
+    /// <summary>Whether the player's dungeon or match is still running. If so, the player returns to it after signing
+    /// in again.</summary>
     internal static bool HasRunningFight(this Player player)
         => player.Tx.World.Places.Find(player.Stage) is { } stage && Gates.HasOwnDoor(stage)
             && player.Tx.World.Battles is var battles && battles.IsUndecided(battles.ServerOf(player.UserSeq));
 
-    /// <summary>Returns the running fight of a player who has just signed in again, or null. The hero goes on with its
-    /// wounds where it was.</summary>
+    /// <summary>Returns the running fight of a player who has just signed in again, or null. The hero continues at the
+    /// same position with the same health.</summary>
     internal static Whereabouts? ReturnToFight(this Player player)
     {
         var state = player.Get<BattleState>();
@@ -105,14 +105,15 @@ public static class BattleOrders
             player.Tx.World.Places.Find(player.Stage)!.FIELD_NAME);
     }
 
-    /// <summary>Tells the client to go to another stage. For moves that it hasn't asked for by a call.</summary>
+    /// <summary>Tells the client to move to another stage. Only for moves that the client hasn't requested
+    /// itself.</summary>
     public static void PushZone(this Player player, Whereabouts to) => player.Push(new("MOVE_ZONE")
     {
         LongValue = to.Server, IntValue = to.StageIdx, IntValue2 = to.Channel, StringValue = to.Level,
     });
 
-    /// <summary>Sends the player to the first town, and takes it out of its present field whatever its client
-    /// does.</summary>
+    /// <summary>Sends the player to the first town, and removes the hero from the current field even if the client
+    /// doesn't react.</summary>
     public static void SendToTown(this Player player)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
@@ -130,18 +131,19 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.ChangeSheet((HeroSheet)sheet.Value!), key: (player.UserSeq, typeof(HeroSheet)));
     }
 
-    /// <summary>Calls `order` with the player's hero after the commit, if the hero is in a field by then.</summary>
+    /// <summary>Calls `order` with the player's hero after the commit. Does nothing if the hero isn't in a field
+    /// then.</summary>
     public static void Order(this Player player, Action<HeroUnit> order)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
         player.Tx.AfterCommit(() => battles.Order(userSeq, order));
     }
 
-    /// <summary>Whether the hero is dead and waits for the player to choose a revival.</summary>
+    /// <summary>Whether the hero is dead and the player hasn't chosen a revival yet.</summary>
     public static bool IsDead(this Player player) => player.Tx.World.Battles.IsDead(player.UserSeq);
 
-    /// <summary>Revives the hero on the spot or, if `isFree`, at its camp's start and with the penalty. The caller
-    /// checks `IsDead` and takes the price.</summary>
+    /// <summary>Revives the hero on the spot. If `isFree`, revives it at its camp's start and with a penalty instead.
+    /// The caller must check `IsDead` and charge the price.</summary>
     public static void Revive(this Player player, bool isFree)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);
@@ -162,8 +164,8 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.SetPenalty(userSeq, until));
     }
 
-    // The sheet of the hero who is the main one now, as it will be at the end of the transaction. All features take
-    // part in making one, so a call that changes much makes only one.
+    // Returns the sheet of the current main hero, which is built at the end of the transaction. Building one involves
+    // all features, so a transaction with many changes builds it only once.
     static Lazy<object?> SheetOf(Player player, BattleContent content)
     {
         var heroSeq = player.MainHero!.Seq;
@@ -200,7 +202,8 @@ public static class BattleOrders
     [OnDeed]
     static void LeaveField(Player player, SignedOut deed) => LeaveField(player);
 
-    // The player's last client may have gone without a sign-out.
+    // Removes the player's hero from his last field, because the previous client may have disappeared without signing
+    // out.
     [OnDeed]
     static void LeaveOldField(Player player, SignedIn deed)
     {
@@ -214,15 +217,16 @@ public static class BattleOrders
     [OnDeed]
     static void Fall(Player player, Died deed) => NoteDeath(player);
 
-    // Saves that the hero is dead. It asks the battles, as `Died` comes a moment late, when the hero may have been
-    // revived already.
+    // Saves that the hero is dead. Asks the battle server for the current state, because `Died` arrives with a delay
+    // and the hero may have been revived already.
     static void NoteDeath(Player player)
     {
         if (player.IsDead() && player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE == "MMO")
             player.Get<BattleState>().HasFallen = true;
     }
 
-    // Takes the hero out of its field. It can come back to a dungeon or match, whose entry was paid.
+    // Removes the hero from its field. The player keeps the ticket for a dungeon or match, because its entry was paid
+    // for.
     static void LeaveField(Player player)
     {
         var (battles, userSeq) = (player.Tx.World.Battles, player.UserSeq);

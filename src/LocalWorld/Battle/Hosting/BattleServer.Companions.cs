@@ -1,25 +1,24 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Companions: players without a client, whose heroes the server plays. A field in which only they are left stops, and
-// what they do is only saved if it is about a field boss.
+// Companions are players without a client, whose heroes the server controls. A field is paused while it contains only
+// companions. Their kills and other events aren't saved, except those about field bosses.
 public sealed partial class BattleServer
 {
-    /// <summary>The channels in which people with a client are, each with its number of companions.</summary>
+    /// <summary>Returns the channels that contain real players, and the number of companions in each.</summary>
     internal List<(uint Server, rk.Stage Stage, int Companions)> PeopledChannels() => Inspect(() => fields.Values
         .Where(running => running.Players.Count > 0 && running.Id < FirstPrivateId && running.Field.Stage.HasChannels)
         .Select(running => (running.Id, running.Field.Stage.Row, running.Companions.Count)).ToList());
 
-    /// <summary>Whether anybody with a client is in a field, and how many heroes a camp has there or on their way: several
-    /// companions may set off at once.</summary>
+    /// <summary>Returns whether a field has any real players, and how many heroes of a camp are in it or on their way
+    /// to it.</summary>
     internal (bool HasPeople, int Heroes) CrowdOf(uint server, uint camp) => Inspect(() => fields.TryGetValue(server, out var running)
         ? (running.Players.Count > 0, tickets.Values.Count(ticket => (ticket.ServerId, ticket.Camp) == (server, camp)))
         : (false, 0));
 
-    /// <summary>Whether the player is in no field now.</summary>
+    /// <summary>Whether the player isn't in any field now.</summary>
     internal bool IsFree(long userSeq) => Inspect(() => players.GetValueOrDefault(userSeq) is not { In: not null });
 
-    /// <summary>Brings the hero of a player without a client into the field for which the player has a
-    /// ticket.</summary>
+    /// <summary>Puts the hero of a player without a client into the field of the player's ticket.</summary>
     internal void Embody(long userSeq) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(userSeq, out var player) || FindField(player.Ticket.ServerId) is not { } running)

@@ -3,11 +3,11 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Which player is in which field. The lock `stepping` guards all of this data, except for the two concurrent
+// Tracks which player is in which field. The lock `stepping` protects all of this data except for the two concurrent
 // dictionaries.
 public sealed partial class BattleServer
 {
-    // Seconds after which a private field without a player ends.
+    // Seconds until a private field without players is closed.
     const int EmptyFieldLasts = 60;
 
     sealed class Running(uint id, Field field)
@@ -17,12 +17,13 @@ public sealed partial class BattleServer
         public readonly List<Presence> Players = [], Companions = [];
         public int EmptySteps;
 
-        /// <summary>The id of the next stage's field, to which the winners go; 0 until somebody has won.</summary>
+        /// <summary>The id of the next field, to which the winners of this one move. 0 until somebody has
+        /// won.</summary>
         public uint Next;
     }
 
-    // A player with a ticket. `In` is the field where its hero is now, or null; `Hero` is still the last one after it
-    // has left.
+    // A player with a ticket. `In` is the field where the hero is now, or null. `Hero` keeps its value after the hero
+    // has left the field.
     sealed class Presence(Ticket ticket)
     {
         public Ticket Ticket = ticket;
@@ -36,55 +37,57 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // Make the fields for which there are tickets but which nothing has needed yet, by the field's id.
+    // Functions that create the fields that nobody has entered yet, by field id.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
     readonly ConcurrentDictionary<long, bool> dead = [];
 
-    /// <summary>The id of the field for which the player has a ticket; 0 without one.</summary>
+    /// <summary>Returns the id of the field for which the player has a ticket, or 0 without one.</summary>
     public uint ServerOf(long userSeq) => tickets.GetValueOrDefault(userSeq)?.ServerId ?? 0;
 
-    /// <summary>Whether the player's hero has died, and was neither revived nor given a new ticket since. Closing the
-    /// connection doesn't change it.</summary>
+    /// <summary>Whether the player's hero has died and has neither been revived nor received a new ticket since. Stays
+    /// true if the connection is closed.</summary>
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
 
-    /// <summary>Whether the field's stage is won or lost, though its players may not know the result yet.</summary>
+    /// <summary>Whether the field's stage is won or lost. Its players may not know the result yet.</summary>
     internal bool IsDecided(uint serverId)
         => Inspect(() => fields.TryGetValue(serverId, out var running) && running.Field.Rules.IsDecided);
 
-    /// <summary>Whether the field is neither a channel nor over, nor its stage won or lost.</summary>
+    /// <summary>Whether the field is a running dungeon or match that isn't won or lost yet.</summary>
     internal bool IsUndecided(uint serverId) => serverId >= FirstPrivateId
         && Inspect(() => fields.TryGetValue(serverId, out var running) && !running.Field.Rules.IsDecided);
 
-    /// <summary>Whether another hero or a boss has hit the player's hero a moment ago. It can't leave the field
+    /// <summary>Whether another hero or a boss has hit the player's hero recently. The hero can't leave the field
     /// then.</summary>
     internal bool IsHeld(long userSeq) => Inspect(() => HeroOf(userSeq) is { IsHeld: true });
 
     internal bool MayDrink(long userSeq) => Inspect(() => HeroOf(userSeq) is not { MayDrink: false });
 
-    /// <summary>The player's hero; null while it is in no field. Call it in `Inspect`, or when stepping by
-    /// hand.</summary>
+    /// <summary>Returns the player's hero, or null if it isn't in a field. Call it only inside `Inspect`, or while
+    /// fields are stepped by hand.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
 
-    /// <summary>The player's present ticket; null without one. Call it in `Inspect`.</summary>
+    /// <summary>Returns the player's current ticket, or null without one. Call it only inside `Inspect`.</summary>
     internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;
 
-    /// <summary>Calls `order` before the next step with the player's hero, if it is in a field by then.</summary>
+    /// <summary>Calls `order` with the player's hero before the next step. Does nothing if the hero isn't in a field
+    /// then.</summary>
     public void Order(long userSeq, Action<HeroUnit> order) => inbox.Enqueue(() =>
     {
         if (players.GetValueOrDefault(userSeq) is { In: { } running, Hero: { } hero })
             Try(running, () => order(hero));
     });
 
-    /// <summary>Calls `order` before the next step with a field, if it exists by then.</summary>
+    /// <summary>Calls `order` with a field before the next step. Does nothing if the field doesn't exist
+    /// then.</summary>
     public void OrderField(uint serverId, Action<Field> order) => inbox.Enqueue(() =>
     {
         if (FindField(serverId) is { } running)
             Try(running, () => order(running.Field));
     });
 
-    // Finds a field. Makes it if there are tickets for it but nothing has needed it yet.
+    // Finds a field. Creates it if there are tickets for it but it hasn't been needed yet.
     Running? FindField(uint serverId)
     {
         if (!fields.TryGetValue(serverId, out var running) && announced.Remove(serverId, out var make))
@@ -92,8 +95,8 @@ public sealed partial class BattleServer
         return running;
     }
 
-    /// <summary>Gives a player a ticket in place of the former one. Its field is made when it is needed. The player
-    /// stays in the old field until its client connects to the new one.</summary>
+    /// <summary>Gives a player a ticket, which replaces the previous one. The field is created when it is first needed.
+    /// The player stays in the old field until the client connects to the new one.</summary>
     internal void Issue(Ticket ticket, BattleContent content, int seed)
     {
         var userSeq = ticket.Sheet.UserSeq;
@@ -104,7 +107,8 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            world.Proxy.Serve(ticket.ServerId, this);   // the field may have ended since
+            // Register the id again, because its registration is removed when an earlier field with the same id ends.
+            world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
             else
@@ -117,10 +121,10 @@ public sealed partial class BattleServer
         });
     }
 
-    // Whether somebody has a ticket for the field, or has just got one whose order still waits in the inbox.
+    // Whether any player has a ticket for the field. Includes new tickets that are still queued in the inbox.
     bool IsAwaited(uint serverId) => tickets.Any(ticket => ticket.Value.ServerId == serverId);
 
-    // Gives up a field that was never made, if nobody has a ticket for it any more.
+    // Cancels the creation of a field if no player has a ticket for it any more.
     void CancelIfUnneeded(uint serverId)
     {
         if (announced.ContainsKey(serverId) && !IsAwaited(serverId))
@@ -130,8 +134,8 @@ public sealed partial class BattleServer
         }
     }
 
-    /// <summary>Replaces a hero's sheet, both in its field and in the player's ticket. A sheet of another hero is
-    /// ignored: a player who has changed heroes gets a new ticket soon.</summary>
+    /// <summary>Replaces a hero's sheet, both in the field and in the player's ticket. The sheet of another hero is
+    /// ignored, because a player who has changed heroes gets a new ticket soon anyway.</summary>
     internal void ChangeSheet(HeroSheet sheet)
     {
         ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
@@ -148,26 +152,29 @@ public sealed partial class BattleServer
         inbox.Enqueue(() =>
         {
             if (players.GetValueOrDefault(userSeq) is { In: null } away)
-                away.Hero = null;   // it will come back whole, at the start
+                // The player isn't in the field. He gets a new hero with full health when he returns.
+                away.Hero = null;
         });
         Order(userSeq, hero => hero.Revive(atStart));
     }
 
-    /// <summary>Sets when the penalty of a free revival ends, in Unix seconds; 0 lifts it.</summary>
+    /// <summary>Sets the Unix time in seconds at which the penalty for a free revival ends. 0 removes the
+    /// penalty.</summary>
     internal void SetPenalty(long userSeq, long until)
     {
         ChangeTicket(userSeq, ticket => ticket with { PenaltyUntil = until });
         Order(userSeq, hero => hero.SetPenalty(MillisecondsUntil(until)));
     }
 
-    /// <summary>Takes a player out of its field and cancels its ticket.</summary>
+    /// <summary>Removes a player from the field, and cancels the ticket that allows the player to enter it.</summary>
     internal void Forget(long userSeq)
     {
         tickets.TryRemove(userSeq, out _);
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
-            dead.TryRemove(userSeq, out _);   // it may have died meanwhile
+            // The hero may have died since this action was queued.
+            dead.TryRemove(userSeq, out _);
             if (!players.Remove(userSeq, out var player))
                 return;
             Dismiss(player);
@@ -177,21 +184,21 @@ public sealed partial class BattleServer
         });
     }
 
-    /// <summary>Takes the player out of its field at once. It keeps its ticket, with which its client can go
-    /// on.</summary>
+    /// <summary>Removes the player from the field at once. The ticket stays valid, so the client can connect
+    /// again.</summary>
     internal void Expel(long userSeq) => inbox.Enqueue(() =>
     {
         if (players.TryGetValue(userSeq, out var player))
             Dismiss(player);
     });
 
-    /// <summary>How many bytes the player's connection has received and sent; null without one. Only call it when
-    /// stepping by hand.</summary>
+    /// <summary>Returns how many bytes the player's connection has received and sent, or null without a connection.
+    /// Call it only while fields are stepped by hand.</summary>
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
         => players.GetValueOrDefault(userSeq)?.Connection is { } open
             ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
 
-    /// <summary>Brings a player's hero into the field of the connection, if its ticket is for that field.</summary>
+    /// <summary>Puts a player's hero into the connection's field, if the player has a ticket for that field.</summary>
     internal void Connect(BattleConnection connection) => inbox.Enqueue(() =>
     {
         if (!players.TryGetValue(connection.UserSeq, out var player) || player.Ticket.ServerId != connection.ServerId
@@ -216,15 +223,16 @@ public sealed partial class BattleServer
     internal void Command(BattleConnection connection, vq.IClientMessage command)
         => inbox.Enqueue(() => PresenceOf(connection)?.Commands.Enqueue(command));
 
-    // Does the player's waiting commands, but only some in each step: all fields share the step's time.
+    // Executes the player's waiting commands. Their number per step is limited, because all fields share the time of a
+    // step.
     static void Obey(Presence player)
     {
         for (var left = BattleConnection.CommandsPerStep; left > 0 && player.Commands.TryDequeue(out var command); left--)
             player.Hero!.Obey(command);
     }
 
-    /// <summary>Takes the player of a closed connection out of its field. Does nothing when the player has a newer
-    /// connection.</summary>
+    /// <summary>Removes the player of a closed connection from the field. Does nothing if the player already has a
+    /// newer connection.</summary>
     internal void Disconnect(BattleConnection connection) => inbox.Enqueue(() =>
     {
         if (PresenceOf(connection) is { } player)
@@ -243,9 +251,9 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    // Where and how a player's hero arrives. It keeps its wounds and cooldowns from one open field to the next.
-    // Connecting anew on an old ticket, or on a new one for the same match, neither heals nor moves it, nor ends a
-    // death or a cooldown.
+    // Decides where and in which state a player's hero arrives. Between open fields, the hero keeps its health and
+    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old ticket or a new one for the same match, finds the hero
+    // unchanged: same position, health and cooldowns, and still dead if it was.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -256,7 +264,7 @@ public sealed partial class BattleServer
             && last.Field.Stage.Idx == ticket.StageIdx && last.Camp == ticket.Camp);
         var keepsCooldowns = last != null
             && (isAgain || field.Stage.HasChannels && last.Sheet.HeroIdx == ticket.Sheet.HeroIdx);
-        var keepsWounds = keepsCooldowns && (isAgain || last!.Hp > 0);
+        var keepsWounds = keepsCooldowns && (isAgain || last is { Hp: > 0, Field.Stage.HasChannels: true });
         var spot = (isAgain ? null : SpotBeside(ticket.Beside, field) ?? ticket.Spot)
             ?? (staysHere ? new Spot(last!.Position, last.Heading) : field.Stage.StartOf(ticket.Camp));
         return new(spot, ticket.Camp)
@@ -269,7 +277,7 @@ public sealed partial class BattleServer
         };
     }
 
-    /// <summary>A free spot beside the player's hero; null when it isn't in the field.</summary>
+    /// <summary>Returns a free spot next to the player's hero, or null if the hero isn't in the field.</summary>
     internal static Spot? SpotBeside(long userSeq, Field field)
     {
         const int places = 7;
@@ -288,7 +296,7 @@ public sealed partial class BattleServer
     internal long MillisecondsUntil(long unixSeconds)
         => Math.Max(0, unixSeconds * 1000 - world.Clock.Now.ToUnixTimeMilliseconds());
 
-    // Takes the player's hero out of its field, and closes its connection.
+    // Removes the player's hero from its field and closes the connection.
     void Dismiss(Presence player)
     {
         var running = player.In;
@@ -308,7 +316,7 @@ public sealed partial class BattleServer
         EndIfUnneeded(running);
     }
 
-    // Ends a private field that nobody is in and nobody has a ticket for: nobody can come back to it.
+    // Ends a private field if nobody is in it and nobody has a ticket for it, because then nobody can return to it.
     void EndIfUnneeded(Running running)
     {
         if (running.Id < FirstPrivateId || running.Players.Count > 0 || running.Field.Rules.OwesResult || IsAwaited(running.Id))
@@ -340,17 +348,21 @@ public sealed partial class BattleServer
         {
             var viewer = player.Hero!.Viewer!;
             if (viewer.IsClosed)
-                viewer.EndStep();   // its hero has left the match: time marks tell its client that the link is alive
+                // The hero has left the match, but his client must still see that the connection is alive.
+                viewer.EndStep();
             player.Connection!.EndStep(viewer.Packet);
         }
     }
 
-    // Called in place of a field's step while no player is in it. Unless the field is a channel, it ends after a while.
+    // Called in each step in place of the simulation while the field has no players. After a while it ends the field,
+    // unless the field is a channel.
     void StepEmpty(Running running)
     {
         var isChannel = running.Id < FirstPrivateId;
         if (isChannel)
-            DismissCompanions(running);   // in a match they wait for its people, whose clients may be slower
+            // Removes the simulated companions from an empty channel. In a match they stay, because the real players
+            // may still be loading.
+            DismissCompanions(running);
         TakeFacts(running);
         if (isChannel)
             return;
@@ -360,8 +372,8 @@ public sealed partial class BattleServer
             End(running);
     }
 
-    // Queues what the field reports, to be saved. A death is also noted at once: the client may ask for a revival
-    // before the death is saved.
+    // Queues the events of a field that must be saved, such as kills. A death is also recorded at once, because the
+    // client may request a revival before the death is saved.
     void TakeFacts(Running running)
     {
         var field = running.Field;
@@ -391,7 +403,7 @@ public sealed partial class BattleServer
         }
     }
 
-    // An exception ends that field only, and its players are sent to the lobby.
+    // Handles an exception in a field: ends only this field and sends its players to the lobby.
     void Fail(Running running, Exception e)
     {
         Log.Exception(e);

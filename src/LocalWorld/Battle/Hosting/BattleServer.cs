@@ -3,17 +3,17 @@ using System.Diagnostics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Runs all fields of a world. One thread steps those with a player in them, twenty times a second; another
-/// saves what they report. Any thread may call: work on a field is queued, and done before its next step. Features use
-/// it through `BattleOrders`.</summary>
+/// <summary>Runs all fields of a world. One thread steps the fields that have players, twenty times a second. Another
+/// one saves the facts that they report. All public methods are thread-safe: work on a field is queued until its next
+/// step. Features should use `BattleOrders` instead.</summary>
 public sealed partial class BattleServer : IConnectionServer, IDisposable
 {
-    /// <summary>The smallest id of fields that aren't channels.</summary>
+    /// <summary>The lowest id of fields that aren't channels.</summary>
     public const uint FirstPrivateId = 1_000_000_000;
 
     const int StepsBetweenSaves = 5;
 
-    // How many missed steps a thread makes up for at most after it was held up.
+    // The maximum number of missed steps that a thread catches up on after a delay.
     const int MostStepsBehind = 5;
 
     readonly LocalWorldServer world;
@@ -24,8 +24,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
     readonly Thread[] threads;
     (string? Database, BattleContent? Content) known;
 
-    // Begins at a random number: some ids are saved, and after a restart they must not name a new field of somebody
-    // else.
+    // Begins at a random number, so that an id saved before a restart doesn't match a new field.
     uint lastPrivateId = FirstPrivateId + (uint)Random.Shared.Next();
     long steps, lastMinute, lastSecond;
 
@@ -40,33 +39,33 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         ];
     }
 
-    /// <summary>While set, fields move only when `Step` is called.</summary>
+    /// <summary>While set, fields advance only when `Step` is called.</summary>
     public bool IsSteppedByHand { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Whether field bosses and guild battles come at their times. Tests that use the real clock turn it off,
-    /// so as not to depend on the minute.</summary>
+    /// <summary>Whether field bosses and guild battles start at their scheduled times. Tests with a real clock turn
+    /// this off, so that they don't depend on the current minute.</summary>
     public bool KeepsTimetable { get; set; } = true;
 
-    /// <summary>Whether players wait for a match or have yet to accept one. `Matchmaker` then looks at them once a
+    /// <summary>Whether players are waiting for a match or haven't accepted one yet. If so, `Matchmaker` runs once a
     /// second.</summary>
     internal bool HasMatches { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Whether players may be rolling dice for loot. `DiceRolls` then checks once a second for rolls whose
-    /// time is up. True at the start, as rolls are saved.</summary>
+    /// <summary>Whether players may be rolling dice for loot. If so, `DiceRolls` checks for expired rolls once a
+    /// second. True at the start, because saved rolls may exist.</summary>
     internal bool HasDiceRolls { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); } = true;
 
-    /// <summary>Whether players have signed out a moment ago. `Absences` then looks once a second for those who stay
-    /// away.</summary>
+    /// <summary>Whether players have signed out recently. If so, `Absences` checks once a second who hasn't
+    /// returned.</summary>
     internal bool HasAbsences { get => Volatile.Read(ref field); set => Volatile.Write(ref field, value); }
 
-    /// <summary>Called after each step of all fields with the time that it took, on the thread that made the
-    /// step.</summary>
+    /// <summary>Called after each step of all fields, with its duration. Runs on the thread of the step.</summary>
     public Action<TimeSpan>? OnStepped { get; set; }
 
-    /// <summary>Called after facts were saved with the time that it took, on the thread that saved them.</summary>
+    /// <summary>Called after kills, deaths and other events of the fields were saved, with the duration. Runs on the
+    /// thread that saved them.</summary>
     public Action<TimeSpan>? OnSaved { get; set; }
 
-    /// <summary>The battle tables; null in a world without tables. They are read anew when new content has been
+    /// <summary>The battle tables, or null in a world without tables. They are loaded again after new content was
     /// built.</summary>
     public BattleContent? Content
     {
@@ -82,7 +81,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         }
     }
 
-    /// <summary>Plays 50 ms in all fields, and saves their facts as often as the world's own thread would.</summary>
+    /// <summary>Advances all fields by 50 ms. Also saves kills, deaths and other events of the fields, as often as the
+    /// background thread would.</summary>
     public void Step()
     {
         StepFields();
@@ -90,7 +90,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
             UpdateWorld();
     }
 
-    /// <summary>Calls `look` between two steps, when it can safely read the fields.</summary>
+    /// <summary>Calls `look` between two steps, when the fields can be read safely.</summary>
     public T Inspect<T>(Func<T> look)
     {
         lock (stepping)
@@ -101,7 +101,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     public IConnectionEnd Accept(VirtualConnection connection) => new BattleConnection(this, connection);
 
-    /// <summary>Ends the threads, then saves what the fields have reported.</summary>
+    /// <summary>Stops the threads, then saves the fields' remaining events, such as kills.</summary>
     public void Dispose()
     {
         closing.Set();
@@ -110,7 +110,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         UpdateWorld();
     }
 
-    /// <summary>Saves what the fields have reported, and does what is due each minute or second.</summary>
+    /// <summary>Saves the facts that the fields have reported, and runs the tasks that are due every minute or
+    /// second.</summary>
     internal void UpdateWorld()
     {
         lock (saving)
@@ -122,8 +123,8 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         }
     }
 
-    // Saves all queued facts in one transaction. If that fails, each fact gets a transaction of its own, so that a
-    // bad one doesn't take others with it.
+    // Saves all queued events of the fields, such as kills, in one transaction. If that fails, saves each in its own
+    // transaction, so that a bad one doesn't block the others.
     void SaveFacts()
     {
         var start = Stopwatch.GetTimestamp();
@@ -137,8 +138,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
     }
 
-    // Begins and ends the visits of field bosses and the guild battles, at whole minutes. A world in which nobody plays
-    // needs none.
+    // Starts and ends field bosses and guild battles, once a minute. Skipped while no player has a ticket.
     void KeepTimetable()
     {
         var minute = world.Clock.Now.ToUnixTimeSeconds() / 60;
@@ -149,7 +149,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         Guard.Run(() => world.Store.Use(GuildTimetable.Update));
     }
 
-    // Makes matches, closes late dice rolls and ends absences, once a second, while there are any.
+    // Creates matches, closes expired dice rolls and ends absences. Runs once a second, and only does what is pending.
     void DoEachSecond()
     {
         var second = world.Clock.Now.ToUnixTimeSeconds();
@@ -166,9 +166,9 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     void MakeMatches()
     {
-        HasMatches = false;   // a player who applies meanwhile sets it again
+        HasMatches = false;   // Reset first, because a player who applies during the update sets it again.
         if (world.Store.Use(Matchmaker.Update))
-            HasMatches = true;   // not `|=`, which reads it before the update
+            HasMatches = true;   // not `|=`, which would discard a value that was set during the update
     }
 
     void CloseLateDiceRolls()

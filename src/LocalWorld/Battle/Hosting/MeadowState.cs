@@ -4,9 +4,9 @@ static class MeadowState
 {
     const int Meadow = 1002, FirstHero = 101, AllSkillsOpen = 12;
 
-    // In the meadow, with every skill and everything open that the story unlocks.
-    // "meadow:103" picks the hero, and "meadow:103:2" its level too.
-    // A third number is another open field: "meadow:101:12:1003" begins in the old wood.
+    // Starts in the meadow, with all skills and everything that the story unlocks.
+    // "meadow:103" selects the hero, and "meadow:103:2" also its level.
+    // A third number selects another open field: "meadow:101:12:1003" starts in the old wood.
     [StartingState("meadow")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {
@@ -23,7 +23,7 @@ static class MeadowState
         QuestStates.OpenAll(player);
     });
 
-    // As "meadow", with a pet and a mount worn, and a fine coat for the first hero in the bag.
+    // Like "meadow", but the hero wears a pet and a mount, and the bag contains a coat for the first hero.
     [StartingState("rider")]
     static void MakeRider(StartingPlayer start)
     {

@@ -4,8 +4,7 @@ static class TownState
 {
     const int Town = 1001;
 
-    // In the town among its NPCs, with everything open that the story unlocks. "fresh" begins in the lobby instead,
-    // which has no NPCs.
+    // Starts in the town, with everything that the story unlocks.
     [StartingState("town")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {

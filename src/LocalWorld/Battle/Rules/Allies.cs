@@ -2,8 +2,8 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>The story's other heroes, who help the player against a boss. The server plays them with the commands that
-/// a client would send.</summary>
+/// <summary>The other heroes of the story, who help the player against a boss. The server controls them with the same
+/// commands that a client sends.</summary>
 sealed class Allies(Field field)
 {
     const int BetweenThoughts = 500;
@@ -11,8 +11,7 @@ sealed class Allies(Field field)
 
     readonly List<HeroUnit> heroes = [];
 
-    /// <summary>Adds the heroes for whom the prologue has gear, except the player's own: one at each spot of the column
-    /// ALLIES. They come only once.</summary>
+    /// <summary>Adds the prologue's other heroes, who fight beside the player's own.</summary>
     public void Join(HeroUnit player)
     {
         if (heroes.Count > 0)

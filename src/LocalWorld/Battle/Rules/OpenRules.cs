@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Towns and open fields: all monsters are there from the start and come back by their rows, and nothing ends
-/// by itself.</summary>
+/// <summary>Rules for towns and open fields. All monsters are there from the start and respawn according to the tables.
+/// The stage has no end.</summary>
 sealed class OpenRules : RuleSet
 {
-    // Metres. In a field that two camps fight for, each has a safe zone of this radius around its start.
+    // The radius in metres of the safe zone around each camp's start, in fields where two camps fight each other.
     const float CampRadius = 15;
 
     const string BossTimerTag = "BOSS";
 
-    // When the boss of the king's dungeon respawns, by the field's time.
+    // The field time at which the boss of the king's dungeon respawns.
     long kingReturnsAt;
 
     public OpenRules(Field field) : base(field)
@@ -18,11 +18,11 @@ sealed class OpenRules : RuleSet
             field.Spawns.Call(spawn);
     }
 
-    /// <summary>When everybody is sent out of this field, by the field's time; 0 for never. Clients show a countdown to
-    /// it.</summary>
+    /// <summary>The field time at which all players are sent out of this field; 0 for never. Clients show a
+    /// countdown.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>After `ClosesAt` nothing can be hurt, so that nobody gains anything by staying.</summary>
+    /// <summary>Makes all units invulnerable after `ClosesAt`, so that players gain nothing by staying.</summary>
     protected internal override bool Protects(Unit unit) => ClosesAt > 0 && Field.Now >= ClosesAt;
 
     protected internal override bool DetainsLeavers => Field.Stage.Row.STAGE_TYPE == "RVR";

@@ -3,18 +3,18 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Teams that also fight for poles. A camp that has a pole to itself for nine seconds takes it, and from then
-/// on the pole scores for it.</summary>
+/// <summary>Team match with capture poles. A camp captures a pole by holding it alone for nine seconds. The pole then
+/// scores points for that camp.</summary>
 sealed class PoleRules : TeamRules
 {
-    // Metres around a pole within which heroes hold or take it.
+    // The distance in metres from a pole within which heroes can hold or capture it.
     const float Reach = 7;
 
-    // Milliseconds between two changes of a pole's gauge, and between two points for held poles.
+    // Milliseconds between two changes of a pole's gauge, and between two scores for captured poles.
     const int BetweenTicks = 100, BetweenPoints = 2000;
 
-    // The gauge of an attempt to take a pole begins at `FirstStep` and changes by 1 each tick. The client animates it
-    // by itself, by the same rules.
+    // The gauge of a capture starts at `FirstStep` and changes by 1 per tick. The client animates the gauge by the same
+    // rules without further messages.
     const int Full = 100, FirstStep = 10;
 
     sealed class Pole(uint id, Spot spot, AssetId look)
@@ -23,7 +23,7 @@ sealed class PoleRules : TeamRules
         public Spot Spot => spot;
         public AssetId Look => look;
 
-        // The camps that hold it and that are taking it; 0 for none.
+        // The camp that holds the pole, and the one that is capturing it; 0 for none.
         public uint Holder, Taker;
         public int Gauge;
         public (PoleStatus Status, uint Camp) Told = (PoleStatus.POLE_STATE, 0);
@@ -62,8 +62,8 @@ sealed class PoleRules : TeamRules
             }
     }
 
-    /// <summary>Each hero first goes to a pole of its own, so that a team spreads, then to the nearest that its camp
-    /// doesn't hold. When the camp holds all, it returns to its own.</summary>
+    /// <summary>Sends the hero to the next pole to capture. Each hero starts with a different one, so that the team
+    /// spreads out.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || poles.Count == 0)
@@ -115,8 +115,7 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lets the gauge run back when the holder's heroes are there again, or nobody is. A client only lets its own gauge
-    // run back from a running attempt, so it is told of the attempt once more before.
+    // Lowers a pole's capture gauge, because nobody is capturing the pole any more.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -2,12 +2,11 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Teams that also score by killing the monsters of the stage. After the match a boss comes, which the heroes
-/// who stay may fight.</summary>
+/// <summary>Team match in which killing monsters also scores. After the match, a boss appears for the heroes who
+/// stay.</summary>
 sealed class RealmRules : TeamRules
 {
-    // Milliseconds: between two reports of the score, from the match's end until the boss comes, for which the boss
-    // stays, and from then until the last report.
+    // Intervals and delays in milliseconds.
     const int BetweenReports = 3000, BossComesAfter = 12_000, BossStays = 90_000, LastReportAfter = 8000;
 
     readonly Spawns.Spawn? boss;
@@ -16,8 +15,7 @@ sealed class RealmRules : TeamRules
 
     public RealmRules(Field field) : base(field) => boss = field.Spawns.All.FirstOrDefault(spawn => spawn.IsFieldBoss);
 
-    /// <summary>A camp without heroes doesn't lose: a guild may come late, while the other one already fights the
-    /// monsters.</summary>
+    /// <summary>The battle must not end when one side is empty, because a guild may arrive late.</summary>
     protected override bool EndsWhenDeserted => false;
 
     protected override long BeginsAt => Field.Stage.Row.HOLD_ON_MAX * 1000L;
@@ -40,7 +38,8 @@ sealed class RealmRules : TeamRules
         if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
         {
             isReported = true;
-            Report(isLast: true);   // it closes all popups of those who are still here, also the boss's ranking
+            // This report tells the clients to close the popups of the battle.
+            Report(isLast: true);
         }
         if (!IsOver || isClosed)
             return;
@@ -52,7 +51,8 @@ sealed class RealmRules : TeamRules
             return;
         (isClosed, closedAt) = (true, Field.Now);
         if (boss?.Unit is { IsAlive: true })
-            Field.Spawns.TellFieldBossLeft(boss.Row.MOB_IDX);   // a kill is announced when it has been saved
+            // Only announce that the boss has left. A kill is announced elsewhere, after it has been saved.
+            Field.Spawns.TellFieldBossLeft(boss.Row.MOB_IDX);
     }
 
     protected internal override void OnDeath(Unit unit, Unit? killer)
@@ -62,7 +62,7 @@ sealed class RealmRules : TeamRules
             Score(scorers, 1);
     }
 
-    /// <summary>Sends a hero to the nearest unit that it can attack: every kill scores.</summary>
+    /// <summary>Sends a hero to the nearest unit that it can attack, because every kill scores.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero) => Field.Units.Where(hero.CanAttack)
         .MinBy(unit => Flat.Distance(unit.Position, hero.Position))?.Position ?? base.GoalOf(hero);
 

@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>The rules of a stage: which monsters come when, and how it ends. The column RULES of S_STAGE names a
-/// stage's rule set.</summary>
+/// <summary>The rules of a stage: when monsters appear, and how the stage ends. The column RULES of S_STAGE selects the
+/// rule set.</summary>
 public abstract class RuleSet(Field field)
 {
     protected const string TimerTag = "STAGE";
 
-    // Milliseconds from the end of the fight to the result, so that players first see the last foe fall.
+    // Milliseconds between the end of the fight and the result, so that players can see the last enemy fall.
     const int ResultDelay = 2000;
     const float GateHeight = 6;
     const uint DoorCamp = 2;
 
     readonly Dictionary<string, MonsterUnit> doors = [];
 
-    // The heroes who were there when the stage was decided. Each gets the result once, wherever it is by then.
+    // The heroes who were present when the fight was decided. Each gets the result, even after leaving the field.
     readonly List<HeroUnit> fighters = [];
     long decidedAt = -1;
 
-    /// <summary>Functions that make the rule sets, by the names in the column RULES. A new rule set needs its line
+    /// <summary>Functions that create the rule sets, by their names in the column RULES. Add each new rule set
     /// here.</summary>
     public static readonly IReadOnlyDictionary<string, Func<Field, RuleSet>> All = new Dictionary<string, Func<Field, RuleSet>>
     {
@@ -38,7 +38,7 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether the stage has been won or lost, or has ended in a draw.</summary>
     public bool IsDecided => decidedAt >= 0;
 
-    /// <summary>Whether the stage is decided, but its heroes have yet to get the result.</summary>
+    /// <summary>Whether the stage is decided but the heroes haven't received the result yet.</summary>
     internal bool OwesResult { get; private set; }
 
     internal void Advance()
@@ -51,8 +51,8 @@ public abstract class RuleSet(Field field)
         Step();
     }
 
-    /// <summary>Called when a hero's client has loaded the level. A hero who lost its link just when the stage was
-    /// decided gets the result now.</summary>
+    /// <summary>Called when a hero's client has loaded the level. If the hero was disconnected when the stage was
+    /// decided, it gets the result now.</summary>
     internal void Welcome(HeroUnit hero)
     {
         OnLoaded(hero);
@@ -63,7 +63,7 @@ public abstract class RuleSet(Field field)
             Report(hero);
     }
 
-    /// <summary>Ends the stage: the heroes who are there now get its result. Call it once.</summary>
+    /// <summary>Ends the stage. All heroes who are present get the result. Must only be called once.</summary>
     protected void Decide()
     {
         decidedAt = Field.Now;
@@ -72,13 +72,13 @@ public abstract class RuleSet(Field field)
         fighters.AddRange(Deserters);
     }
 
-    /// <summary>Heroes who get the result although they have left the field.</summary>
+    /// <summary>Heroes who take part in the result although they have left the field.</summary>
     protected virtual IEnumerable<HeroUnit> Deserters => [];
 
-    /// <summary>The stage's result for this hero.</summary>
+    /// <summary>Returns the stage's result for a hero.</summary>
     protected virtual StageResult ResultFor(HeroUnit hero) => throw new NotSupportedException($"{GetType().Name} has no end.");
 
-    /// <summary>The stage to which the heroes go after this one; 0 for none.</summary>
+    /// <summary>The stage to which the heroes move after this one; 0 for none.</summary>
     protected virtual int NextStage => 0;
 
     protected int SecondsSince(long start) => (int)(((IsDecided ? decidedAt : Field.Now) - start) / 1000);
@@ -88,7 +88,7 @@ public abstract class RuleSet(Field field)
         Result = ResultFor(hero) with { Fighters = [.. fighters.Select(fighter => fighter.Figures)] }, ToStage = NextStage,
     });
 
-    /// <summary>Begins a match. Called when all its players have said that they are ready.</summary>
+    /// <summary>Starts a match. Called when all its players have reported that they are ready.</summary>
     public virtual void Start() { }
 
     protected internal virtual void Step() { }
@@ -100,21 +100,21 @@ public abstract class RuleSet(Field field)
 
     protected internal virtual void OnEntered(HeroUnit hero) { }
 
-    /// <summary>Where a hero in automatic mode goes when it sees no foe; null when it has no goal.</summary>
+    /// <summary>Returns where a hero in automatic mode goes while it sees no enemy, or null for nowhere.</summary>
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
-    /// <summary>Whether companions leave it to people where and when to fight. Not where players fight each
-    /// other.</summary>
+    /// <summary>Whether heroes controlled by the server let the real players decide where and when to fight. False
+    /// where players fight each other.</summary>
     protected internal virtual bool PeopleLead => true;
 
-    /// <summary>The foe that a hero without a target strikes first; null for the nearest.</summary>
+    /// <summary>Returns the enemy that a hero without a target attacks first, or null for the nearest one.</summary>
     protected internal virtual Unit? FirstTargetOf(HeroUnit hero) => null;
 
-    /// <summary>The ally whom the heroes have to escort here, or null.</summary>
+    /// <summary>The ally whom the heroes must escort in this stage, or null.</summary>
     protected internal virtual Unit? Escorted => null;
 
-    /// <summary>Where an arriving hero is placed.</summary>
+    /// <summary>Returns the position of an arriving hero.</summary>
     protected internal virtual Spot SeatFor(Arrival arrival) => arrival.Spot;
 
     /// <summary>Places a camp's heroes side by side when they arrive at the camp's start.</summary>
@@ -129,37 +129,35 @@ public abstract class RuleSet(Field field)
         return start with { Position = Field.Ground.Towards(Field.Ground.Nearest(start.Position), start.Position + aside) };
     }
 
-    /// <summary>Whether nothing can hurt this unit now.</summary>
+    /// <summary>Whether a unit is invulnerable at the moment.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// <summary>Whether the unit is mere decoration: nothing can ever hurt it, and the client doesn't offer it as a
+    /// <summary>Whether a unit is only decoration. It is always invulnerable, and the client doesn't offer it as a
     /// target.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
-    /// <summary>Whether foes leave heroes alone in safe zones and cut scenes, and heroes may ride. Neither holds where
-    /// players fight each other for a result.</summary>
+    /// <summary>Whether enemies ignore heroes in safe zones and cut scenes, and heroes may ride. False in matches
+    /// between players.</summary>
     protected internal virtual bool AllowsPeace => true;
 
-    /// <summary>Whether foes leave a hero alone whose client reports a safe zone or a cut scene.</summary>
+    /// <summary>Whether enemies ignore this hero in safe zones and cut scenes.</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
 
-    /// <summary>Whether a hero whose player has left stays in the field as long as it `IsHeld` in a fight.</summary>
+    /// <summary>Whether the hero of a player who leaves stays in the field while it is in a fight (`IsHeld`).</summary>
     protected internal virtual bool DetainsLeavers => false;
 
-    /// <summary>Whether nothing can hurt this hero while its client loads the level.</summary>
+    /// <summary>Whether a hero is invulnerable while its client loads the level.</summary>
     protected internal virtual bool ShieldsLoading(HeroUnit hero) => true;
 
-    /// <summary>Whether the stage is a match, which waits for its players before it begins.</summary>
+    /// <summary>Whether the stage is a match, which only starts when its players have arrived.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// <summary>Whether a match begins although players are missing, after HOLD_ON_MAX seconds. While clients still
-    /// load, one player must have finished: else heroes whom the server plays would fight alone.</summary>
+    /// <summary>Whether the match can start without the missing players.</summary>
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
-    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. In GATES each is
-    /// "step:spot:width:depth", with or without ":monster" for the door that shows it. It stands across the spot's
-    /// heading.</summary>
+    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. Each entry of GATES is
+    /// "step:spot:width:depth", with ":monster" at its end for a visible door.</summary>
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')
@@ -168,8 +166,8 @@ public abstract class RuleSet(Field field)
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
 
-    /// <summary>Shows a door at each gate of `fromStep` and later steps, and opens the doors of earlier ones. Call it
-    /// during a step of the field.</summary>
+    /// <summary>Shows doors at the gates of `fromStep` and later steps, and opens those of earlier steps. Must be
+    /// called during a step of the field.</summary>
     protected void ShowDoors(int fromStep)
     {
         foreach (var text in Field.Stage.Own.GATES)
@@ -182,12 +180,13 @@ public abstract class RuleSet(Field field)
             else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
             {
                 doors[text] = door = new(Field, kind, null);
-                door.Appear(Field.Stage.SpotOf(spot), DoorCamp);   // exactly there, although the gate makes it unwalkable
+                // Place the door exactly on the spot, even though the closed gate makes it unwalkable.
+                door.Appear(Field.Stage.SpotOf(spot), DoorCamp);
             }
         }
     }
 
-    /// <summary>Lets the living heroes of the winning camp cheer under fireworks.</summary>
+    /// <summary>Makes the living heroes of the winning camp cheer, with fireworks.</summary>
     protected void Celebrate(uint camp)
     {
         foreach (var hero in Field.Heroes.Where(hero => hero.Camp == camp && hero.IsAlive))
@@ -197,8 +196,8 @@ public abstract class RuleSet(Field field)
         }
     }
 
-    /// <summary>Tells a player that the stage has begun. `timeLeft` is in milliseconds, and ignored where the stage has
-    /// no TIME.</summary>
+    /// <summary>Tells a player that the stage has started. `timeLeft` is in milliseconds, and ignored if the stage has
+    /// no TIME limit.</summary>
     protected void Greet(HeroUnit hero, int step, long timeLeft)
     {
         hero.TellOwner(Field.Wire.Rare(new vq.VMsgCloseLoading()));

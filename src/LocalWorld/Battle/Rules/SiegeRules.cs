@@ -3,21 +3,21 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A castle that one camp defends. Its gates are units: each STEP has one or more, which stand in the way
-/// until they are broken. The attackers win when the last has fallen, the defenders when time is up.</summary>
+/// <summary>Siege of a castle that one camp defends. Each STEP has one or more gates, which are units and block the way
+/// until they are destroyed. The attackers win when the last gate falls, the defenders when the time is up.</summary>
 sealed class SiegeRules : TeamRules
 {
     public const string ByGates = "GATES", ByTime = "TIME";
 
     const uint Defenders = 1;
 
-    // Milliseconds between two warnings about the same gate.
+    // The minimum number of milliseconds between two warnings about the same gate.
     const int BetweenAlarms = 12_000;
 
-    // Metres behind a gate where its defenders gather.
+    // The distance in metres behind a gate at which its defenders gather.
     const float GuardDistance = 6;
 
-    // Metres from a gate within which an attacker without a target means the gate.
+    // The distance in metres from a gate within which an attacker without a target attacks the gate.
     const float GateReach = 8;
 
     readonly List<Spawns.Spawn> gates;
@@ -32,19 +32,18 @@ sealed class SiegeRules : TeamRules
 
     protected override int CurrentStep => step;
 
-    /// <summary>A camp without heroes doesn't lose: the attackers must break the gates even if nobody defends
-    /// them.</summary>
+    /// <summary>False, because the attackers must destroy the gates even if nobody defends them.</summary>
     protected override bool EndsWhenDeserted => false;
 
     protected override (Team? Winner, string Ending) Judge() => (TeamOf(Defenders), ByTime);
 
     IEnumerable<Spawns.Spawn> StandingGates => gates.Where(gate => gate.Row.STEP == step && gate.Unit is not { IsAlive: false });
 
-    /// <summary>The gates of later steps can't be hurt yet, as by arrows that fly over the first.</summary>
+    /// <summary>Also protects the gates of later steps, which arrows could reach over the first gate.</summary>
     protected internal override bool Protects(Unit unit) => base.Protects(unit)
         || unit is MonsterUnit { Kind.IsWall: true, Spawn.Row.STEP: var its } && its > step;
 
-    /// <summary>Begins the siege after `delay` milliseconds at the latest, whoever is there by then.</summary>
+    /// <summary>Starts the siege after at most `delay` milliseconds, even if players are missing.</summary>
     public void BeginAfter(long delay)
     {
         beginsAt = Math.Min(beginsAt, Field.Now + delay);
@@ -52,8 +51,8 @@ sealed class SiegeRules : TeamRules
             Field.TellAll(Countdown);
     }
 
-    /// <summary>Goes on with a siege that was interrupted because the world was stopped: the gates before `step` have
-    /// fallen, and it has lasted `seconds` already.</summary>
+    /// <summary>Continues a siege that was interrupted when the server stopped. The gates before `step` are already
+    /// destroyed, and `seconds` have passed.</summary>
     public void GoOnFrom(int step, int seconds)
     {
         if (HasStarted || step <= this.step)
@@ -114,13 +113,12 @@ sealed class SiegeRules : TeamRules
         Field.TellAll(new VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    /// <summary>Attackers who stand before a gate strike at the gate, not at the defender who happens to be
-    /// nearer.</summary>
+    /// <summary>Makes attackers near a gate attack the gate, even if a defender is closer.</summary>
     protected internal override Unit? FirstTargetOf(HeroUnit hero) => hero.Camp == Defenders ? null
         : StandingGates.Select(gate => gate.Unit)
             .FirstOrDefault(gate => gate != null && hero.CanAttack(gate) && hero.GapTo(gate) < GateReach);
 
-    /// <summary>Sends attackers to the gate, and defenders behind it.</summary>
+    /// <summary>Sends attackers to the current gate, and defenders behind it.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || StandingGates.FirstOrDefault() is not { } gate)

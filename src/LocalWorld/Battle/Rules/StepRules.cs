@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Dungeons and the like: the waves of a step come in turn, then its gate opens and the next step begins. The
-/// stage is won after the last step, and lost when time is up, an escorted ally dies, a fleeing foe gets away, or all
-/// heroes are dead with no revival.</summary>
+/// <summary>Rules for stages with steps, such as dungeons. The waves of a step appear one after the other, then its
+/// gate opens and the next step starts. The stage is won after the last step. It is lost when the time is up, an
+/// escorted ally dies, a fleeing enemy escapes, or all heroes are dead and can't be revived.</summary>
 sealed class StepRules : RuleSet
 {
-    // Milliseconds of slow motion at a boss's death.
+    // Milliseconds of slow motion when a boss dies.
     const int SlowMotionTime = 600;
     const float SlowMotion = 0.3f;
 
-    // Metres within which a hero must be so that an escorted ally walks on while foes are left.
+    // While enemies are left, an escorted ally only walks on if a hero is within this distance in metres.
     const float EscortReach = 12;
 
-    // Milliseconds for which a fleeing foe catches its breath at each spot of its route.
+    // Milliseconds for which a fleeing enemy rests at each spot of its route.
     const int Breather = 5000;
 
     readonly List<Spawns.Spawn> foes, allies, wave = [];
@@ -45,7 +45,7 @@ sealed class StepRules : RuleSet
     bool OffersRevival => Field.Stage.Row.ON_DEAD?.StartsWith("REBIRTH") == true
         || Field.Stage.Row.ON_DEAD_OPT?.StartsWith("REBIRTH") == true;
 
-    // Whether all heroes who are still here are dead, and the stage has no revival.
+    // Whether all heroes in the field are dead and the stage has no revival.
     bool IsWipedOut => !OffersRevival && Field.Heroes.Count > 0 && !Field.Heroes.Any(hero => hero.IsAlive);
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
@@ -114,7 +114,7 @@ sealed class StepRules : RuleSet
             End(isWon: false);
     }
 
-    /// <summary>Sends a hero to the nearest living foe of the wave.</summary>
+    /// <summary>Sends a hero to the nearest living enemy of the current wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 
@@ -141,8 +141,8 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    // Lets the story's heroes help the player against a boss. They join when the player no longer watches the scene
-    // that opens the fight.
+    // Adds the heroes of the story who help the player against a boss, once the player has finished watching the
+    // opening cut scene.
     void StepCompanions()
     {
         if (Field.Heroes[0] is { IsWatching: false } player
@@ -151,8 +151,7 @@ sealed class StepRules : RuleSet
         companions.Step();
     }
 
-    // Sends the escorted ally to the next spot of its route when it has reached the last one, and a hero is near or no
-    // foe is left.
+    // Sends the escorted ally to the next point of its route if a hero is near, or if no enemy is left.
     void Escort()
     {
         if (route.Count > 0 && allies[0].Unit is { IsAlive: true, IsMarching: false } ally
@@ -161,7 +160,8 @@ sealed class StepRules : RuleSet
             ally.March([route.Dequeue()]);
     }
 
-    // Sends a fleeing foe, after a rest, to the next spot of its route. At the end of the route it has got away.
+    // Sends a fleeing enemy to the next spot of its route after a rest. At the end of the route it escapes, and the
+    // stage is lost.
     void RunOn(MonsterUnit runaway)
     {
         if (runsOnAt == 0)
@@ -181,9 +181,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // Tells the clients one goal for each step so far: the strongest monster of its latest wave, a living one if any is
-    // left. Monsters of quests are no goals: a client takes a goal whose unit it doesn't see as reached, and ends its
-    // hunt.
+    // Sends the clients the strongest monster of each step as its goal. A client that can't see this monster takes the
+    // goal as reached.
     void TellGoals()
     {
         goalsAreStale = false;

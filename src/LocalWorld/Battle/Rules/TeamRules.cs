@@ -2,37 +2,35 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Camps fight each other, and kills score. The first with SCORE points wins, else the one that has more when
-/// time is up. Where the stage has a ROUTE, waves walk it past the towers to the other camp's boss, whose fall decides
-/// at once, and camps gain levels. A camp that all its heroes have left loses.</summary>
+/// <summary>Match between camps, which score by kills. A camp wins with SCORE points, or with the most points when the
+/// time is up. If the stage has a ROUTE, waves of minions follow it past the towers to the enemy boss, whose death ends
+/// the match, and camps gain levels. A camp loses when all its heroes have left.</summary>
 public class TeamRules : RuleSet
 {
-    /// <summary>What can decide a match, as clients know it from `StageResult.Ending`.</summary>
+    /// <summary>The reasons for the end of a match. Clients know these values from `StageResult.Ending`.</summary>
     public const string ByKills = "KILL", ByBoss = "NEXUS", ByLeaving = "PVP_LEAVE";
 
-    // Milliseconds. A camp loses when it has had no hero for `GoneAfter` at a stretch, or for `MostAbsence` in all. So
-    // a lost link does no harm, but nobody can escape blows by dropping it again and again.
+    // Milliseconds. A camp loses if it has no heroes for `GoneAfter` in a row, or for `MostAbsence` in total. A short
+    // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // Each new level improves one of four pieces of equipment, and each piece can be improved four times. The client
-    // makes the player choose at every level, so there must always be something left to improve.
+    // At this level, all equipment is fully improved: each new level allows one of 16 improvements.
     const int HighestLevel = 17;
 
-    // Milliseconds for which a hero whose client still loads can't be hurt. A client might never report that it has
-    // loaded.
+    // The maximum number of milliseconds for which a hero is invulnerable while its client loads. Without a limit, a
+    // client could stay invulnerable by never reporting that it has loaded.
     const int LongestLoad = 20_000;
 
     const int LevelExp = 100, MinionExp = 6, HeroExp = 20, TowerExp = 50;
 
-    /// <summary>What one camp has and has done.</summary>
+    /// <summary>The score, level and units of one camp.</summary>
     protected sealed class Team(uint camp, List<Spawns.Spawn> units)
     {
         public uint Camp => camp;
         public int Points, Level = 1, Exp;
         public long PresentAt, Absence;
 
-        /// <summary>The client ties the camp's score to this unit, so each camp needs one, if only as a
-        /// banner.</summary>
+        /// <summary>The camp's boss. Each camp needs one, because the client stores the camp's score there.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
         public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
         public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
@@ -42,10 +40,10 @@ public class TeamRules : RuleSet
     readonly List<Team> teams;
     readonly List<Vector3> route;
 
-    // Each player's hero in this field, or the last one that the player had here, by `UserSeq`.
+    // Each player's latest hero in this field, by `UserSeq`. Includes heroes who have left.
     readonly Dictionary<long, HeroUnit> players = [];
 
-    // The ids of minions that have begun their march.
+    // The ids of minions that have already started to march.
     readonly HashSet<uint> sent = [];
     long startedAt = -1, wavesAt;
     int wave;
@@ -66,34 +64,34 @@ public class TeamRules : RuleSet
     protected bool HasStarted => startedAt >= 0;
     protected bool IsOver => ending != "";
 
-    /// <summary>The number of the stage's present step, which clients show.</summary>
+    /// <summary>The number of the current step, which clients display.</summary>
     protected virtual int CurrentStep => 1;
 
-    /// <summary>Whether a camp loses that all its heroes have left.</summary>
+    /// <summary>Whether a camp loses when all its heroes have left.</summary>
     protected virtual bool EndsWhenDeserted => true;
 
-    /// <summary>Whether the fall of a camp's boss decides the match. If not, bosses are only banners, which nothing can
-    /// hurt.</summary>
+    /// <summary>Whether the death of a camp's boss decides the match. If not, bosses are invulnerable
+    /// decoration.</summary>
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
 
     protected internal override bool PeopleLead => false;
 
-    /// <summary>Protects a hero only during its first load, and not for long: else a client could reconnect whenever
-    /// its hero is in danger.</summary>
+    /// <summary>Protects a hero only during its first load, and only for a limited time. Otherwise a client could
+    /// reconnect whenever its hero is in danger.</summary>
     protected internal override bool ShieldsLoading(HeroUnit hero)
         => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
 
-    /// <summary>Milliseconds that the match had already lasted in an earlier field, which this one continues.</summary>
+    /// <summary>How long the match had already lasted in an earlier field, in milliseconds. 0 if it began
+    /// here.</summary>
     protected long FoughtBefore { get; set; }
 
     protected int SecondsFought => SecondsSince(startedAt - FoughtBefore);
 
     long TimeLeft => Field.Stage.Own.TIME > 0 ? startedAt - FoughtBefore + Field.Stage.Own.TIME - Field.Now : long.MaxValue;
 
-    /// <summary>When the match begins by itself, by the field's time. Players who wait for it inside see a
-    /// countdown.</summary>
+    /// <summary>When the match starts even if players are missing, by the field's clock.</summary>
     protected virtual long BeginsAt => long.MaxValue;
 
     protected vq.VMsgTimer Countdown => new() { Tag = TimerTag, Until = (BeginsAt - Field.Now) / 1000f };
@@ -112,8 +110,8 @@ public class TeamRules : RuleSet
             Greet(hero, CurrentStep, TimeLeft);
     }
 
-    /// <summary>Nobody can be hurt before the start and after the end, and a boss only when its towers have
-    /// fallen.</summary>
+    /// <summary>Nobody can be hurt before the start and after the end. A boss also can't be hurt while his towers
+    /// stand.</summary>
     protected internal override bool Protects(Unit unit) => !HasStarted || IsOver
         || unit is MonsterUnit { Kind.IsBoss: true } && (!CanBossesFall || TeamOf(unit.Camp) is { HasTower: true });
 
@@ -121,7 +119,7 @@ public class TeamRules : RuleSet
 
     protected internal override Spot SeatFor(Arrival arrival) => SeatInRow(arrival);
 
-    /// <summary>Tells a hero who comes late, or again, the score so far.</summary>
+    /// <summary>Sends the current score to a hero who arrives late or returns.</summary>
     protected internal override void OnEntered(HeroUnit hero)
     {
         players[hero.Sheet.UserSeq] = hero;
@@ -174,8 +172,8 @@ public class TeamRules : RuleSet
             End(scorers ?? teams.Find(team => team != losers), ByBoss);
     }
 
-    /// <summary>Sends a hero to the nearest rival or, where waves march, to the foremost of its camp's minions and
-    /// towers.</summary>
+    /// <summary>Sends a hero to the nearest rival or, in stages with waves, to the foremost unit of his own
+    /// camp.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || TeamOf(hero.Camp) is not { } own)
@@ -187,8 +185,8 @@ public class TeamRules : RuleSet
         return front.MinBy(unit => Flat.Distance(unit!.Position, goal))?.Position ?? Field.Stage.StartOf(hero.Camp).Position;
     }
 
-    /// <summary>Gives a team points. `isToldByKill`: the clients already add the point by themselves, as they have been
-    /// told that one hero killed another.</summary>
+    /// <summary>Gives a team points. With `isToldByKill`, doesn't tell the clients, because they have already counted
+    /// the kill.</summary>
     protected void Score(Team team, int points, bool isToldByKill = false)
     {
         team.Points += points;
@@ -198,7 +196,7 @@ public class TeamRules : RuleSet
             End(team, ByKills);
     }
 
-    /// <summary>Ends the match. `winner` is null in a draw.</summary>
+    /// <summary>Ends the match. `winner` is null for a draw.</summary>
     protected void End(Team? winner, string ending)
     {
         if (IsOver)
@@ -217,7 +215,7 @@ public class TeamRules : RuleSet
         _ => MinionExp,
     };
 
-    /// <summary>Decides the match when time is up.</summary>
+    /// <summary>Returns the winner when the time is up, and the reason for the end.</summary>
     protected virtual (Team? Winner, string Ending) Judge() => (Leader(), ByKills);
 
     static bool IsTower(MonsterKind kind) => kind.Row.MOB_TYPE == "NAMED";
@@ -237,7 +235,7 @@ public class TeamRules : RuleSet
         Field.TellAll(LevelMessage(team));
     }
 
-    // Waves come in turn; a minion that still lives isn't called again.
+    // Starts the next wave of minions when it is due, and sends new minions along their route.
     void StepWaves()
     {
         if (Field.Now >= wavesAt)
@@ -254,7 +252,8 @@ public class TeamRules : RuleSet
                     minion.March(RouteFrom(team));
     }
 
-    // ROUTE lists the spots in the order in which the first camp walks them; others walk them backwards.
+    // Returns the route for a team. ROUTE lists the spots in the order for the first camp; the other camp walks them in
+    // reverse.
     IEnumerable<Vector3> RouteFrom(Team team) => team == teams[0] ? route : Enumerable.Reverse(route);
 
     void EndIfDeserted()
@@ -275,8 +274,8 @@ public class TeamRules : RuleSet
         return teams.Count(team => team.Points == most) == 1 ? teams.Find(team => team.Points == most) : null;
     }
 
-    /// <summary>The losers who have left: nobody escapes a defeat by cutting the link just before the last
-    /// blow.</summary>
+    /// <summary>The losers who left the field early. They get the result too, so that nobody can avoid a defeat by
+    /// disconnecting.</summary>
     protected override IEnumerable<HeroUnit> Deserters => !EndsWhenDeserted || winner == null ? []
         : players.Values.Where(hero => !hero.IsInField && hero.Camp != winner.Camp);
 

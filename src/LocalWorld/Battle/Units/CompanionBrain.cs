@@ -3,16 +3,16 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>Plays a companion's hero with the commands that a client would send, under the same checks. It stays with
-/// the people of its party, hunts what nobody else fights, and strolls where there is nothing to hunt. In a match it
-/// fights every foe, and goes to the goal of the rule set when none is near. Against monsters a person leads: it begins
-/// no fight far from that person, and goes no farther alone.</summary>
+/// <summary>Controls a companion's hero with the same commands and checks as a client. In open fields, the companion
+/// follows the real players of its party, hunts monsters that nobody else fights, or strolls around. In a match, it
+/// attacks every enemy, or goes to the rule set's goal when none is near. Against monsters, a real player leads: the
+/// companion neither starts fights far from that player nor goes further ahead alone.</summary>
 sealed class CompanionBrain(HeroUnit hero)
 {
-    // Times in milliseconds.
+    // Times in milliseconds that control what a companion does.
     const int Quick = 300, Slow = 900, LiesDead = 7000, ShortestRest = 2500, LongestRest = 9000;
 
-    // Distances in metres.
+    // Distances in metres that control what a companion does.
     const float Sight = 22, RivalSight = 12, BeginsFights = 12, Strolls = 9, KeepsNear = 5;
 
     long thinksAt, risesAt;
@@ -58,14 +58,15 @@ sealed class CompanionBrain(HeroUnit hero)
         else if (leader != null)
             StayWith(leader);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            GoTo(goal, stopShort: KeepsNear / 2);   // not `WalkTo`: the goal may lie behind walls
+            // not `WalkTo`, because there may be walls between the hero and the goal
+            GoTo(goal, stopShort: KeepsNear / 2);
     }
 
-    // The nearest living hero of its camp who has a client; null when there is none.
+    // Returns the nearest living hero of the same camp that a real player controls, or null.
     HeroUnit? NearestPerson() => hero.Field.Heroes
         .Where(other => other is { Viewer: not null, IsLoading: false, IsAlive: true } && other.Camp == hero.Camp).MinBy(hero.GapTo);
 
-    // The nearest hero of another camp, in a field that two camps fight for; null elsewhere.
+    // Returns the nearest hero of another camp if this is a field where two camps fight (RVR), otherwise null.
     HeroUnit? Rival() => hero.Field.Stage.Row.STAGE_TYPE != "RVR" ? null
         : hero.Field.Heroes.Where(other => hero.CanAttack(other) && hero.GapTo(other) < RivalSight).MinBy(hero.GapTo);
 
@@ -80,7 +81,7 @@ sealed class CompanionBrain(HeroUnit hero)
         hero.Revive(atStart: true);
     }
 
-    // The person whom this companion follows: a member of its party who has a client.
+    // Returns the player whom this companion follows: a party member with a connected client.
     HeroUnit? Leader() => hero.Sheet.PartyId == 0 ? null
         : hero.Field.Heroes.FirstOrDefault(other => other.Viewer != null && other.Sheet.PartyId == hero.Sheet.PartyId);
 
@@ -98,7 +99,7 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(hero.Field.Ground.Towards(leader.Position, PlaceBehind(leader)));
     }
 
-    // This companion's own place in the arc that the party's companions form behind the leader.
+    // Returns this companion's position behind the leader. The party's companions form an arc there.
     Vector3 PlaceBehind(HeroUnit leader)
     {
         const float step = 0.7f;
@@ -106,8 +107,8 @@ sealed class CompanionBrain(HeroUnit hero)
         return leader.Position + Flat.Direction(leader.Heading + MathF.PI + (before - 1.5f) * step) * KeepsNear / 2;
     }
 
-    // A field boss that people fight. It is too much for one person alone, so all companions in the channel come to
-    // help.
+    // Returns a field boss that a player is fighting, or null. It is too strong for one player, so all companions in
+    // the channel come to help.
     MonsterUnit? HuntedBoss()
     {
         foreach (var unit in hero.Field.Units)
@@ -124,7 +125,7 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(boss.Position, stopShort: Sight / 2);
     }
 
-    // The nearest monster that no other hero fights, and never a boss.
+    // Returns the nearest monster that no other hero is fighting. Bosses are excluded.
     Unit? Prey()
     {
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present))

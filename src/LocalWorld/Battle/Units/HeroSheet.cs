@@ -1,33 +1,33 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>All that a field knows of a player's hero. `BattleOrders` makes a new one whenever any of it
+/// <summary>All data of a player's hero that a field needs. `BattleOrders` creates a new sheet whenever something
 /// changes.</summary>
 public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level, long[] Stats, IReadOnlyList<SheetSkill> Skills)
 {
     public long HeroSeq { get; init; }
     public int[] Gear { get; init; } = [];
 
-    /// <summary>The mount that the hero gets on when it asks to; 0 is none.</summary>
+    /// <summary>The mount that the hero uses when the player mounts, or 0 for none.</summary>
     public int Ride { get; init; }
     public int Pet { get; init; }
     public int Title { get; init; }
 
-    /// <summary>The buff that the worn seal gives for good; 0 is none.</summary>
+    /// <summary>The permanent buff from the equipped seal, or 0 for none.</summary>
     public int Seal { get; init; }
 
-    /// <summary>Buffs that last for a while wherever the hero is.</summary>
+    /// <summary>Temporary buffs that apply in every field.</summary>
     public Boon[] Boons { get; init; } = [];
     public long GuildSeq { get; init; }
     public string GuildName { get; init; } = "";
     public int GuildEmblem { get; init; }
     public int PartyId { get; init; }
 
-    /// <summary>The player's open quest steps. Some monsters are only in the field while a hero there has their
-    /// step.</summary>
+    /// <summary>The player's open quest steps. Some monsters appear only while a hero with a certain quest step is in
+    /// the field.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
-    /// <summary>The sheet of a hero of this class and level. `sums` may add the stats of gear and the like, `levelOf`
-    /// gives the levels of its skills (1 without it), and `talents` are the chosen ones.</summary>
+    /// <summary>Creates the sheet of a hero of this class and level. `sums` can add stats from gear and similar
+    /// sources. `levelOf` returns the level of a skill (1 if null). `talents` are the selected talents.</summary>
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
         StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
     {
@@ -44,27 +44,27 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     }
 }
 
-/// <summary>A buff that ends at a moment of the world's clock, in Unix seconds.</summary>
+/// <summary>A temporary buff. `Until` is in Unix seconds.</summary>
 public readonly record struct Boon(int BuffIdx, long Until);
 
-/// <summary>Every skill of the class has a slot; one that is locked, or replaced by a talent, is closed.</summary>
+/// <summary>A skill of the hero's class. `IsOpen` is false if the skill is locked or replaced by a talent.</summary>
 public readonly record struct SheetSkill(int SkillIdx, int Level, bool IsOpen);
 
-/// <summary>Where and how a hero comes into a field.</summary>
+/// <summary>Where a hero enters a field, and in which state.</summary>
 public sealed record Arrival(Spot Spot, uint Camp = 1)
 {
-    /// <summary>From 0 to 1. With 0 the hero arrives dead.</summary>
+    /// <summary>The hero's health as a fraction from 0 to 1. With 0, the hero arrives dead.</summary>
     public float Health { get; init; } = 1;
 
-    /// <summary>Milliseconds that each slot still has to cool down.</summary>
+    /// <summary>The remaining cooldown of each skill slot, in milliseconds.</summary>
     public long[] Cooldowns { get; init; } = [];
 
-    /// <summary>The unit that the hero was in this field until its client connected anew.</summary>
+    /// <summary>The hero's previous unit in this field, if the client has reconnected.</summary>
     public HeroUnit? Before { get; init; }
 
-    /// <summary>The world's clock at this moment, in Unix milliseconds.</summary>
+    /// <summary>The current time of the world's clock, in Unix milliseconds.</summary>
     public long Clock { get; init; }
 
-    /// <summary>Milliseconds of revival penalty that are left.</summary>
+    /// <summary>The remaining time of the penalty after a revival, in milliseconds.</summary>
     public long Penalty { get; init; }
 }

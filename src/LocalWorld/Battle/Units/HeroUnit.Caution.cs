@@ -2,28 +2,29 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// What a hero who fights by himself minds besides his target: the areas that are marked for a blow, and an ally whom he
-// escorts.
+// Things that an automatically fighting hero considers besides his target: ground areas that are marked for an attack,
+// and an ally whom he escorts.
 public sealed partial class HeroUnit
 {
-    // Milliseconds between two looks at the ground: usually, and on the way out of a marked area. A hero who looked
-    // all the time would be hit by nothing, and could fell alone what is meant for a party.
+    // Milliseconds between two checks for marked areas: normally, and while leaving one. The delay is deliberate: with
+    // constant checks, the hero would never be hit and could defeat enemies meant for a party.
     const int BetweenGlances = 1500, BetweenQuickGlances = 250;
 
-    // Metres: how far the hero keeps from a marked area, and the rings around him on which he looks for a free place.
+    // Distances in metres that the hero uses to avoid marked areas.
     const float MarkMargin = 0.4f, NearestRing = 1.5f, FarthestRing = 7.5f;
     const int PlacesOnRing = 12;
 
-    // Metres from an escorted ally within which the hero attacks foes, and within which he stays beside it meanwhile.
+    // Distances in metres: an enemy this close to the escorted ally is attacked. Otherwise the hero stays this close to
+    // the ally.
     const float GuardReach = 15, StaysBeside = 3;
 
     long glancesAt;
     bool isEvading;
 
-    // Whether the hero uses all skills but the last by himself: in full automatic mode, or on a hunt.
+    // Whether the hero uses his skills automatically: in full automatic mode, or on a hunt.
     bool FightsAlone => autoMode == FullAuto || isTracking && isHunt && Now >= fightsByHandUntil;
 
-    // Leaves a marked area. Returns whether the hero is on the way out.
+    // Makes the hero leave a marked area. Returns whether he is doing so.
     bool Evade()
     {
         if (Now < glancesAt)
@@ -31,11 +32,12 @@ public sealed partial class HeroUnit
         isEvading = Field.Blows.IsMarked(Position, this) && FindFreePlace() is { } place && Walk(place, Gait.Chase);
         glancesAt = Now + (isEvading ? BetweenQuickGlances : BetweenGlances);
         if (isEvading)
-            (plannedFor, stuckSince) = (Position, Now);   // the way to the target must be planned anew
+            (plannedFor, stuckSince) = (Position, Now);   // make the hero find a new path to his target afterwards
         return isEvading;
     }
 
-    // The nearest place outside of all marked areas. Of several, the one nearest to the target.
+    // Finds the nearest position outside of all marked areas. If several are equally near, returns the one closest to
+    // the target.
     Vector3? FindFreePlace()
     {
         var goal = Target?.Position ?? Position;
@@ -56,14 +58,15 @@ public sealed partial class HeroUnit
         return null;
     }
 
-    // Whether the place is marked for a blow from which the hero would use the skill.
+    // Whether the hero would have to stand in a marked area to use this skill on the target.
     bool IsApproachMarked(Unit target, Slot slot)
     {
         var side = Flat.Direction(Flat.Heading(target.Position, Position));
         return Field.Blows.IsMarked(target.Position + side * StandOff(target, slot.Skill.RANGE / 1000f), this);
     }
 
-    // Goes along with an ally who is to be escorted, while the target is far from it. Returns false when there is none.
+    // Stays with the ally to be escorted while the target is far from that ally. Returns false if the hero may attack
+    // the target.
     bool Escort(Unit foe)
     {
         if (Field.Rules.Escorted is not { } ally || ally.GapTo(foe) < GuardReach)

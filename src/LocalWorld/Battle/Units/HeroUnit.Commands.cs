@@ -2,21 +2,21 @@ using vq;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// The commands that a client, or a companion's brain, gives its hero. Each is checked, as a client may send anything.
+// Handles the commands that a client, or a companion's AI, sends for its hero. Every command is checked, because a
+// client can send anything.
 public sealed partial class HeroUnit
 {
-    // Milliseconds after an attack during which a hero can't be left alone. Only the client knows of safe zones and cut
-    // scenes, so it could claim one between two blows.
+    // Milliseconds after an attack during which a hero can't be protected from enemies.
     const int PeaceBarredAfterAttack = 5000;
 
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;
     long peaceBarredUntil;
 
-    /// <summary>Whether the player watches a scene, or has only just arrived.</summary>
+    /// <summary>Whether the player is watching a cut scene, or has only just arrived.</summary>
     internal bool IsWatching => IsLoading || isInCutScene || Now < safeUntil;
 
-    /// <summary>Whether a scene or lesson covers the player's view of the field. The hero takes no part in fights
-    /// then.</summary>
+    /// <summary>Whether a cut scene or tutorial covers the player's view of the field. The hero then takes no part in
+    /// fights.</summary>
     internal bool IsInScene => isInCutScene && Field.Rules.LeavesAlone(this);
 
     bool IsLeftAlone => wantsPeace && (Now >= peaceBarredUntil || Field.IsResting) && Field.Rules.LeavesAlone(this);
@@ -73,8 +73,8 @@ public sealed partial class HeroUnit
         Field.Rules.Welcome(this);
     }
 
-    // Notes that a safe zone or a cut scene (`reason`) has begun or ended. While either lasts foes leave the hero
-    // alone, until it attacks.
+    // Stores that a safe zone or cut scene has begun or ended. `reason` is the flag for one of them. While either is
+    // on, enemies ignore the hero until he attacks.
     void SetPeace(ref bool reason, bool isOn)
     {
         reason = isOn;
@@ -82,7 +82,7 @@ public sealed partial class HeroUnit
         hasClaimedPeace |= isOn;
     }
 
-    // Begins or ends a scene. During it the hero stands still; its walk or hunt goes on afterwards.
+    // Begins or ends a cut scene. The hero stands still during the scene, and then continues his walk or hunt.
     void SetInScene(bool isOn)
     {
         SetPeace(ref isInCutScene, isOn);
@@ -129,7 +129,7 @@ public sealed partial class HeroUnit
                 monster.Taunt(this);
     }
 
-    // Finds a living unit that the player sees; null for any other.
+    // Returns the living unit with this id if the player can see it, otherwise null.
     Unit? FindInView(uint id)
     {
         for (var i = 0; i < Field.Units.Count; i++)

@@ -2,29 +2,25 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Pressed skills and auto-hunting. The client picks the targets; the server walks the hero to them and fights. Steering
-// with the stick interrupts both.
+// Skills used by the player, and automatic hunting. The client chooses the targets. The server moves the hero to them
+// and makes him fight. Moving the stick interrupts both.
 public sealed partial class HeroUnit
 {
     const byte SemiAuto = 1, FullAuto = 2;
     const short NoStick = 10000;
 
-    // Metres within which a skill that is pressed without a target finds one: in the open, and in a dungeon, where a
-    // boss may wait at the far end of a room.
+    // A skill button that is pressed without a target finds enemies within this distance, in metres. It is larger in
+    // dungeons.
     const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
-    // Milliseconds: for how long a press that came too early is remembered, and a hero tries to reach a target; and the
-    // least time between two paths to a target, two walks to the stage's goal, and two blows of a hero who only strikes
-    // back.
+    // Time limits and intervals in milliseconds.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
-    // Metres. This near to the stage's goal the client finds the foes itself, and a hero who isn't this far ahead of its
-    // camp's start hasn't left for the fight.
+    // A hero counts as being at the stage's goal or at his camp's start if he is this close to it, in metres.
     const float GoalReach = 5, StartReach = 8;
 
-    // Milliseconds after a basic attack by hand during which a hunt uses basic skills only: the player picks the
-    // others. The client asks for a chase whenever its hero is hit, also while the player fights by hand.
+    // For this many milliseconds after the player uses a basic attack, the server uses no other skills on its own.
     const int FightsByHand = 3000;
 
     byte autoMode;
@@ -34,16 +30,16 @@ public sealed partial class HeroUnit
     long pressLapsesAt, fightsByHandUntil, plansAt, stuckSince;
     Vector3 plannedFor;
 
-    // Whether the client has asked for a chase of the target. It waits for the message that the chase is over.
+    // Whether the client is waiting for the end of a chase that it has requested.
     bool isTracking;
 
-    // Whether the hero uses all its skills in that chase, as on a hunt. Otherwise it only strikes back with a plain
-    // blow now and then, and leaves the fight to the player.
+    // Whether the hero uses all his skills against his target. Otherwise he only strikes back with an occasional basic
+    // attack.
     bool isHunt;
     long strikesBackAt;
 
-    // Whether the player has sent the hero to hunt or to walk somewhere, and hasn't called it off. It then uses all its
-    // skills against whoever attacks it.
+    // Whether the player has sent the hero to hunt or walk somewhere, and hasn't cancelled that. The hero then uses all
+    // his skills against attackers.
     bool isSentOut;
 
     void Press(vq.CUnitMsgAttack press)
@@ -67,7 +63,8 @@ public sealed partial class HeroUnit
             stuckSince = Now;
             FollowPress(slot);
         }
-        if (slot.ReadyAt == readyAt)   // not used yet: without an answer the button would stay dead
+        // the skill hasn't been used yet, and the client's button stays disabled until a reply arrives
+        if (slot.ReadyAt == readyAt)
             TellReady(slot);
     }
 
@@ -75,12 +72,13 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        if (Target is { IsAlive: false })   // the client is quick to pick the next: a finished chase must not pass on to it
+        // If the old target has died, end its chase first.
+        if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
-        if (target == Target)   // the client may show another target by now
+        if (target == Target)   // confirm the target, because the client may show another one
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        // a tap on another foe turns a hunt against that one
+        // during a hunt, tapping another enemy continues the hunt with that enemy
         var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             CancelWalk();
@@ -91,7 +89,8 @@ public sealed partial class HeroUnit
     void Track(uint targetId, byte walkId, bool isHunt)
     {
         var target = IsAlive ? FindInView(targetId) : null;
-        if (target != Target || trip != null)   // a hunt asks for the same herb again and again
+        // don't restart for the same herb, because a hunt requests it repeatedly
+        if (target != Target || trip != null)
             ClearWalk();
         SetTarget(target);
         this.walkId = walkId;
@@ -135,12 +134,12 @@ public sealed partial class HeroUnit
             SeekFight();
     }
 
-    // In half-automatic mode a hero fights what is near. No foe ever comes near the start of a match, so it would stand
-    // there until the end.
+    // Whether the hero is still near his camp's start position in a match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
-        && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;   // the heroes' row may be long
+        // only the distance ahead counts, because the heroes may start in a long row
+        && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
 
-    // Walks the hero to the goal of the stage when no foe is near.
+    // Moves the hero to the goal of the stage, where enemies are. Called when he has no target.
     void SeekFight()
     {
         if (Now < plansAt || IsMoving || Field.Stage is { HasChannels: true, Row.STAGE_TYPE: not "RVR" })
@@ -159,7 +158,8 @@ public sealed partial class HeroUnit
             FinishWalk(isCancelled: false);
     }
 
-    // Uses a pressed skill, or walks into its range first. Returns true when the hero can do nothing else in this step.
+    // Uses the skill whose button was pressed, or first moves into its range. Returns true if the hero can do nothing
+    // else in this step.
     bool FollowPress(Slot slot)
     {
         if (!CanAct || flight != null)
@@ -190,7 +190,7 @@ public sealed partial class HeroUnit
         return true;
     }
 
-    // The animator's "Loop" is on while a held button repeats its skill.
+    // Tells clients to play the skill's motion in a loop while the player holds the button.
     void SetHolding(bool isOn)
     {
         if (isOn != isHolding && Field.Content.Names.Find(BattleNames.Bool, "Loop") is { } loop)
@@ -213,7 +213,7 @@ public sealed partial class HeroUnit
 
     bool IsStrikingBack => isTracking && !isHunt && autoMode is not (SemiAuto or FullAuto);
 
-    // Uses the strongest skill that is ready, or walks into range. The later slots hold the stronger skills.
+    // Uses the strongest skill that is ready, or moves into range. Skills in later slots are stronger.
     void Fight(Unit foe, SkillUse upTo)
     {
         if (FightsAlone && Escort(foe))
@@ -249,7 +249,7 @@ public sealed partial class HeroUnit
 
     bool CloseIn(Unit target, Slot slot) => CloseIn(target, slot.Skill.RANGE / 1000f);
 
-    // Walks towards the target. Returns false when the hero has been stuck for a while.
+    // Moves towards the target. Returns false if the hero hasn't got any closer for a while.
     bool CloseIn(Unit target, float range)
     {
         if (IsChasing || IsRooted)
@@ -268,10 +268,10 @@ public sealed partial class HeroUnit
         return Now - stuckSince < ChaseFails;
     }
 
-    // How far from the target's middle the hero stands to reach it.
+    // Returns the distance from the target's centre at which the hero stands to attack.
     float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
-    // Counts the heroes that have the same target and came into the field earlier.
+    // Counts the heroes with the same target who choose their place around it before this hero.
     int RivalsFor(Unit target)
     {
         var rivals = 0;
@@ -280,8 +280,8 @@ public sealed partial class HeroUnit
         return rivals;
     }
 
-    // A place at this distance around the target, to the right and left in turn: heroes who come from the same side
-    // mustn't end on one point.
+    // Returns a position around the target at this distance, alternately to the right and to the left. This keeps
+    // heroes who come from the same direction from ending up at the same point.
     Vector3 PlaceBeside(Unit target, float distance, int rivals)
     {
         const float spacing = 2;
@@ -296,7 +296,7 @@ public sealed partial class HeroUnit
         CancelWalk();
     }
 
-    // Cancels the walk, and forgets the pressed buttons.
+    // Cancels the hero's walk and the pressed skill buttons.
     void GiveUpOrders()
     {
         pressed = held = null;

@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Fights with bosses and with other heroes.
+// Fights against bosses and other heroes.
 public sealed partial class HeroUnit
 {
-    // Milliseconds that the automatic camera takes to turn toward the hero's target in a boss fight.
+    // Time that the automatic camera takes to turn towards the target in a boss fight, in milliseconds.
     const int BossTurnTime = 900;
 
-    // Milliseconds within which kills count as one multi-kill.
+    // Maximum time between two kills of a multi-kill, in milliseconds.
     const int MultiKillTime = 10_000;
 
-    // Kills without a death that make a spree. Killing a hero who has so many is announced as a shutdown.
+    // Number of kills without dying that counts as a spree. Killing a hero with a spree is announced as a shutdown.
     const int Spree = 3;
 
     MonsterUnit? boss;
@@ -35,7 +35,7 @@ public sealed partial class HeroUnit
     {
         boss = foe;
         TellOwner(Wire.Rare(new vq.VMsgBossBattle { Flag = foe != null }));
-        // The camera takes this "speed" as a time in tenths of a millisecond; 0 ends its turning.
+        // Despite its name, `DAnglePerSec` is the duration of the camera's turn, in tenths of a millisecond.
         TellOwner(Wire.Rare(new vq.VMsgCameraRotFix { DAnglePerSec = (short)(foe != null ? BossTurnTime * 10 : 0) }));
     }
 

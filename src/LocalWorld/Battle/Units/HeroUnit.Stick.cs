@@ -2,19 +2,16 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Steering with the stick. The client moves its hero itself, and the server checks each step.
+// Control with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // How much faster than its speed a steered hero may be, as a factor, and for how many seconds it may save up
-    // distance: the client's steps come in bursts.
+    // Tolerances for the hero's speed, because the client's steps arrive in bursts.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
-    // Metres that a step may lie off the mesh.
+    // How far a step may be outside of the navigation mesh, in metres.
     const float StepTolerance = 0.35f;
 
-    // Milliseconds: the time over which other players see a step, and the silence after which the stick counts as
-    // released. A client sends a step every 67 ms, but others get it with a step of the field, so they are shown longer
-    // ones.
+    // Times in milliseconds for the steps that a player makes with the stick.
     const int ShownStepTime = 100, StickSilence = 400;
     const int MostWalls = 64;
 
@@ -25,12 +22,12 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Called after `Hunt`, which may set the hero walking.
+    // Called in each step of the field. Updates how far the player may steer the hero, and notices when the stick is
+    // released.
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // A hero that was slowed or has just dismounted keeps what it saved: its client learns of that late. While the
-        // server moves the hero nothing is saved, or both together would be faster than walking.
+        // The distance that the player may steer the hero grows with time, but not while the server moves the hero.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)
@@ -68,10 +65,10 @@ public sealed partial class HeroUnit
     void ReleaseStick()
     {
         lastStepAt = long.MinValue / 2;
-        toldStickPace = 0;   // no message: other clients end the hero's walk by themselves
+        toldStickPace = 0;   // no message needed: the other clients stop the hero's walk themselves
     }
 
-    // Turns the hero, but not in the middle of a skill, whose shape keeps the heading with which it began.
+    // Turns the hero, except while he uses a skill, because the skill's area keeps its original direction.
     void TurnInPlace(short heading)
     {
         if (CanAct)
@@ -99,7 +96,7 @@ public sealed partial class HeroUnit
         return false;
     }
 
-    // A box around its centre, with its depth along the heading.
+    // A box with its centre, and its depth in the direction of `Heading`.
     readonly record struct Wall(Vector3 Centre, float Heading, float Depth, float Width)
     {
         public bool Holds(Vector3 point, float margin)

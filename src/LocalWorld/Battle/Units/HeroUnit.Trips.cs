@@ -2,34 +2,32 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// The walks that a client asks for, and what a hero does at their end: gather a herb, or spend a while at an NPC.
-// The newest request ends with exactly one VMsgDoneMoveTo; one that is replaced gets none.
+// Walks requested by the client, and what the hero does at their end: gather a herb or use an NPC.
 public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
 
-    // Milliseconds of the last step, which is sent at the end of a walk. Without it the client would leave the hero
-    // where it shows him then, up to a metre before the goal: just outside a portal he would wait in vain, and a new
-    // request wouldn't move him.
+    // The duration in milliseconds of an additional last step, sent at the end of a walk. Without it, the client may
+    // leave the hero up to a metre before the goal. In front of a portal he would then wait forever, and a new request
+    // wouldn't move him.
     const int LastStepTime = 100;
 
-    // Metres: from how far a herb is gathered, how far from its goal a walk may end, and from how far an
-    // NPC is used.
+    // Distances in metres within which the hero has reached his goal.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
-    // A walk to a goal that the client has asked for. `NpcIdx` is the NPC to use there, or 0.
+    // A walk that the client has requested. `NpcIdx` is the NPC to use at the goal, or 0.
     sealed record Trip(Vector3 Goal, float StopShort, int NpcIdx)
     {
         public Vector3[] Hints { get; set; } = [];
 
-        // Where the hero last set off; null before that.
+        // The position where the hero last started to walk, or null if he hasn't started.
         public Vector3? SetOffAt { get; set; }
 
-        // Whether a scene has interrupted the trip. A trip that begins during a scene is part of it, and isn't held up.
+        // Whether a cut scene has interrupted the walk.
         public bool IsInterrupted { get; set; }
     }
 
-    // What takes the hero a while: gathering `Herb`, or the use of an NPC. A step or a blow interrupts it.
+    // An action that takes time: gathering `Herb`, or using an NPC. Moving or being hit interrupts it.
     sealed record Errand(uint Id, long EndsAt, MonsterUnit? Herb, int NpcIdx);
 
     Trip? trip;
@@ -49,7 +47,8 @@ public sealed partial class HeroUnit
             FinishWalk(isCancelled: true);
     }
 
-    // A skill or a stun may halt the hero on the way; it then sets off again, for as long as that gets it anywhere.
+    // Continues the requested walk. If a skill or stun has stopped the hero, he starts again, as long as he still gets
+    // closer to the goal.
     void StepTrip()
     {
         var (goal, stopShort, npcIdx) = trip!;
@@ -75,7 +74,8 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        isSentOut &= npcIdx == 0;   // at an NPC the order is done; elsewhere the hero may wait for its prey to come back
+        // Only an order to go to an NPC ends on arrival. In other places, the hero may have to wait for monsters.
+        isSentOut &= npcIdx == 0;
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
             FinishWalk(isCancelled: false);
@@ -115,11 +115,12 @@ public sealed partial class HeroUnit
         EndErrand(isDone: herb?.IsAlive != false);
         if (herb == null)
             FinishWalk(isCancelled: false);
-        else if (herb.IsAlive)   // another hero may have been quicker
+        else if (herb.IsAlive)   // the herb is gone if another hero has gathered it first
             herb.Gather(this);
     }
 
-    // Interrupts the hero's errand, if any. The client is told that its walk was cancelled, and asks for it again.
+    // If the hero is casting, for example to gather a herb, interrupts the cast and cancels the walk that led to it.
+    // The client then requests the walk again.
     void CancelWalkIfCasting()
     {
         if (errand != null)

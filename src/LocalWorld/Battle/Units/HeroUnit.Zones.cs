@@ -1,16 +1,18 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Portals, flights and warps, and the NPCs of quest scenes.
+// Portals, flights and teleports, and the NPCs of quest scenes.
 public sealed partial class HeroUnit
 {
-    // Milliseconds: how long a blow of a hero or boss bars the way out, and how long a flight may last.
+    // In milliseconds: how long a hero can't leave after being hit by another hero or a boss, and the maximum duration
+    // of a flight.
     const int HeldAfterHit = 5000, LongestFlight = 60_000;
     const int MostSceneNpcs = 16;
 
-    // Milliseconds of the warp's effect. The client must have the call's reply before it hears that this is over.
+    // Duration of the teleport effect in milliseconds. It must not end before the client has received the reply to its
+    // request.
     const int WarpTime = 700;
 
-    // Metres from which a portal or a flight can be used.
+    // Distance within which a portal or flight can be used, in metres.
     const float PortalReach = 8;
 
     readonly Dictionary<string, MonsterUnit> sceneNpcs = [];
@@ -18,8 +20,8 @@ public sealed partial class HeroUnit
     Spot? warpSpot;
     long mayLeaveAt, flightEndsAt, warpsAt = long.MaxValue;
 
-    /// <summary>Shows the hero's warp and moves it to `spot` in this field. With null it doesn't move: it is about to
-    /// leave for another field.</summary>
+    /// <summary>Shows the teleport effect, and then moves the hero to `spot` in this field. With null, the hero isn't
+    /// moved, because he is about to leave for another field.</summary>
     public void Warp(Spot? spot)
     {
         GiveUpOrders();
@@ -51,7 +53,8 @@ public sealed partial class HeroUnit
             Depart(portal.Npc);
     }
 
-    /// <summary>Refuses to let the hero leave. Its client says that it is in a fight, and can ask again.</summary>
+    /// <summary>Refuses a request to leave the field. The client shows that the hero is in a fight. It can ask
+    /// again.</summary>
     public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)
@@ -77,7 +80,7 @@ public sealed partial class HeroUnit
             EndFlight();
     }
 
-    // A flight goes where its NPC's row says, whatever the client names.
+    // Ends the flight at the destination in the NPC's table row. The destination that the client sends is ignored.
     void EndFlight()
     {
         if (flight == null)
@@ -88,7 +91,7 @@ public sealed partial class HeroUnit
 
     bool MayLeave => IsAlive && !IsHeld && flight == null;
 
-    /// <summary>Whether another hero or a boss has hit this hero a moment ago. It can't leave the field then.</summary>
+    /// <summary>Whether the hero can't leave the field, because another hero or a boss has hit him recently.</summary>
     internal bool IsHeld => IsAlive && Now < mayLeaveAt;
 
     void Depart(rk.Npc npc)
@@ -104,7 +107,7 @@ public sealed partial class HeroUnit
     {
         var key = npc.NpcKey ?? "";
         DismissSceneNpc(key);
-        // No herbs: they could be gathered for their reward.
+        // Exclude herbs, because they could be gathered for a reward.
         if (sceneNpcs.Count < MostSceneNpcs && Field.Content.Monsters.GetValueOrDefault(npc.NpcIdx) is { IsHerb: false } kind)
             sceneNpcs[key] = Field.Spawns.Place(kind, new(npc.Pos.toVector3, Heading), Camp, onlyFor: this);
     }
@@ -115,7 +118,8 @@ public sealed partial class HeroUnit
         if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
             npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
         else
-            Field.Facts.Add(arrival);   // there is no such NPC, but the scene waits for its arrival
+            // report the arrival even though the NPC doesn't exist, because the scene waits for it
+            Field.Facts.Add(arrival);
     }
 
     void DismissSceneNpc(string key)

@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A player's hero: its sheet, its death and its revival.</summary>
+/// <summary>A player's hero in a field. This part contains his sheet, death and revival.</summary>
 public sealed partial class HeroUnit : Unit
 {
-    // Milliseconds for which nothing can hurt a hero after it has arrived or was revived, unless it attacks.
+    // Milliseconds of invulnerability after arriving or being revived. It ends early if the hero attacks.
     const int Grace = 3000;
 
     long safeUntil, revivesAt = long.MaxValue, penaltyEndsAt, drinksAt;
     bool toldRooted;
 
-    // The world's clock when the field began, in Unix milliseconds.
+    // The time of the world's clock when the field's own time was 0, in Unix milliseconds.
     readonly long clockStart;
 
     internal HeroUnit(Field field, HeroSheet sheet, Arrival arrival, Viewer? viewer) : base(field)
@@ -34,22 +34,22 @@ public sealed partial class HeroUnit : Unit
     public HeroSheet Sheet { get; private set; }
     public Viewer? Viewer { get; }
 
-    /// <summary>Whether the hero's client still loads the level.</summary>
+    /// <summary>Whether the hero's client is still loading the level.</summary>
     public bool IsLoading { get; private set; }
 
-    /// <summary>When the hero came into the field, by the field's time.</summary>
+    /// <summary>When the hero entered the field, in the field's time.</summary>
     internal long CameAt { get; }
 
-    /// <summary>Whether the hero was in this field before, and its client has reconnected.</summary>
+    /// <summary>Whether the hero has returned to this field after his client reconnected.</summary>
     internal bool IsBack { get; }
 
     /// <summary>Whether the hero's player has left.</summary>
     internal bool IsDeserted { get; set; }
 
-    /// <summary>The mount that the hero rides, or 0.</summary>
+    /// <summary>The mount that the hero is riding, or 0 for none.</summary>
     public int Riding { get; private set; }
 
-    // What the hero has done and suffered in this field.
+    // The hero's statistics in this field.
     public long DamageDealt { get; private set; }
     public long DamageTaken { get; private set; }
     public int Kills { get; private set; }
@@ -63,8 +63,8 @@ public sealed partial class HeroUnit : Unit
     public override string Name => Sheet.Name;
     public override int Level => Sheet.Level;
 
-    /// <summary>The player's number in messages. The client takes any but 0, and each player has one unit, so the
-    /// unit's id will do.</summary>
+    /// <summary>The player's id in messages. The client accepts any number except 0. Since each player has exactly one
+    /// unit, the unit's id is used.</summary>
     public uint PlayerId => Id;
 
     internal override int PartyId => Sheet.PartyId;
@@ -72,19 +72,19 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>The effects that the viewer's client preloads. Only the hero's own player gets a list: a client that
-    /// had got it with another player's hero wouldn't preload it again.</summary>
+    /// <summary>Returns the list of effects that the viewer's client should preload. A client preloads only one list,
+    /// so it gets that of its own hero.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
 
-    // Not while nothing can hurt the hero because its client loads the level or has just done so: else a player could rest
-    // in any fight by connecting anew.
+    // No regeneration while the hero is invulnerable during and after loading. Otherwise, players could recover in any
+    // fight by reconnecting.
     private protected override bool Recovers => !IsLoading && Now >= safeUntil;
 
     private protected override float SpeedBonus => Riding != 0 ? Field.Rule("ride", this) : 0;
 
-    /// <summary>Copies the counts and buffs of the hero's former unit in this field, after its client has
+    /// <summary>Copies the statistics and buffs from the hero's previous unit after the player has
     /// reconnected.</summary>
     internal void TakeOver(HeroUnit before)
     {
@@ -98,7 +98,7 @@ public sealed partial class HeroUnit : Unit
 
     public void ChangeSheet(HeroSheet sheet)
     {
-        // Another hero of the player only comes at the next entry: clients build their skill bar once.
+        // A change to another hero takes effect at the next entry, because clients create their skill bar only once.
         if (sheet.HeroIdx != Sheet.HeroIdx)
             return;
         var before = Sheet;
@@ -124,23 +124,25 @@ public sealed partial class HeroUnit : Unit
         }
     }
 
-    /// <summary>Uses a skill on the hero itself, as a consumed item does. `amount` is the skill's V1. The next potion
-    /// waits `coolTime` seconds.</summary>
+    /// <summary>Applies a skill to the hero himself when an item is consumed. `amount` is the skill's value V1. The
+    /// next potion can be used after `coolTime` seconds.</summary>
     public void Consume(int skillIdx, float amount, int coolTime)
     {
         if (!IsAlive || !Field.Content.Skills.TryGetValue(skillIdx, out var skill))
             return;
-        drinksAt = FightTime + 1000 * (coolTime - 1);   // the client counts by its own clock
+        // one second less, because the client measures the cooldown with its own clock
+        drinksAt = FightTime + 1000 * (coolTime - 1);
         Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
     }
 
-    /// <summary>Whether the fight has gone on long enough since the last potion.</summary>
+    /// <summary>Whether the cooldown of the last potion has ended.</summary>
     internal bool MayDrink => FightTime >= drinksAt;
 
-    /// <summary>For how many milliseconds of the fight each skill must still wait. Negative when it is ready.</summary>
+    /// <summary>The remaining cooldown of each skill in milliseconds. Negative values mean that the skill is
+    /// ready.</summary>
     internal IEnumerable<long> Cooldowns => Slots.Select(slot => slot.ReadyAt - FightTime);
 
-    /// <summary>Revives the hero on the spot, or at the start of its camp.</summary>
+    /// <summary>Revives the hero where he died, or at his camp's start.</summary>
     public void Revive(bool atStart)
     {
         if (Hp > 0 || !IsInField)
@@ -156,7 +158,7 @@ public sealed partial class HeroUnit : Unit
         ApplyLastingBuffs();
     }
 
-    /// <summary>Sets for how many milliseconds the penalty of a free revival still lasts; 0 lifts it.</summary>
+    /// <summary>Sets the remaining time of the penalty for a free revival, in milliseconds. 0 removes it.</summary>
     public void SetPenalty(long time)
     {
         penaltyEndsAt = time > 0 ? Now + time : 0;
@@ -192,7 +194,7 @@ public sealed partial class HeroUnit : Unit
     {
         if (IsDeserted)
         {
-            Field.Leave(this);   // unless it is still held
+            Field.Leave(this);   // the hero stays as long as he is held by a fight
             return;
         }
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)
@@ -201,7 +203,7 @@ public sealed partial class HeroUnit : Unit
             Revive(atStart: true);
         TellRooted();
         StepTravel();
-        if (IsAlive && !IsLoading && flight == null)   // who can't be hurt doesn't fight
+        if (IsAlive && !IsLoading && flight == null)   // no fighting during a flight, when the hero is invulnerable
             Hunt();
         StepStick();
         if (held == null)
@@ -284,8 +286,8 @@ public sealed partial class HeroUnit : Unit
         ApplyBuffs();
     }
 
-    // Gives the hero all that lasts: the acts of its passive skills, its seal, its boons and the penalty. Called at the
-    // start of each life, and when the sheet changes.
+    // Applies all lasting effects: passive skills, the seal's buff, temporary buffs and the revival penalty. Called
+    // after each revival, and when the sheet changes.
     void ApplyLastingBuffs()
     {
         foreach (var slot in Slots)
@@ -302,7 +304,7 @@ public sealed partial class HeroUnit : Unit
         ApplyPenalty();
     }
 
-    // The penalty is the buff whose GROUP is "REBIRTH".
+    // Adds or removes the revival penalty, which is the buff whose GROUP is "REBIRTH".
     void ApplyPenalty()
     {
         foreach (var buff in Field.Content.Buffs.Values.Where(buff => buff.Shown.GROUP == "REBIRTH"))
@@ -334,7 +336,8 @@ public sealed partial class HeroUnit : Unit
             }));
         if (slot.IsOpen != skill.IsOpen)
         {
-            // Swapping a talent doesn't skip the cooldown that its group shares.
+            // The skills of a group are variants of each other, chosen by talents. Take over the group's longest
+            // cooldown, so that switching to another variant doesn't make the skill ready.
             slot.ReadyAt = Slots.Where(other => other.Skill.Shown?.SKILL_GROUP == slot.Skill.Shown?.SKILL_GROUP)
                 .Max(other => other.ReadyAt);
             TellOwner(Wire.SkillOpen(Id, slot.Index, skill.IsOpen));

@@ -1,15 +1,15 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// What a boss shows of itself: its stance before the fight, and the name of its phase.
+// A boss's fighting stance before the fight, and the name of its current phase.
 public sealed partial class MonsterUnit
 {
-    // A boss takes its fighting stance, as a last warning, when a foe comes within its SIGHT times this factor.
+    // A boss takes its fighting stance as a warning when an enemy comes closer than its SIGHT times this factor.
     const float WarySight = 2;
 
     TextId phase;
     bool isWary;
 
-    // Lets heroes join the boss fight: in a stage with channels those whom the boss has noticed, elsewhere all.
+    // Makes heroes take part in the boss fight. In a stage with channels, only those whom the boss has noticed.
     void DrawHeroesIn()
     {
         if (Field.Stage.HasChannels)
@@ -20,7 +20,7 @@ public sealed partial class MonsterUnit
                 Field.Heroes[i].JoinBossFight(this);
     }
 
-    // Shows clients the name of the boss's new phase. An empty name changes nothing.
+    // Shows the name of the boss's new phase to the clients. Ignores an empty name.
     void SetPhase(TextId name)
     {
         if (name.No == 0 || name == phase)

@@ -2,11 +2,10 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// How all monsters act: they stroll, notice foes, chase the greatest threat, use the first skill that is ready and
-// worth using, and go home to heal when they were led too far.
+// The behaviour of all monsters: they wander around, chase enemies, and return home when they are lured too far away.
 public sealed partial class MonsterUnit
 {
-    // Times in milliseconds.
+    // Intervals and time limits of the monster's behaviour, in milliseconds.
     const int BetweenLooks = 400, BetweenPlans = 300, GivesUpAfter = 5000, LeastRest = 7000, MostRest = 16_000;
     const int FirstSpecialAfter = 1500;
 
@@ -16,11 +15,11 @@ public sealed partial class MonsterUnit
     bool isGoingHome, hasSetOffHome, isBackingOff, hasNextPlace;
     Action? onArrived;
 
-    /// <summary>Whether `March` has sent the monster somewhere where it hasn't arrived yet.</summary>
+    /// <summary>Whether the monster is still on the way to a position set with `March`.</summary>
     public bool IsMarching => march.Count > 0;
 
-    /// <summary>Sends the monster through these places. It walks whenever it isn't fighting, and its home moves along.
-    /// `arrived` is called at the last place.</summary>
+    /// <summary>Sends the monster through these positions. It walks whenever it isn't fighting, and its home moves with
+    /// it. `arrived` is called at the last position.</summary>
     public void March(IEnumerable<Vector3> places, Action? arrived = null)
     {
         Halt();
@@ -61,7 +60,7 @@ public sealed partial class MonsterUnit
             Idle();
     }
 
-    // Lets a fleeing monster run on. Once it was attacked it stays in battle, where it hardly heals.
+    // Keeps a fleeing monster moving. If it was attacked, it also stays in battle mode, so that it hardly regenerates.
     void Flee()
     {
         if (grudges.Count > 0)
@@ -101,12 +100,12 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        if (!hasNextPlace)   // the search may be long, so it is made for one place at a time
+        if (!hasNextPlace)   // search only once for each point of the route, because a search can take long
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;
         if (Flat.Distance(Position, nextPlace) > 0.5f && Speed > 0)
         {
-            if (Now < plansAt)   // a gate is in the way
+            if (Now < plansAt)   // wait before trying again, because a gate blocks the way
                 return;
             plansAt = Now + BetweenPlans;
             Walk(nextPlace, Gait.Route);
@@ -148,7 +147,8 @@ public sealed partial class MonsterUnit
         }
     }
 
-    // A fight opens with plain blows, and a pack doesn't use its special skills all at once.
+    // Delays all special skills by a random time, so that a fight starts with basic attacks and a group of monsters
+    // doesn't use its special skills all at once.
     void BeginFight()
     {
         Halt();
@@ -157,7 +157,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = FightTime + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        isWary = false;   // no message: the client shows the same stance while the boss is in battle
+        isWary = false;   // no message is needed, because the client shows the same stance during a fight
     }
 
     Slot? PickSkill(Unit foe)
@@ -183,7 +183,8 @@ public sealed partial class MonsterUnit
         }
     }
 
-    // The nearest place in reach of the foe where no other monster stands or is heading, so that a pack surrounds it.
+    // Returns the nearest position from which the enemy can be attacked and which no other monster occupies or
+    // approaches. This makes a group surround its enemy.
     Vector3 FreePlaceAround(Unit foe)
     {
         const float packRadius = 10;
@@ -211,7 +212,8 @@ public sealed partial class MonsterUnit
         return false;
     }
 
-    // Lets a monster that fights from afar step back from a near foe, but not so often that a sword never reaches it.
+    // Makes a ranged monster step back from a nearby enemy. There is a pause between two steps, so that melee attackers
+    // can still reach it.
     bool BackOff(Unit foe)
     {
         const int pause = 6000;

@@ -2,10 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A monster, an NPC in the field, a herb or a structure. A spawn reuses its unit for each new life.</summary>
+/// <summary>A monster, an NPC in the field, a herb or a structure. When it respawns, the same unit is reused.</summary>
 public sealed partial class MonsterUnit : Unit
 {
-    // What one foe has done to this monster in the present fight.
+    // What one enemy has done to this monster during the current fight.
     struct Grudge
     {
         public Unit Unit;
@@ -33,8 +33,8 @@ public sealed partial class MonsterUnit : Unit
     public override string Name => Kind.Row.MOB_NAME ?? "";
     public override int Level => Kind.Row.LEVEL;
 
-    /// <summary>Whether this is a field boss that somebody with a client has hurt in this fight, and not only heroes
-    /// whom the server plays.</summary>
+    /// <summary>Whether this is a field boss that a real player has damaged in this fight. Heroes controlled by the
+    /// server don't count.</summary>
     internal bool IsHuntedByPeople => Spawn?.IsFieldBoss == true && IsAlive && IsInBattle
         && grudges.Exists(grudge => grudge is { Damage: > 0, Unit: HeroUnit { Viewer: not null } });
 
@@ -44,8 +44,8 @@ public sealed partial class MonsterUnit : Unit
     private protected override bool IsSteadfast => Kind.IsBoss || Kind.Stats[Stat.Speed] == 0;
     private protected override bool Flinches => !IsSteadfast;
 
-    /// <summary>Whether the monster regenerates health. Gates don't: attackers who must run back from their camp after
-    /// each death would never get through.</summary>
+    /// <summary>Whether the monster regenerates health. Gates don't, so that attackers can destroy them bit by
+    /// bit.</summary>
     private protected override bool Recovers => !Kind.IsWall;
 
     internal void Appear(Spot at, uint camp)
@@ -57,8 +57,8 @@ public sealed partial class MonsterUnit : Unit
         Field.Add(this);
     }
 
-    /// <summary>Makes the monster a summoned one: it joins its master's fight, and vanishes after it or at `until`, by
-    /// the field's time.</summary>
+    /// <summary>Makes this a summoned monster. It joins its master's fight, and disappears after the fight or at the
+    /// time `until` (in the field's time).</summary>
     internal void Serve(Unit master, long until)
     {
         this.master = master;
@@ -68,7 +68,7 @@ public sealed partial class MonsterUnit : Unit
             AddThreat(foe, 1, 0);
     }
 
-    /// <summary>Makes the unit `by` the greatest threat to this monster.</summary>
+    /// <summary>Makes `by` the greatest threat to this monster, so that the monster attacks it.</summary>
     public void Taunt(Unit by)
     {
         var greatest = 0f;
@@ -77,7 +77,8 @@ public sealed partial class MonsterUnit : Unit
         AddThreat(by, greatest * 1.2f + 1, 0);
     }
 
-    /// <summary>Treats the hero's new unit like its former one, after its client has reconnected.</summary>
+    /// <summary>Transfers the threat of the hero's previous unit to his new one, after his client has
+    /// reconnected.</summary>
     internal void Recognise(HeroUnit hero, HeroUnit before)
     {
         foreach (ref var grudge in CollectionsMarshal.AsSpan(grudges))
@@ -85,7 +86,7 @@ public sealed partial class MonsterUnit : Unit
                 (grudge.Unit, grudge.Id) = (hero, hero.Id);
     }
 
-    /// <summary>Takes this herb away, and reports that the hero has gathered it.</summary>
+    /// <summary>Removes this herb, and reports that the hero has gathered it.</summary>
     internal void Gather(HeroUnit hero)
     {
         Field.Facts.Add(Reward(FactKind.Gathered, hero) with { Share = 100, MayLoot = true });
@@ -111,8 +112,8 @@ public sealed partial class MonsterUnit : Unit
     private protected override void OnAttacked(Unit attacker, long damage)
         => AddThreat(attacker, Field.Rule("threat", attacker, this, damage), damage);
 
-    /// <summary>The look of the monster's end. Elite monsters that never move are buildings, which collapse as gates
-    /// do.</summary>
+    /// <summary>The visual effect of the monster's death. Elite monsters that can't move are buildings, so they
+    /// collapse like gates.</summary>
     private protected override string? DeathLook => Kind.IsWall || Kind.IsElite && Kind.Stats[Stat.Speed] == 0 ? "Collapse"
         : Kind.IsBoss ? "BossFalls"
         : null;
@@ -165,7 +166,7 @@ public sealed partial class MonsterUnit : Unit
         grudges.Add(new() { Unit = foe, Id = foe.Id, Threat = threat, Damage = damage });
     }
 
-    // The foe to attack. The present target stays the target until another threat is a tenth greater.
+    // Returns the enemy to attack. The monster changes its target only if another threat is more than 10% greater.
     Unit? GreatestThreat()
     {
         Unit? greatest = null;

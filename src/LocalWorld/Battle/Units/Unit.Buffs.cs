@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Buffs, and the stats that follow from them.
+// Buffs, and how they change the unit's stats.
 public abstract partial class Unit
 {
     struct Buff
@@ -21,13 +21,14 @@ public abstract partial class Unit
 
     public bool IsSilenced { get; private set; }
 
-    /// <summary>Whether the unit can't be stunned, rooted, pushed or lifted. True for bosses and structures.</summary>
+    /// <summary>Whether the unit is immune to being stunned, rooted, pushed or lifted. True for bosses and
+    /// structures.</summary>
     private protected virtual bool IsSteadfast => false;
 
     public bool HasBuff(int buffIdx) => IndexOfBuff(buffIdx) >= 0;
 
-    /// <summary>Gives the unit a buff. If it has the buff already, that is renewed and gains a stack, up to STACKS.
-    /// `time` is in milliseconds; 0 is for ever.</summary>
+    /// <summary>Adds a buff to the unit. If it already has the buff, renews it and adds a stack, up to STACKS. `time`
+    /// is in milliseconds; 0 makes it permanent.</summary>
     public void AddBuff(BuffRow row, Unit giver, float amount, long time)
     {
         if (row.KIND is BuffKind.Stun or BuffKind.Root && IsSteadfast)
@@ -64,8 +65,8 @@ public abstract partial class Unit
         ApplyBuffs();
     }
 
-    /// <summary>Copies the buffs that `from`, the player's former unit in this field, had and this unit
-    /// lacks.</summary>
+    /// <summary>Copies all buffs that this unit doesn't have from `from`, the player's previous unit in this
+    /// field.</summary>
     private protected void TakeBuffs(Unit from)
     {
         foreach (var buff in from.buffs.FindAll(buff => buff.EndsAt > from.FightTime && !HasBuff(buff.Row.BUFF_IDX)))
@@ -89,7 +90,7 @@ public abstract partial class Unit
         ApplyBuffs();
     }
 
-    /// <summary>What a mount adds to the unit's speed, in per cent.</summary>
+    /// <summary>The speed bonus of the unit's mount, in per cent.</summary>
     private protected virtual float SpeedBonus => 0;
 
     private protected void ApplyBuffs()
@@ -121,7 +122,7 @@ public abstract partial class Unit
 
     private protected virtual void OnSilenceChanged() { }
 
-    /// <summary>Called when a buff begins or ends that offers these skills as a follow-up.</summary>
+    /// <summary>Called when a buff that unlocks additional skills begins or ends.</summary>
     private protected virtual void OnOffered(int[] skills, bool isOn) { }
 
     long WithBuffs(int stat)
@@ -156,7 +157,7 @@ public abstract partial class Unit
         return index;
     }
 
-    // Lets shields absorb damage. Returns what is left of it.
+    // Reduces damage by the unit's shields. Returns the remaining damage.
     long Absorb(long damage)
     {
         for (var i = buffs.Count - 1; i >= 0 && damage > 0; i--)
@@ -185,7 +186,7 @@ public abstract partial class Unit
         }
     }
 
-    // Lets the buff's giver use the buff's skill on this unit, with the buff's amount as V1.
+    // Applies the skill of a repeating buff to this unit again, on behalf of the buff's giver.
     void Repeat(ref Buff buff)
     {
         buff.RepeatsAt += buff.Row.EVERY;
@@ -193,7 +194,7 @@ public abstract partial class Unit
             Field.Blows.Begin(skill, new(buff.Amount * buff.Stacks, 0, 0), buff.Giver, this, Heading, canBeBroken: false);
     }
 
-    /// <summary>Ends all buffs or, with `all` false as at a death, those whose ONDEAD_END isn't "N".</summary>
+    /// <summary>Ends all buffs. If `all` is false, as after a death, keeps those whose ONDEAD_END is "N".</summary>
     private protected void ClearBuffs(bool all)
     {
         for (var i = buffs.Count - 1; i >= 0; i--)
@@ -215,8 +216,8 @@ public abstract partial class Unit
             Play("Locomotion");
     }
 
-    /// <summary>Tells clients again how long the buffs last that they count down: those have stood still during a
-    /// scene.</summary>
+    /// <summary>Sends clients the remaining time of all buffs with a countdown. Needed after a cut scene, during which
+    /// the buffs were paused.</summary>
     private protected void TellBuffTimes()
     {
         foreach (var buff in buffs)

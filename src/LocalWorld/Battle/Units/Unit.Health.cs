@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 // Damage, healing and death.
 public abstract partial class Unit
 {
-    // Milliseconds for which a unit stays in battle after the last blow that it gave or took.
+    // Milliseconds for which a unit stays in battle mode after it last attacked or was attacked.
     const int BattleLingers = 5000;
 
     long battleEndsAt;
@@ -13,8 +13,8 @@ public abstract partial class Unit
     public bool IsAlive => IsInField && Hp > 0;
     public bool IsInBattle { get; private set; }
 
-    /// <summary>Takes an attack of the strength `amount`; the formulas of S_RULE say whether it hits and what damage it
-    /// does. Returns false if it missed.</summary>
+    /// <summary>Handles an attack with the strength `amount`. The formulas in the table S_RULE determine whether it
+    /// hits, and the damage. Returns false if it missed.</summary>
     internal bool Suffer(Unit attacker, float amount, StatId? defence)
     {
         var content = Field.Content;
@@ -39,7 +39,7 @@ public abstract partial class Unit
         return true;
     }
 
-    /// <summary>Takes health away, whatever the unit's defence and shields.</summary>
+    /// <summary>Reduces the unit's health directly, ignoring its defence and shields.</summary>
     public void Lose(long damage, Unit? attacker)
     {
         if (!IsAlive)
@@ -109,12 +109,12 @@ public abstract partial class Unit
         Field.Rules.OnDeath(this, killer);
     }
 
-    /// <summary>The row of S_LOOK that is shown when the unit dies; null for none.</summary>
+    /// <summary>The row of the table S_LOOK with the effect to show when the unit dies, or null for none.</summary>
     private protected virtual string? DeathLook => null;
 
     bool Happens(float percent) => Field.Chance.NextSingle() * 100 < percent;
 
-    // Sends a message to the two who fight only. Numbers over all heads would hide a crowded field.
+    // Sends a message only to the two opponents. If everyone saw all damage numbers, they would cover a crowded field.
     void TellFighters(Unit attacker, WireWriter message)
     {
         TellOwner(message);

@@ -2,22 +2,20 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Walks that the server computes, and forced moves such as a push. A player who steers with the stick moves the hero in
-// the client.
+// Movement calculated by the server: walks, and forced moves such as pushes. When a player uses the stick, the client
+// moves the hero instead.
 public abstract partial class Unit
 {
-    /// <summary>The kind of a move, which decides how clients are told of it: a route by one message for each leg, a
-    /// stroll by a single one, a chase by one for each step. Pushes and dashes are `Forced`.</summary>
+    /// <summary>How the unit moves: along a path, strolling, chasing a target, or by force, such as a push.</summary>
     private protected enum Gait { None, Route, Stroll, Chase, Forced }
 
     const float StrollSpeed = 0.4f, StepSeconds = Field.StepTime / 1000f;
 
-    // A leg takes a whole number of steps, so a step may be a little longer or shorter than the unit's speed says. By
-    // this factor at most: else a path of many short legs would be faster.
+    // A unit may move up to 10% faster than its speed, so that each section of its path takes a whole number of steps.
     const float LongestStride = 1.1f;
 
-    // Milliseconds for which a hero stays rooted after it was placed elsewhere: a held stick would overwrite the new
-    // position.
+    // Milliseconds for which a hero can't move after being placed at a new position. Otherwise, steps from a held stick
+    // would overwrite that position.
     const int PlacementHold = 200;
 
     readonly List<Vector3> path = [];
@@ -28,8 +26,8 @@ public abstract partial class Unit
     long rootedUntil, landsAt;
     bool isAirborne;
 
-    // The position, heading and speed that clients were last told. Compact steps are relative to them. Placements,
-    // pushes, routes and strolls don't update them, but set `isToldStale`.
+    // The position, heading and speed last sent to clients. Short movement messages contain only the difference from
+    // them.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -37,15 +35,15 @@ public abstract partial class Unit
 
     public bool IsMoving => gait != Gait.None;
 
-    /// <summary>Metres a second.</summary>
+    /// <summary>The unit's speed in metres per second.</summary>
     public float Speed => Stats[Stat.Speed] / 1000f;
 
     internal virtual bool IsRooted => Now < rootedUntil || hasStun || hasRoot || Hp == 0;
 
     private protected bool IsChasing => gait == Gait.Chase;
 
-    /// <summary>Begins a walk that ends `stopShort` metres from the goal. It leads through the points of `hints`, up to
-    /// the first that can't be reached. Returns false when the unit can't walk, or there is no path.</summary>
+    /// <summary>Starts a walk that ends `stopShort` metres before the goal. `hints` are points on the way. Returns
+    /// false if the unit can't walk there.</summary>
     private protected bool Walk(Vector3 goal, Gait how, float stopShort = 0, ReadOnlySpan<Vector3> hints = default)
     {
         if (IsRooted || gait == Gait.Forced || Speed <= 0)
@@ -66,8 +64,8 @@ public abstract partial class Unit
         return true;
     }
 
-    // Adds the points that a client suggests to the path. A straight line should lead from most of them to the next.
-    // Where none does, a path search is needed; that takes long, so only a few are made.
+    // Adds points suggested by the client to the path. Usually each one can be reached from the previous one in a
+    // straight line. Otherwise a path search is necessary. Because that is slow, the number of searches is limited.
     void AddHints(ReadOnlySpan<Vector3> hints)
     {
         const int mostSearches = 4;
@@ -86,7 +84,7 @@ public abstract partial class Unit
         }
     }
 
-    /// <summary>Ends a walk. A push or dash goes on.</summary>
+    /// <summary>Stops walking. A push or dash continues.</summary>
     internal void Halt()
     {
         if (gait is Gait.Route or Gait.Stroll)
@@ -112,8 +110,8 @@ public abstract partial class Unit
 
     private protected virtual void OnRooted() { }
 
-    /// <summary>Puts the unit somewhere else at once, as for a warp, a revival or the correction of a client's
-    /// step.</summary>
+    /// <summary>Moves the unit to a position immediately, for example for a teleport, a revival or the correction of a
+    /// client's step.</summary>
     public void Place(Vector3 position, float heading)
     {
         BeforePlacement();
@@ -145,14 +143,15 @@ public abstract partial class Unit
     {
         if (IsSteadfast || metres <= 0)
             return;
-        var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));   // keeps the braking within what the message holds
+        // a long push takes longer, because the message can't contain a stronger deceleration
+        var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));
         var distance = Force(heading, metres, metres / seconds);
         if (distance <= 0)
             return;
         Heading = heading + MathF.PI;
         var speed = 2 * metres / seconds;
         Tell(Wire.Push(Id, legEnd, Heading, speed, 0.95f * speed * speed / (2 * metres)));
-        if (metres >= 1)   // the nudge of a plain blow shows as its hit
+        if (metres >= 1)   // a short push has no animation of its own, because that of the hit is enough
             Reel("Pushed");
     }
 
@@ -170,29 +169,30 @@ public abstract partial class Unit
         Reel("Lifted");
     }
 
-    // Plays the motion of a pushed or lifted unit. It ends by itself, so it must not replace that of a stun or a death,
-    // which lasts.
+    // Plays the motion of a pushed or lifted unit, unless it is stunned or dead.
     void Reel(string state)
     {
         if (IsAlive && !hasStun)
             Play(state);
     }
 
-    /// <summary>Sends the clients the position of a standing unit, if what they were last told may differ.</summary>
+    /// <summary>Sends clients the position of a unit that isn't moving, if the position they last received may be
+    /// outdated.</summary>
     internal void TellPosition()
     {
         if (isToldStale && gait == Gait.None)
             TellWalkEnd();
     }
 
-    /// <summary>Moves a hero as the player's stick says. The caller tells the clients.</summary>
+    /// <summary>Moves a hero to the position chosen with the player's stick. The caller must notify the
+    /// clients.</summary>
     private protected void SetSteered(Vector3 position, float heading)
     {
         (Position, Heading) = (position, heading);
         NoteTold(position);
     }
 
-    /// <summary>Whether the position lies in a wall that exists only for this unit.</summary>
+    /// <summary>Whether the position is inside a wall that exists only for this unit.</summary>
     private protected virtual bool IsBarred(Vector3 position) => false;
 
     void BeforePlacement()
@@ -203,7 +203,7 @@ public abstract partial class Unit
         isToldStale = true;
     }
 
-    // Begins a forced move. Returns how many metres the ground allows; 0 when the unit can't move.
+    // Starts a forced move. Returns the distance in metres that the ground allows, or 0 if the unit can't move.
     float Force(float heading, float metres, float speed)
     {
         Halt();
@@ -228,7 +228,7 @@ public abstract partial class Unit
         NoteTold(Position);
     }
 
-    // Ends the path where it first comes within `stopShort` metres of the goal.
+    // Shortens the path to the first point that is within `stopShort` metres of the goal.
     void CutPath(Vector3 goal, float stopShort)
     {
         var from = Position;
@@ -260,7 +260,8 @@ public abstract partial class Unit
 
     void StepLeg()
     {
-        if (gait == Gait.Route && legStepsLeft > 0 && legSpeed != Speed)   // mounted or slowed on the way
+        // start this section of the path anew if the unit's speed has changed, for example by mounting
+        if (gait == Gait.Route && legStepsLeft > 0 && legSpeed != Speed)
         {
             nextCorner--;
             legStepsLeft = 0;
@@ -275,7 +276,8 @@ public abstract partial class Unit
         }
         Position = next;
         legStepsLeft--;
-        if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)   // the client ends these by itself
+        // no message needed, because the client ends these movements itself
+        if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)
             gait = Gait.None;
     }
 
@@ -284,7 +286,8 @@ public abstract partial class Unit
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
         while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
-            nextCorner++;   // skipped without moving there: else a path with many close corners would be faster
+            // skip corners that are less than half a step away; otherwise, many corners would make the unit faster
+            nextCorner++;
         if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);
         if (nextCorner == path.Count || stride <= 0)
@@ -338,7 +341,8 @@ public abstract partial class Unit
             NoteTold(Position);
             return;
         }
-        if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)   // the client keeps units on the ground itself
+        // ignore small differences in height, because the client itself keeps units on the ground
+        if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)
         {
             Tell(Wire.Step(Id, isFirst, dx, dy));
             dz = turn = 0;
@@ -370,7 +374,8 @@ public abstract partial class Unit
 
     void IntroduceMove(Viewer viewer)
     {
-        isToldStale = true;   // this viewer starts from the true position, the others from the told one
+        // the new viewer gets the actual position, which may differ from the one last sent to the others
+        isToldStale = true;
         if (gait is Gait.Route or Gait.Stroll && legStepsLeft > 0)
             viewer.Send(LegMessage());
         else if (toldPace > 0)

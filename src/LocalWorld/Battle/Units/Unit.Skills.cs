@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A skill of one unit, with its level and cooldown.</summary>
+/// <summary>One of a unit's skills, with its level and cooldown.</summary>
 public sealed class Slot(byte index, SkillRow skill)
 {
     public byte Index => index;
@@ -10,7 +10,7 @@ public sealed class Slot(byte index, SkillRow skill)
     public int Level { get; internal set; } = 1;
     public bool IsOpen { get; internal set; } = true;
 
-    /// <summary>When the skill can be used again, by the unit's `FightTime`.</summary>
+    /// <summary>When the skill can be used again, measured in the unit's `FightTime`.</summary>
     public long ReadyAt { get; internal set; }
 
     internal Vector3 Values;
@@ -22,7 +22,7 @@ public abstract partial class Unit
 {
     const int BannerTime = 1500;
 
-    // Milliseconds for which a skill's motion may go on after the unit is free again.
+    // Milliseconds for which the motion of a skill may continue after the unit can act again.
     const int FollowThrough = 700;
 
     long busyUntil, castEndsAt, posedUntil;
@@ -31,7 +31,7 @@ public abstract partial class Unit
 
     public List<Slot> Slots { get; } = [];
 
-    /// <summary>Whether the unit is in the middle of a skill.</summary>
+    /// <summary>Whether the unit is currently using a skill.</summary>
     public bool IsBusy => Now < busyUntil;
 
     private protected bool CanAct => IsAlive && !hasStun && !IsBusy && !isAirborne && gait != Gait.Forced;
@@ -64,7 +64,7 @@ public abstract partial class Unit
         Field.Blows.Begin(skill, slot.Values, this, skill.AIM == Side.Self ? this : target, heading, canBeBroken: true);
     }
 
-    // Whether it sits. Viewers who come later have to be told.
+    // Whether the unit is sitting. This must also be sent to viewers who arrive later.
     bool IsSeated => Now < posedUntil && pose == Field.Content.State("Sit_Start");
 
     private protected void Pose(StateId state, long until)
@@ -74,7 +74,8 @@ public abstract partial class Unit
         pose = state;
     }
 
-    /// <summary>Ends the rest of a skill's motion when the unit starts to walk: it would slide along in it.</summary>
+    /// <summary>Ends the motion of the last skill when the unit starts to walk. Otherwise it would slide across the
+    /// ground.</summary>
     private protected void DropPose()
     {
         if (Now >= posedUntil || IsBusy)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-/// <summary>A hero or monster in a field. Each method that changes what clients show also sends the change to the
-/// unit's watchers.</summary>
+/// <summary>A hero or monster in a field. Methods that change something visible also send the change to all clients
+/// that see the unit.</summary>
 public abstract partial class Unit(Field field)
 {
     const byte UnitInfo = 16;
@@ -26,11 +26,11 @@ public abstract partial class Unit(Field field)
     public abstract string Name { get; }
     public abstract int Level { get; }
 
-    /// <summary>How many monsters that this unit has summoned are in the field.</summary>
+    /// <summary>The number of monsters in the field that this unit has summoned.</summary>
     public int Summons { get; internal set; }
 
-    /// <summary>For a quest scene's NPC: the only hero who sees it. Such an NPC takes no part in fights. Null for other
-    /// units.</summary>
+    /// <summary>The only hero who can see this unit, if it is an NPC of a quest scene. Such an NPC takes no part in
+    /// fights. Null for all other units.</summary>
     public Unit? OnlyFor { get; init; }
 
     internal List<Viewer> Watchers { get; } = [];
@@ -38,23 +38,23 @@ public abstract partial class Unit(Field field)
     internal virtual bool IsAlwaysShown => false;
     internal virtual int PartyId => 0;
 
-    /// <summary>Whether the unit is paused until players have watched their scene.</summary>
+    /// <summary>Whether the unit is paused until the players have finished watching its cut scene.</summary>
     internal bool IsWaiting { get; private set; }
 
-    /// <summary>Whether nothing can hurt the unit now.</summary>
+    /// <summary>Whether the unit can't be hurt at the moment.</summary>
     internal virtual bool IsSafe => OnlyFor != null || IsWaiting || Field.Rules.Protects(this);
 
-    // The field's time, less the time for which the unit was paused. So its cooldowns and plans go on where they
-    // stopped.
+    // The field's time minus the time that the unit has been paused. After a pause, its cooldowns and plans therefore
+    // continue where they stopped.
     private protected long Now => Field.Now - waited;
 
-    // Now, less the time for which a scene has held the whole fight. Heroes go on moving then, but their cooldowns, buffs
-    // and recovery stand still like their foes: whoever claims a scene gains nothing.
+    // The unit's time without the cut scenes. It controls cooldowns, buffs and recovery, so that nobody gains an
+    // advantage by watching a scene.
     private protected long FightTime => Now - rested;
     private protected ServerMessages Wire => Field.Wire;
     private protected KnownStats Stat => Field.Content.Stat;
 
-    /// <summary>Metres between the two bodies.</summary>
+    /// <summary>The distance in metres between the edges of the two units.</summary>
     public float GapTo(Unit other) => Flat.Distance(Position, other.Position) - Radius - other.Radius;
 
     public bool CanAttack(Unit other) => other.Camp != Camp && other.IsAlive && !other.IsSafe;
@@ -77,7 +77,7 @@ public abstract partial class Unit(Field field)
         return nearest;
     }
 
-    /// <summary>Pauses the unit, or lets it go on. A pause interrupts its skill and its walk.</summary>
+    /// <summary>Pauses or resumes the unit. A pause interrupts its skill and its movement.</summary>
     internal void SetWaiting(bool isOn)
     {
         if (isOn && !IsWaiting)
@@ -106,7 +106,7 @@ public abstract partial class Unit(Field field)
 
     private protected abstract void Think();
 
-    /// <summary>Begins a new life of the unit, under a new id.</summary>
+    /// <summary>Resets the unit for a new life and gives it a new id.</summary>
     private protected void Begin(Spot at, uint camp, long[] stats)
     {
         Id = Field.NewId();
@@ -138,12 +138,12 @@ public abstract partial class Unit(Field field)
             viewer.Send(message);
     }
 
-    /// <summary>Sends a message to the player whose hero this is, if any.</summary>
+    /// <summary>Sends a message to the player who controls this hero. Does nothing for other units.</summary>
     internal virtual void TellOwner(WireWriter message) { }
 
     private protected void Play(string state) => Tell(Wire.State(Id, Field.Content.State(state)));
 
-    /// <summary>Tells a viewer who has just come to see this unit all about it.</summary>
+    /// <summary>Sends a complete description of this unit to a viewer who has just come into range.</summary>
     internal virtual void Introduce(Viewer viewer)
     {
         var to = Wire.Object(UnitInfo, Id, default, Position, Heading);
@@ -151,7 +151,8 @@ public abstract partial class Unit(Field field)
         to.UInt(Target?.Id ?? 0);
         WriteStats(to);
         viewer.Send(to.UInt(EffectListFor(viewer)).Int(0));
-        if (Hp == 0)   // the client takes a unit for dead only when its health changes to 0
+        // The client shows a unit as dead only after its health has changed to 0, so that change is sent separately.
+        if (Hp == 0)
         {
             viewer.Send(Wire.Stat(Id, Stat.Hp, 0));
             viewer.Send(Wire.State(Id, Field.Content.State("Dead")));
@@ -170,11 +171,12 @@ public abstract partial class Unit(Field field)
         viewer.Send(Wire.Gone(Id));
     }
 
-    /// <summary>The row of B_E whose assets the viewer's client preloads; 0 for none. Other assets load at their first
-    /// use, too late to be seen then.</summary>
+    /// <summary>The list of effects (a row of table B_E) that the viewer's client should load in advance, or 0 for
+    /// none.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
-    /// <summary>Writes the fields of the unit's description from its name to its step.</summary>
+    /// <summary>Writes the part of the description that says who the unit is: its name, guild, camp, equipment and so
+    /// on.</summary>
     private protected abstract void WriteIdentity(WireWriter to);
 
     void WriteStats(WireWriter to)
@@ -190,7 +192,7 @@ public abstract partial class Unit(Field field)
         bool IsTold(int stat) => Stats[stat] != 0 || stat == Stat.Hp || stat == Stat.Speed;
     }
 
-    // Stats travel as thousandths; the speed is in thousandths of a metre a second already.
+    // Stats are sent as thousandths. The speed is already stored in thousandths of a metre per second.
     long OnWire(int stat, long value) => stat == Stat.Speed ? value : value * 1000;
 
     private protected void SetStat(int stat, long value)

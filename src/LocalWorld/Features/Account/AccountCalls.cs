@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for the player's profile, resources and options, and for the profiles of others.</summary>
+/// <summary>Handles calls for the player's own profile, resources and options, and for other players'
+/// profiles.</summary>
 static class AccountCalls
 {
     static readonly string[] GameOptions = ["REJECT_PARTY", "REJECT_GUILD", "REJECT_WHISPER"];
@@ -58,7 +59,7 @@ static class AccountCalls
         return new() { _0 = true, _1 = HeroCalls.Power(player, player.MainHero) };
     }
 
-    // Pays the reward of a VIP level. The resource "VRL" counts the levels whose reward was taken.
+    // Grants the reward of a VIP level. The resource "VRL" stores the highest level whose reward was claimed.
     [Handler]
     static user.receive_vip_reward_res TakeVipReward(Call call, int level)
     {
@@ -70,7 +71,7 @@ static class AccountCalls
         return new() { _0 = true };
     }
 
-    // Answers that a part of the game isn't closed: this world closes none.
+    // Always answers that the feature is available, because this server never disables any.
     [Handler]
     static user.check_contents_block_res Check(Call call, string contents) => default;
 
@@ -84,7 +85,8 @@ static class AccountCalls
             PID = player.Pid,
             WORLD_ID = player.WorldId,
             CREATE_AT = player.CreatedAt,
-            LAST_LOGIN_AT = Math.Max(player.LastLoginAt, player.CreatedAt),   // dolls may never have signed in
+            // Bot players (`Doll`) may never have logged in.
+            LAST_LOGIN_AT = Math.Max(player.LastLoginAt, player.CreatedAt),
             LAST_LOGOUT_AT = player.LastLogoutAt,
             ACCOUNT_LV = player.Level,
             ACCOUNT_EXP = player.Exp,
@@ -103,7 +105,7 @@ static class AccountCalls
         };
     }
 
-    /// <summary>Returns the part of a player's profile that others may see: without the account.</summary>
+    /// <summary>Returns the profile that other players may see. It omits the account id.</summary>
     public static rk.UserInfo PublicProfile(Player player)
     {
         var profile = Profile(player);
@@ -111,7 +113,8 @@ static class AccountCalls
         return profile;
     }
 
-    // Describes a hero with the items that it wears: the client has no other way to get another player's items.
+    // Describes a hero including its equipped items, because the client can't request another player's items
+    // separately.
     static rk.UnitInfo? HeroOf(Player player, Predicate<Hero> wanted)
     {
         if ((player.Heroes.Find(wanted) ?? player.MainHero) is not { } hero)

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 static class ContentCalls
 {
-    // Returns the name of the newest build's database, which the world uses from now on, too.
+    // Returns the name of the latest content database. From now on, the server uses this database as well.
     [Handler(BeforeLogin = true)]
     static resource.get_resource_info2_res NameDatabase(Call call) => new() { _0 = call.Tables.Refresh() };
 }

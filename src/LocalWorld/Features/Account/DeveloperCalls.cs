@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The developers' shortcuts, which only a world with `--cheats` answers.</summary>
+/// <summary>Cheats for developers. They work only if the server was started with `--cheats`.</summary>
 static class DeveloperCalls
 {
     [Handler]
@@ -24,7 +24,7 @@ static class DeveloperCalls
 
     static Hero Leader(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    // Begins a quest again at its first step.
+    // Restarts a quest at its first step.
     [Handler]
     static vesper.reset_quest_Cheat_res Restart(Call call, int questIdx)
     {
@@ -36,7 +36,7 @@ static class DeveloperCalls
         return default;
     }
 
-    // Begins a siege without guilds at once.
+    // Starts a siege immediately, without any guilds.
     [Handler]
     static vesper.enter_siege_Cheat_res Besiege(Call call)
     {
@@ -62,7 +62,7 @@ static class DeveloperCalls
         return default;
     }
 
-    // Lets the player's guild take part in this hour's realm battle although it hasn't applied.
+    // Lets the player's guild take part in the current realm battle, even if it hasn't applied.
     static void EnlistGuild(Call call)
     {
         if (call.LastWindow("GUILD_RVR") is { } battle)

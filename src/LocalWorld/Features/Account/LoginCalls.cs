@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for the queue in front of a full world, and for the login.</summary>
+/// <summary>Handles logins, and the queue that players wait in while the server is full.</summary>
 static class LoginCalls
 {
     const int LongestLog = 16_000;
@@ -26,7 +26,7 @@ static class LoginCalls
         return default;
     }
 
-    // Takes the client out of the queue. It closes the connection next, which signs the player out.
+    // Removes the client from the queue. The client then closes the connection, which logs the player out.
     [Handler(BeforeLogin = true)]
     static user.quit_res Quit(Call call)
     {
@@ -39,15 +39,16 @@ static class LoginCalls
         Call call, long userSeq, string name, int worldId, string pid, [Longest(LongestLog)] string log, string token)
     {
         if (call.FindPlayer(userSeq) is not { } player || player.Pid != pid || player.WorldId != worldId
-            || call.Find<Doll>(userSeq) != null)   // nobody can sign in as a doll
+            || call.Find<Doll>(userSeq) != null)   // Nobody may log in as a bot player (`Doll`).
             throw new CallError(ERR_CODE_USER_NO_INFO);
         PublisherAccount.SignIn(call, pid, token);
         call.World.Api.SignIn(call.Session, player);
-        return new() { _0 = AccountCalls.Profile(player) };   // the client sets its game clock by the time of the login
+        // The profile contains the time of the login, from which the client sets its clock.
+        return new() { _0 = AccountCalls.Profile(player) };
     }
 
-    // Checks the player's login once more. This call isn't encrypted, so its token is the one that the login has used
-    // up.
+    // Verifies the player's login again. This call isn't encrypted, so it sends the token that the login has already
+    // used up.
     [Handler]
     static user.verify_token_res Verify(Call call, string zone, string pid, string token)
         => PublisherAccount.Of(call, call.Player.Pid)?.HasSpent(token) == true ? default

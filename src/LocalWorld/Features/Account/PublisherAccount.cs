@@ -5,9 +5,9 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An account at the publisher, which may have a player on every world. Its first login brings the key that
-/// must sign all later ones. A client without the publisher sends no token: its account has no key, and accepts no
-/// tokens.</summary>
+/// <summary>An account at the publisher. It can have one player on each server. The first login sends the public key
+/// that must sign all later logins. A client without the publisher's SDK sends no token; its account then has no key
+/// and never accepts tokens.</summary>
 [Saved("accounts")]
 [Index(nameof(Pid))]
 sealed class PublisherAccount : Entity
@@ -16,24 +16,24 @@ sealed class PublisherAccount : Entity
 
     public string Pid { get; init; } = "";
 
-    /// <summary>The public key of the logins' signatures. An account that is older than these keys has none until its
-    /// next login.</summary>
+    /// <summary>The public key that verifies the signatures of logins. Accounts from before these keys were introduced
+    /// have none until their next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>The hash of the lasting token of an account that is older than the keys: it proves the next login. For
-    /// an account without the publisher, the hash of an empty text.</summary>
+    /// <summary>The hash with which older versions authenticated the account. Needed until the account has a
+    /// `SigningKey`.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
-    /// <summary>The number of the last token that was used. Tokens up to it are no longer accepted.</summary>
+    /// <summary>The number of the last token used. Tokens with this or a lower number are rejected.</summary>
     public long LastLogin { get; private set; }
 
-    /// <summary>The hash of the token of the last login.</summary>
+    /// <summary>The hash of the token that the last login used.</summary>
     public byte[] SpentHash { get; private set; } = [];
 
     public static PublisherAccount? Of(Transaction tx, string pid)
         => tx.All<PublisherAccount>().Where(account => account.Pid == pid).FirstOrDefault();
 
-    /// <summary>Uses up the token of a login, or refuses the call.</summary>
+    /// <summary>Validates the token of a login and marks it as used. Refuses the call if it is invalid.</summary>
     public static void SignIn(Transaction tx, string pid, string token)
     {
         var account = Of(tx, pid) ?? tx.Add(new PublisherAccount { Pid = pid });
@@ -43,8 +43,7 @@ sealed class PublisherAccount : Entity
         account.SpentHash = Hash(token);
     }
 
-    /// <summary>Whether the account's last login used this token. That proves nothing, as the token has been sent
-    /// already.</summary>
+    /// <summary>Whether the last login used this token. It no longer proves who sent it.</summary>
     public bool HasSpent(string token) => CryptographicOperations.FixedTimeEquals(SpentHash, Hash(token));
 
     bool HasNoPublisher => TokenHash.AsSpan().SequenceEqual(Hash(""));
@@ -56,7 +55,8 @@ sealed class PublisherAccount : Entity
         return HasNoPublisher;
     }
 
-    // Checks a token and uses it up. It reads `number.publicKey.proof.signature`; the client's `LoginToken` makes it.
+    // Validates a token and marks it as used. Its format is `number.publicKey.proof.signature`; the client creates it
+    // in `LoginToken`.
     bool Take(string token, bool isNew, string world)
     {
         if (token.Split('.') is not [var number, var key, var proof, var signature]

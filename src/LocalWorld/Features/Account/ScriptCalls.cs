@@ -2,11 +2,11 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls of the client's scripts, which send and get JSON of their own. Unknown names get an empty
+/// <summary>Handles calls from the client's scripts, which send and receive JSON. Unknown calls return an empty
 /// object.</summary>
 static class ScriptCalls
 {
-    // A script packs all of its arguments into one text. Nothing of it is stored.
+    // The maximum length of a script's arguments, which arrive packed into one text. They aren't stored.
     const int LongestScriptText = 64_000;
 
     static readonly (string Title, string Text, int MinutesAgo)[] News =
@@ -20,7 +20,7 @@ static class ScriptCalls
     static RC.lua.call_server_res Answer(Call call, [Longest(LongestScriptText)] rk.LuaCall request)
         => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
 
-    // Returns the news after the one that the player has seen last, and after the last one the first again.
+    // Returns the news item after the one that the player saw last. After the last item, starts again with the first.
     [Handler(Script = "news.next__lua__")]
     static string TellNews(Call call, int seen)
     {

@@ -2,21 +2,22 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player's progress in achievements, missions and collection goals. A goal is a chain of steps, and its
-/// number isn't reset between them. Missions begin anew at 05:00, whether the player is there or not.</summary>
+/// <summary>A player's progress in achievements, missions and collection goals. A goal consists of several steps; its
+/// counter isn't reset between them. Missions reset at 05:00, even if the player is offline.</summary>
 [Saved("achievements")]
 public sealed class AchievementLog : PlayerState
 {
     const string Doing = "DOING", Done = "DONE", Rewarded = "REWARD_DONE", Track = "ACHIEVEMENT";
 
-    /// <summary>The goals with any progress.</summary>
+    /// <summary>The goals in which the player has made any progress.</summary>
     public SortedDictionary<int, GoalProgress> Goals { get; } = [];
 
-    /// <summary>Counts changes, so that a client can ask for what is new to it.</summary>
+    /// <summary>Increases with every change, so that a client can request only what has changed since a certain
+    /// value.</summary>
     public long Stamp { get; set; } = 1;
 
-    /// <summary>The day on which the client last asked for goals, as `Morning.DayOf` counts. On a later day missions
-    /// have begun anew.</summary>
+    /// <summary>The day on which the client last loaded its goals, as numbered by `Morning.DayOf`. If it is in the
+    /// past, the missions have been reset since.</summary>
     public long ToldDay { get; set; }
 
     bool isQuiet;
@@ -27,7 +28,7 @@ public sealed class AchievementLog : PlayerState
     Achievement? StepOf(int idx, int order)
         => Tx.Tables.Where((Achievement row) => (row.ACHIEVEMENT_IDX, row.ORDER), (idx, order)).FirstOrDefault();
 
-    // --- Counting
+    // --- Counting progress
 
     [OnDeed]
     static void Count(Player player, Deed deed)
@@ -36,8 +37,8 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    /// <summary>Reports a deed of the sign-in without pushes for the goals that count it: the client then loads all
-    /// goals anyway.</summary>
+    /// <summary>Counts a deed during the login without notifying the client, which loads all goals afterwards
+    /// anyway.</summary>
     public void CountQuietly(Deed deed)
     {
         isQuiet = true;
@@ -74,7 +75,7 @@ public sealed class AchievementLog : PlayerState
         }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
     }
 
-    // Returns a goal's progress. If its period is over, begins a new one first.
+    // Returns the progress of a goal. If its period has ended, resets it first.
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
@@ -89,8 +90,8 @@ public sealed class AchievementLog : PlayerState
 
     // --- Rewards
 
-    /// <summary>Pays for a step whose goal is reached, and goes on to the next one. Refuses the call
-    /// otherwise.</summary>
+    /// <summary>Grants the reward of a completed step, and moves on to the next step. Refuses the call if the step
+    /// isn't complete.</summary>
     public GoalProgress TakeReward(int idx)
     {
         if (StepOf(idx, 1) is not { TARGET: "USER" } first || Current(first) is not { Status: Done } goal
@@ -120,7 +121,7 @@ public sealed class AchievementLog : PlayerState
         return goal;
     }
 
-    // Returns the goal that counts the rewards of a step's category.
+    // Returns the summary goal that counts the rewards claimed in this step's category.
     Achievement? SummaryOf(Achievement step)
     {
         var key = step.TYPE switch
@@ -134,16 +135,16 @@ public sealed class AchievementLog : PlayerState
         return string.IsNullOrEmpty(key) ? null : Tx.Tables.Where((Achievement row) => row.SUMMARY_KEY, key).FirstOrDefault();
     }
 
-    /// <summary>Whether the reward of the step was taken.</summary>
+    /// <summary>Whether the reward of this step was claimed.</summary>
     public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
         && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
 
-    /// <summary>Returns how many rewards were taken in a goal's category. The client gives this number to the goal that
-    /// sums them up, also when that goal itself has just paid.</summary>
+    /// <summary>Returns the number of rewards claimed in a goal's category. The client displays it as the progress of
+    /// the category's summary goal.</summary>
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    // Grants achievement points. With enough of them the player can buy the next achievement level.
+    // Grants achievement points. The player can spend them on the next achievement level.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {
@@ -152,7 +153,7 @@ public sealed class AchievementLog : PlayerState
         return goods.Amount;
     }
 
-    // --- What finished pages of the codex and the achievement level add to the heroes
+    // --- Stat bonuses for the heroes from completed codex pages and from the achievement level
 
     IEnumerable<LevelSt> Bonuses()
     {
@@ -168,10 +169,10 @@ public sealed class AchievementLog : PlayerState
     [OnDeed]
     static void AddBonuses(Player player, SheetWanted sheet) => sheet.Sums.AddLevelStats(player.Read<AchievementLog>().Bonuses());
 
-    // --- What the client hears
+    // --- Data for the client
 
-    /// <summary>Returns the goals that have changed since a stamp; 0 for all. On a new day these include all missions,
-    /// as most end at another time now.</summary>
+    /// <summary>Returns the goals that have changed since the stamp `since`. On a new day, includes all goals that are
+    /// reset regularly.</summary>
     public UserAchievement[] Records(long since)
     {
         var isNewDay = HasBegunAnew();
@@ -182,7 +183,7 @@ public sealed class AchievementLog : PlayerState
                    select Record(row, goal)];
     }
 
-    /// <summary>Whether missions have begun anew since the client last asked for goals.</summary>
+    /// <summary>Whether missions have been reset since the client last loaded its goals.</summary>
     public bool HasBegunAnew() => ToldDay != Morning.DayOf(Tx);
 
     UserAchievement Record(Achievement row, GoalProgress goal) => new()
@@ -211,15 +212,15 @@ public sealed class GoalProgress
     public long Value { get; set; }
     public string Status { get; set; } = "DOING";
 
-    /// <summary>When the goal begins anew, in Unix seconds; 0 for never.</summary>
+    /// <summary>The time of the next reset, in Unix seconds; 0 for never.</summary>
     public long EndsAt { get; set; }
 
-    /// <summary>`AchievementLog.Stamp` at the last change.</summary>
+    /// <summary>The value of `AchievementLog.Stamp` when this goal last changed.</summary>
     public long Stamp { get; set; } = 1;
 }
 
-/// <summary>The reward for one entry of the codex was taken.</summary>
+/// <summary>Reported when the player claims the reward for an entry of the codex.</summary>
 public sealed record FilledCodexPage(int AchievementIdx) : Deed;
 
-/// <summary>The player is online on a new day. Comes once a day.</summary>
+/// <summary>Reported once a day, when the player is online for the first time that day.</summary>
 public sealed record Attended : Deed;

@@ -4,25 +4,25 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The items of collections that a hero has ever owned, and the collections whose reward it took. Each hero
-/// has a codex of its own.</summary>
+/// <summary>Records which collection items a hero has ever owned, and which collection rewards it has claimed. Each
+/// hero has its own codex.</summary>
 [Saved("codices")]
 sealed class Codex : HeroState
 {
-    /// <summary>When each item was first found, in Unix seconds.</summary>
+    /// <summary>The time at which each item was first found, in Unix seconds.</summary>
     public SortedDictionary<int, long> Found { get; } = [];
 
-    /// <summary>When the reward of each collection was taken, in Unix seconds.</summary>
+    /// <summary>The time at which each collection's reward was claimed, in Unix seconds.</summary>
     public SortedDictionary<int, long> Rewarded { get; } = [];
 
-    // The collections that this hero may complete.
+    // Returns the collections that this hero can complete.
     static IEnumerable<Collection> Open(Tables tables, Hero hero)
         => tables.Where((Collection row) => row.TYPE, "ITEM").Where(row => row.HERO_IDX == 0 || row.HERO_IDX == hero.HeroIdx);
 
     static bool IsWanted(Tables tables, Hero hero, int itemIdx)
         => Open(tables, hero).Any(row => row.COL_ITEM_IDX_LIST?.Contains(itemIdx) == true);
 
-    // --- Finding
+    // --- Recording found items
 
     [OnDeed]
     static void Find(Player player, Gained deed)
@@ -31,8 +31,8 @@ sealed class Codex : HeroState
             Find(player, hero, deed.Goods.Idx);
     }
 
-    // Adds items at the sign-in that no deed has reported, such as a hero's first gear, and those that were gained
-    // before their collection existed. The client loads the codex after this.
+    // At login, adds items that weren't reported as found: a hero's initial equipment, and items acquired before their
+    // collection existed. The client loads the codex afterwards.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {
@@ -57,7 +57,7 @@ sealed class Codex : HeroState
             player.Push(new("COLLECT_SUMMARY_UPDATE", JsonSerializer.Serialize(Record(player, hero, itemIdx, tx.Now), Json.Wire)));
     }
 
-    // --- Calls. They are about the main hero.
+    // --- Calls, all for the main hero
 
     [Handler]
     static quest.get_user_collection_summary_res ListFound(Call call, bool isFirst) => new()
@@ -89,7 +89,7 @@ sealed class Codex : HeroState
         return new() { _0 = Taken(player, hero, collectionIdx, call.Now), _1 = true };
     }
 
-    // Whether the hero has found all items of a collection, and hasn't taken its reward yet.
+    // Whether the hero has found all items of a collection, but hasn't claimed its reward yet.
     static bool CanTakeReward(Player player, Hero hero, int collectionIdx)
     {
         var codex = player.Get<Codex>(hero);

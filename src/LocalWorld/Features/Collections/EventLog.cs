@@ -4,23 +4,23 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Attendance, which gives a present for each day that the player comes, and exchanges of things for
-/// rewards.</summary>
+/// <summary>Progress in events: the attendance calendar, which gives a present for each day on which the player logs
+/// in, and exchanges of items for rewards.</summary>
 [Saved("events")]
 sealed class EventLog : PlayerState
 {
     const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
 
-    /// <summary>Days of the running calendar on which the player came.</summary>
+    /// <summary>The number of days attended in the current calendar.</summary>
     public int Days { get; set; }
 
-    /// <summary>How many of the running calendar's presents were taken.</summary>
+    /// <summary>The number of presents claimed in the current calendar.</summary>
     public int Presents { get; set; }
 
-    /// <summary>The last day on which the player came, as `Morning.DayOf` counts.</summary>
+    /// <summary>The last day on which the player was online, as numbered by `Morning.DayOf`.</summary>
     public long LastDay { get; set; }
 
-    /// <summary>How often the player has made each exchange.</summary>
+    /// <summary>How many times the player has made each exchange.</summary>
     public SortedDictionary<int, int> Exchanged { get; } = [];
 
     // --- Attendance
@@ -28,7 +28,7 @@ sealed class EventLog : PlayerState
     [OnDeed]
     static void Come(Player player, SignedIn deed) => player.Get<EventLog>().Attend(isSigningIn: true);
 
-    // Counts the day's attendance, also for a player who is online when a day begins.
+    // Counts attendance for the current day. Also called for players who are already online when a day begins.
     void Attend(bool isSigningIn = false)
     {
         if (Morning.DayOf(Tx) == LastDay || EventOf(Calendar) is not { } calendar)
@@ -88,7 +88,7 @@ sealed class EventLog : PlayerState
 
     // --- Exchanges
 
-    // Returns the exchanges with this STR_VALUE; for an empty key those without one.
+    // Returns the exchange offers with this key (column STR_VALUE), and how often the player has used them.
     UserWorldSummary[] Exchanges(string key) =>
     [
         .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)
@@ -133,7 +133,7 @@ sealed class EventLog : PlayerState
         };
     }
 
-    // --- Calls. Most have a second handler for scripts, which get the answer as JSON, or nothing when it is refused.
+    // --- Calls. Most have a second handler for scripts, which returns JSON, or an empty text if the call is refused
 
     static EventLog Of(Call call) => call.Player.Get<EventLog>();
     static string Write<T>(T answer) => JsonSerializer.Serialize(answer, Json.Wire);

@@ -1,20 +1,20 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The game's calendar: a day begins at 05:00 in the server's time zone.</summary>
+/// <summary>The game's calendar. Each day begins at 05:00 in the server's time zone.</summary>
 static class Morning
 {
     const int Hour = 3600, Day = 24 * Hour;
 
     static long Shift(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE") - 5 * Hour;
 
-    /// <summary>Returns the number of the present day.</summary>
+    /// <summary>Returns the number of the current day. It increases by 1 each day.</summary>
     public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
 
-    /// <summary>Returns when the present day began, in Unix seconds.</summary>
+    /// <summary>Returns when the current day began, in Unix seconds.</summary>
     public static long BeginOfDay(Transaction tx) => DayOf(tx) * Day - Shift(tx);
 
-    /// <summary>Returns when the present period ends, in Unix seconds: "DAILY_…", "WEEKLY_…" (on Mondays) or
-    /// "MONTHLY_…" (on the first).</summary>
+    /// <summary>Returns the end of the current period in Unix seconds. `resetType` begins with "DAILY_", "WEEKLY_"
+    /// (ends on Monday) or "MONTHLY_" (ends on the first).</summary>
     public static long EndOf(string resetType, Transaction tx)
     {
         var today = DayOf(tx);

@@ -2,15 +2,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>
-/// What a deed adds to goals. A goal's SUMMARY_KEY is a letter for its period, "_" and one of these keys:
-/// - HUNT: monsters killed and herbs gathered, or HUNT_CAPLING: those of a group of CATEGORY;
-/// - PLAY_FULL_PARTY_MILL_CELLAR: wins of that stage in a full party;
-/// - FORGE, SELL, GIFT, FALL, ATTEND, QUEST, GUILD_ATTEND, GUILD_GIFT; PAY_GLD, GAIN_GLD and so on for each currency;
-/// - LEVEL: the highest level of a hero;
-/// - CLEAR_DAILY, CLEAR_1002: rewards taken in a category, for the goal that sums it up.
-/// `IsBest` marks a record to beat in place of a number to add.
-/// </summary>
+/// <summary>The progress that a deed adds to goals. `Key` is a goal's SUMMARY_KEY without the prefix for its period. If
+/// `IsBest` is set, `Amount` replaces a lower value instead of being added.</summary>
 readonly record struct Tally(string Key, long Amount, bool IsBest = false)
 {
     public static IEnumerable<Tally> Of(Tables tables, Deed deed) => deed switch
@@ -36,6 +29,6 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         => tables.Where((Category row) => (row.CATEGORY_TYPE, row.CATEGORY_IDX), ("COLLECTION", mobIdx))
             .Select(group => new Tally("HUNT_" + group.TARGET_TYPE, 1)).Prepend(new("HUNT", 1));
 
-    /// <summary>Returns the key of what a goal counts.</summary>
+    /// <summary>Returns the key of what a goal counts: its SUMMARY_KEY without the period.</summary>
     public static string KeyOf(Achievement row) => row.SUMMARY_KEY is { } key ? key[(key.IndexOf('_') + 1)..] : "";
 }

@@ -3,7 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The title that each hero wears. Achievements and quests decide which a hero may wear.</summary>
+/// <summary>The title that each hero wears. A hero can wear only titles earned through achievements and
+/// quests.</summary>
 [Saved("titles")]
 sealed class Titles : PlayerState
 {

@@ -1,14 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The dice of an ancient dungeon. When its party wins, all members roll for the same prizes.</summary>
+/// <summary>The dice rolls at the end of an ancient dungeon. After a victory, all party members roll for the same
+/// prizes.</summary>
 [Saved("ancient_dice", UntilRestart = true)]
 sealed class AncientDice : PlayerState
 {
-    /// <summary>The match for which `Rolls` were opened. The first member whose stage ends opens them for the whole
-    /// party.</summary>
+    /// <summary>The match that `Rolls` belongs to.</summary>
     public long MatchSeq { get; set; }
 
-    /// <summary>The result of `DiceRolls.OpenAtStageEnd`.</summary>
+    /// <summary>The dice rolls of this match as JSON, in the form that the client's result popup reads. Empty if there
+    /// are none.</summary>
     public string Rolls { get; set; } = "";
 
     [OnDeed]

@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for the party dungeons of the table DUNGEON, and their conditions. `Matches` brings the players
-/// together and into the stage.</summary>
+/// <summary>Handles calls for the party dungeons of the table DUNGEON, and checks their entry conditions. `Matches`
+/// forms the groups and moves them into the stage.</summary>
 static class DungeonCalls
 {
     const int PartySize = 4;
@@ -20,7 +20,7 @@ static class DungeonCalls
     static dungeon.direct_dungeon_res GoAlone(Call call, int dungeonIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, dungeonIdx), isDirect: true) };
 
-    // For developers: fills the empty seats with dolls at once.
+    // For developers: immediately fills the empty places with bot players (dolls).
     [Handler]
     static dungeon.cheat_dungeon_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
@@ -45,8 +45,7 @@ static class DungeonCalls
             player.Entries(row.TRY_CNT_IDX).Use();
     }
 
-    // Returns the dungeon that a match is for. Null for other modes, and for dolls, whose level and entries don't
-    // count.
+    // Returns the dungeon whose conditions apply to the match. Null for other modes, and for dolls (bot players).
     static Dungeon? RowOf(Player player, MatchPlan plan) => plan.Type == Type && player.Tx.Find<Doll>(player.UserSeq) == null
         ? player.Tx.Tables.Find<Dungeon>(plan.Idx) : null;
 }

@@ -2,15 +2,16 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Times in which the `Matchmaker` calls the player to no match. The client asks for them while it loads a
-/// field, and during flights and scenes.</summary>
+/// <summary>Periods during which the `Matchmaker` doesn't call the player to a match. The client requests them while it
+/// loads a field, and during flights and cut scenes.</summary>
 [Saved("matchHolds")]
 public sealed class MatchHolds : PlayerState
 {
-    /// <summary>When the hold for loading a field or for a flight ends, in Unix seconds.</summary>
+    /// <summary>The time until which no match may start because the player is loading a field or flying, in Unix
+    /// seconds.</summary>
     public long LoadingUntil { get; set; }
 
-    /// <summary>When the hold for a tutorial or cut scene ends, in Unix seconds.</summary>
+    /// <summary>The time until which no match may start because of a tutorial or cut scene, in Unix seconds.</summary>
     public long SceneUntil { get; set; }
 
     public bool IsHeld(long now) => now < Math.Max(LoadingUntil, SceneUntil);
@@ -18,7 +19,8 @@ public sealed class MatchHolds : PlayerState
 
 static class MatchHoldCalls
 {
-    // Seconds. A hold ends after this time at the latest, also if the client names no end: others wait for the match.
+    // The maximum number of seconds for which a client can delay a match, also used if it names no time. It is limited
+    // because other players may be waiting for the match.
     const int LongestHold = 600;
 
     static MatchHolds Of(Call call) => call.Player.Get<MatchHolds>();
@@ -53,7 +55,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    // Ends a hold that a scene of the player's last session has left behind.
+    // A cut scene left open in the previous session must no longer keep the player from being matched.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

@@ -1,43 +1,42 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Up to five players who play together. A restart of the world ends all parties. With a single member it
-/// isn't formed yet: its founder has only invited others.</summary>
+/// <summary>A group of up to five players. All parties end when the server restarts. While a party has only one member,
+/// it doesn't count as formed: its founder has sent invitations, but nobody has accepted yet.</summary>
 [Saved("parties", UntilRestart = true)]
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
-    // Seconds for which an advertisement counts.
+    // How long an advertisement is valid, in seconds.
     const int OpenFor = 600;
 
-    /// <summary>All members, the one who joined first at the front.</summary>
+    /// <summary>The keys of all members, in the order in which they joined.</summary>
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
 
-    /// <summary>The first leader, who needn't be the present one.</summary>
+    /// <summary>The player who created the party. The current leader may be someone else.</summary>
     public long Founder { get; init; }
 
-    /// <summary>Whether players who answer an advertisement join without the leader's consent.</summary>
+    /// <summary>Whether players who respond to an advertisement can join without the leader's approval.</summary>
     public bool TakesAll { get; set; }
 
     /// <summary>When the party last advertised for members, in Unix seconds.</summary>
     public long AdvertisedAt { get; set; }
 
-    /// <summary>The players whom the party has invited, each with the end of the time to answer, in Unix
-    /// seconds.</summary>
+    /// <summary>The invited players, each with the time in Unix seconds at which the invitation expires.</summary>
     public Dictionary<long, long> Invited { get; } = [];
 
-    /// <summary>The players who have asked to join, each with the end of the leader's time to answer, in Unix
-    /// seconds.</summary>
+    /// <summary>The players who have asked to join, each with the time in Unix seconds at which the request
+    /// expires.</summary>
     public Dictionary<long, long> Asking { get; } = [];
 
-    /// <summary>The players whom the leader has put out, each with the time, in Unix seconds, until which they can only
-    /// come back by an invitation.</summary>
+    /// <summary>The players whom the leader has expelled. Until the given time in Unix seconds, they can return only by
+    /// invitation.</summary>
     public Dictionary<long, long> Expelled { get; } = [];
 
     public string Id => $"{Seq}";
     public bool IsFormed => Members.Count > 1;
 
-    /// <summary>Whether the player may look at the party and join it without asking, at a time in Unix seconds.</summary>
+    /// <summary>Whether the player can view the party and join it without approval. `now` is in Unix seconds.</summary>
     public bool IsOpenTo(long userSeq, long now)
         => TakesAll && IsFormed && AdvertisedAt + OpenFor > now && Expelled.GetValueOrDefault(userSeq) <= now;
     public bool IsFull => Members.Count >= MostMembers;
@@ -45,32 +44,33 @@ public sealed class Party : Entity
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
 }
 
-/// <summary>The key of the player's party; 0 without one.</summary>
+/// <summary>Stores the key of the party that a player belongs to; 0 for none.</summary>
 [Saved("party_members", UntilRestart = true)]
 public sealed class PartyMembership : PlayerState
 {
     public long PartySeq { get; set; }
 }
 
-/// <summary>The player has joined a party, or another player has joined the player's party.</summary>
+/// <summary>Reported when the player joins a party, and when somebody else joins the player's party.</summary>
 public sealed record JoinedParty : Deed;
 
-/// <summary>The player has left a party, or another player has left the player's party: `UserSeq` is who left.</summary>
+/// <summary>Reported when the player leaves a party, and when somebody else leaves the player's party. `UserSeq` is the
+/// player who left.</summary>
 public sealed record LeftParty(long UserSeq) : Deed;
 
 public static class Parties
 {
-    /// <summary>Returns the player's party, or null. One that isn't formed yet doesn't count.</summary>
+    /// <summary>Returns the player's party. Returns null if there is none or nobody else has joined it yet.</summary>
     public static Party? Party(this Player player)
         => player.Get<PartyMembership>().PartySeq is not 0 and var seq && player.Tx.Find<Party>(seq) is { IsFormed: true } party
             ? party : null;
 
-    /// <summary>Returns the other members of the player's party who are online; none without a party.</summary>
+    /// <summary>Returns the other party members who are online. Empty if the player has no party.</summary>
     public static IEnumerable<Player> Companions(this Player player) => player.Party() is { } party
         ? party.Members.Where(seq => seq != player.UserSeq).Select(player.Tx.GetPlayer).Where(member => member.IsOnline) : [];
 
-    /// <summary>Returns the party that the player belongs to, formed or not, or creates one with only this
-    /// player.</summary>
+    /// <summary>Returns the player's party, even if nobody else has joined it yet. If there is none, creates one with
+    /// the player as its only member.</summary>
     internal static Party Open(Player leader)
     {
         var own = leader.Get<PartyMembership>();
@@ -85,7 +85,7 @@ public static class Parties
     internal static void Join(Party party, Player player)
     {
         var tx = player.Tx;
-        Leave(player, "LEAVE");   // the player's own party that isn't formed yet
+        Leave(player, "LEAVE");   // The player may have created a party that is still empty. He leaves it.
         party.Members.Add(player.UserSeq);
         foreach (var member in party.Members)
         {
@@ -105,8 +105,8 @@ public static class Parties
         }
     }
 
-    /// <summary>Takes the player out of the party, if there is one. `how` tells the player's client the reason: "LEAVE"
-    /// or "KICKED".</summary>
+    /// <summary>Removes the player from the party, if there is one. `how` is the reason sent to the player's client:
+    /// "LEAVE" or "KICKED".</summary>
     internal static void Leave(Player player, string how)
     {
         var (tx, own) = (player.Tx, player.Get<PartyMembership>());
@@ -133,7 +133,7 @@ public static class Parties
             Lead(party, NextLeader(party, tx));
     }
 
-    // Chooses who leads the party after the present leader: rather a person than a doll, and rather one who is here.
+    // Chooses the next leader. Prefers human players to bot players (dolls), and online players to offline ones.
     static Player NextLeader(Party party, Transaction tx) => party.Members.Where(seq => seq != party.Leader).Select(tx.GetPlayer)
         .OrderBy(IsDoll).ThenByDescending(member => member.IsOnline).First();
 
@@ -163,18 +163,18 @@ public static class Parties
     [OnDeed]
     static void Leave(Player player, StayedAway deed) => Leave(player, "LEAVE");
 
-    // The others' clients load the party again, and show who is away.
+    // Makes the other members' clients reload the party, so that they show the player as away.
     [OnDeed]
     static void TellOfAbsence(Player player, SignedOut deed)
     {
         TellCompanions(player, "AWAY");
-        // The others needn't wait for a leader who may not come back.
+        // Passes the leadership on, because the leader may not return.
         if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
             && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
             Lead(party, next);
     }
 
-    // Tells also the player's own client of the party: it only asks for one when it is told so.
+    // Tells the party that the player is back. His own client also needs this message, because it then loads the party.
     [OnDeed]
     static void TellOfReturn(Player player, SignedIn deed)
     {
@@ -193,8 +193,8 @@ public static class Parties
     [OnDeed]
     static void OpenVoiceRoom(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Party()?.Id == asked.Tag;
 
-    // Adds the party to the hero's sheet, so that clients know its members in the field, and tells the other members
-    // the hero's new battle power.
+    // Adds the party's id to the hero's data, so that clients recognize its members in the field. Also sends the hero's
+    // new battle power to the other members.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {

@@ -3,10 +3,10 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for invitations to a party, requests to join one, and what its leader may do.</summary>
+/// <summary>Handles calls for party invitations, requests to join a party, and the leader's actions.</summary>
 static class PartyCalls
 {
-    // Seconds for which an answer counts: the client's countdown, and time for slow connections.
+    // How long an answer is accepted, in seconds. This is the client's countdown plus some time for slow connections.
     const int AnswerTime = 20;
 
     [Handler]
@@ -37,7 +37,7 @@ static class PartyCalls
         return new() { _0 = true, _1 = other.Name };
     }
 
-    // Describes a party to a player whom it has invited, or to anybody when it is open to all.
+    // Describes a party to a player who is invited to it, or to anyone if it is open to all.
     [Handler]
     static party.get_invited_party_info_res Describe(Call call, string partyId, long inviter)
         => Party.Find(call, partyId) is { } found && (found.Invited.ContainsKey(call.UserSeq) || found.IsOpenTo(call.UserSeq, call.Now))
@@ -71,7 +71,7 @@ static class PartyCalls
         return new() { _0 = true };
     }
 
-    // Answers an advertisement. Its link has the party's id, "_" and a stage.
+    // Handles the response to a party's advertisement. `link` consists of the party's id, "_" and a stage.
     [Handler]
     static party.join_party_by_ads_res AskToJoin(Call call, string link)
     {
@@ -155,7 +155,7 @@ static class PartyCalls
         return new() { _0 = true };
     }
 
-    // Tells where a member is, so that the caller's hero can walk there. That isn't possible in an instance.
+    // Returns a member's location, so that the caller's hero can walk there. Not possible for members in an instance.
     [Handler]
     static party.follow_user_res Follow(Call call, long userSeq)
     {
@@ -186,7 +186,7 @@ static class PartyCalls
         };
     }
 
-    // Returns the party. Refuses the call of a player who doesn't lead it.
+    // Returns the party if the player is its leader. Otherwise refuses the call.
     static Party MustLead(Player player, Party party)
         => party.Leader == player.UserSeq ? party : throw new CallError(ERR_CODE_PARTY_NO_MANAGER);
 
@@ -194,7 +194,7 @@ static class PartyCalls
         => call.Player.Party() is { } own && own.Id == partyId
             ? MustLead(call.Player, own) : throw new CallError(ERR_CODE_PARTY_NO_PARTY);
 
-    // Returns another member of the party that the caller leads, or refuses the call.
+    // Returns another member of the party that the caller leads. Refuses the call if there is no such member.
     static Player Member(Call call, long userSeq)
     {
         var own = MustLead(call.Player, call.Player.Party() ?? throw new CallError(ERR_CODE_PARTY_NO_PARTY));
@@ -202,7 +202,7 @@ static class PartyCalls
             ? call.GetPlayer(userSeq) : throw new CallError(ERR_CODE_PARTY_NO_MEMBER);
     }
 
-    // Whether the player is in a stage in which one can join a party.
+    // Whether players can join a party in the player's current stage.
     static bool AllowsParty(Player player) => player.Tx.World.Places.Find(player.Stage)?.REQ_PARTY != "N";
 
     static rk.PartyInfo Record(Transaction tx, Party party)
@@ -213,7 +213,7 @@ static class PartyCalls
         return record;
     }
 
-    /// <summary>Describes players who fight together as a party that the first one leads.</summary>
+    /// <summary>Describes a group of players as a party, with the first one as leader.</summary>
     internal static rk.PartyInfo Record(Transaction tx, List<long> members) => new()
     {
         MANAGER = members.FirstOrDefault(),

@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls accept every invitation to a party, and every request to join one that they lead.</summary>
+/// <summary>Makes bot players (dolls) accept every party invitation, and every request to join a party that they
+/// lead.</summary>
 [DollRules]
 static class PartyDolls
 {
@@ -16,15 +17,15 @@ static class PartyDolls
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
 
-    // Joins the party's voice room as a listener.
+    // Joins the party's voice chat room without speaking.
     static void JoinVoiceRoom(DollHand doll, Push push)
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)
             doll.Call<voiceroom.join_res>(party, false);
     }
 
-    // Answers an advertisement: asks to join the party, or invites the player who seeks one. The dolls take turns, two at
-    // a time. If each answered by chance, there would often be no answer.
+    // Responds to an advertisement: asks to join the party, or invites the player who is looking for one. The dolls
+    // take turns, two at a time. If each responded at random, there would often be no response.
     static void AnswerAdvert(DollHand doll, Push push)
     {
         const int turns = 15, secondsOfTurn = 10;
@@ -37,7 +38,7 @@ static class PartyDolls
             doll.Call<party.invite_user_res>(seeker);
     }
 
-    // Leaves a party that has only dolls left, so that the doll is free for people.
+    // Leaves the party if it consists only of dolls. The doll can then join the party of a human player.
     static void LeaveWhenAlone(DollHand doll)
     {
         if (doll.Use(player => player.Party()?.Members.TrueForAll(member => player.Tx.Find<Doll>(member) != null) == true))

@@ -1,18 +1,20 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Limits how often others may invite this player to a party, or ask to join the player's. Each such question
-/// opens a dialog in the player's client. The client keeps these pauses by itself: here changed clients are
-/// stopped.</summary>
+/// <summary>Limits how often a player can send party requests to this one, because each request opens a
+/// dialog.</summary>
 [Saved("doorbells", UntilRestart = true)]
 sealed class PartyQuestions : PlayerState
 {
-    // Seconds by which a pause is shorter than the client's, whose clock may be ahead.
+    // The server's waiting time between two requests is shorter than the client's by this many seconds, because the
+    // client's clock may be ahead.
     const int Leeway = 2;
 
-    /// <summary>When each of the players who have asked may do so again, in Unix seconds.</summary>
+    /// <summary>For each player who has sent a request: the time from which another one is accepted, in Unix
+    /// seconds.</summary>
     public Dictionary<long, long> QuietUntil { get; } = [];
 
-    /// <summary>Refuses the call during the asker's pause, or else begins a new one.</summary>
+    /// <summary>Checks a request from another player. Refuses the call if that player must still wait; otherwise starts
+    /// a new waiting time.</summary>
     public void Ask(long asker)
     {
         foreach (var (old, _) in QuietUntil.Where(entry => entry.Value <= Tx.Now).ToList())
@@ -22,6 +24,7 @@ sealed class PartyQuestions : PlayerState
         Pause(asker, "PARTY_REQUEST_COOLTIME");
     }
 
-    /// <summary>Keeps a player from asking again. The setting has the number of seconds.</summary>
+    /// <summary>Blocks requests from another player for some time. `setting` is the name of the setting that contains
+    /// the number of seconds.</summary>
     public void Pause(long asker, string setting) => QuietUntil[asker] = Tx.Now + Math.Max(0, Tx.Tables.Number(setting) - Leeway);
 }

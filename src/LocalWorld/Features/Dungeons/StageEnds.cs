@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A stage against monsters has ended for the player. Its goods and its result are sent after this deed: a
-/// listener can add to `Goods`, or set `TellsItself` and push a result of its own.</summary>
+/// <summary>Reported when a stage against monsters has ended for the player, before the rewards and the result are
+/// sent. A listener can add rewards to `Goods`, or set `TellsItself` and send a result of its own.</summary>
 public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
 {
     public bool IsWon => Result.IsWon;
@@ -12,15 +12,15 @@ public sealed record StageSettled(Stage Stage, StageResult Result) : Deed
     public bool TellsItself { get; set; }
 }
 
-/// <summary>The player has won a stage in a full party.</summary>
+/// <summary>Reported when the player has won a stage with a full party.</summary>
 public sealed record WonInFullParty(string StageId) : Deed;
 
-/// <summary>Ends stages against monsters: grants the goods of a won one, and pushes the result. A dungeon or raid pays
-/// by its rows `STAGE,&lt;stage>` in REWARD.</summary>
+/// <summary>Ends stages against monsters: grants the rewards for a victory, and sends the result. The rewards of a
+/// dungeon or raid are the rows `STAGE,&lt;stage>` in the table REWARD.</summary>
 static class StageEnds
 {
     static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
-        // `Challenges` adds the goods of these.
+        // `Challenges` grants the rewards of these stage types.
         challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];
 
     [OnDeed]
@@ -54,8 +54,7 @@ static class StageEnds
                 StageStatistics.Text(tx, ended.Result), settled.Goods);
     }
 
-    // Grants goods as loot, except for experience: the client adds up the loot of a stage, and shows it with the
-    // result.
+    // Grants goods as loot, except for experience. The client adds up the loot of a stage and shows it with the result.
     static void Pay(Player player, Goods goods)
     {
         var origin = new Origin("FIELD");
@@ -66,7 +65,7 @@ static class StageEnds
     }
 }
 
-/// <summary>The last match that has paid the player, so that none pays twice.</summary>
+/// <summary>Remembers the last match for which the player was rewarded, so that he isn't rewarded twice.</summary>
 [Saved("stage_payments", UntilRestart = true)]
 sealed class StagePayments : PlayerState
 {

@@ -3,12 +3,12 @@ namespace Larkfield.LocalWorld;
 // The guild's attendance. A day begins at 05:00.
 public sealed partial class Guild
 {
-    /// <summary>The day for which `Attended` lists the members who came.</summary>
+    /// <summary>The day to which the list `Attended` belongs.</summary>
     public long AttendanceDay { get; private set; }
     public HashSet<long> Attended { get; private set; } = [];
     public HashSet<long> AttendedBefore { get; private set; } = [];
 
-    /// <summary>The members who have taken the reward for the day before.</summary>
+    /// <summary>The members who have collected the reward for yesterday's attendance.</summary>
     public HashSet<long> Rewarded { get; private set; } = [];
 
     /// <summary>Returns how many members have attended today, and how many did yesterday.</summary>
@@ -18,7 +18,7 @@ public sealed partial class Guild
         return (Attended.Count, AttendedBefore.Count);
     }
 
-    /// <summary>Marks a member as present today, or refuses the call of one who is so already.</summary>
+    /// <summary>Marks a member as present today. Refuses the call if the member has already been marked.</summary>
     public void Attend(long userSeq)
     {
         BeginDay();
@@ -26,8 +26,7 @@ public sealed partial class Guild
             throw new CallError(ERR_CODE_GUILD_ALREADY_ATTENDED);
     }
 
-    // Starts a new list when a new day has begun since the last call. After more than one day, yesterday's list is
-    // empty.
+    // Starts a new list on the first call of a day. If a day was skipped, yesterday's list is empty.
     void BeginDay()
     {
         var today = Morning.DayOf(Tx);

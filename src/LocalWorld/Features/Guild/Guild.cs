@@ -1,13 +1,13 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What only the master and the sub-master, or the master alone, may do. `guild.Demand(player, right)` refuses
-/// the call of others.</summary>
+/// <summary>Actions reserved for the guild's master, some also allowed to the sub-master. `guild.Demand(player, right)`
+/// refuses the call of anyone else.</summary>
 public enum GuildRight
 {
-    // for the master and the sub-master
+    // allowed to the master and the sub-master
     Admit, Invite, EditNotice, EditJoinType, LevelUp, Spend, Bid, ApplyForBattle,
 
-    // for the master alone
+    // allowed only to the master
     Kick, EditEmblem, Appoint, Close,
 }
 
@@ -21,7 +21,7 @@ public sealed class GuildMember
     /// <summary>The member's rank; 0 for an ordinary member.</summary>
     public int Rank { get; set; }
 
-    /// <summary>The gold that the member has donated: in all, and on the day `DonatedOn`, a number of
+    /// <summary>The gold that the member has donated: in total, and on the day `DonatedOn`. Days are numbered as in
     /// `Morning.DayOf`.</summary>
     public long Donated { get; set; }
     public long DonatedThatDay { get; set; }
@@ -39,12 +39,12 @@ public sealed class WarTally
     public int Streak { get; set; }
     public int Score { get; set; }
 
-    /// <summary>The guild's score in the league after the member's last war, and what that war had changed.</summary>
+    /// <summary>The guild's league score after the member's last guild war, and how much that war changed it.</summary>
     public int GuildScore { get; set; }
     public int LastChange { get; set; }
 }
 
-/// <summary>A guild. It exists as long as it has a master: the last member can only dissolve it.</summary>
+/// <summary>A guild. It always has a master, so the last member can't leave but only dissolve it.</summary>
 [Saved("guilds")]
 [Index(nameof(WorldId), nameof(NameKey))]
 [Index(nameof(WorldId), nameof(TakesMembers), nameof(FoundedAt))]
@@ -62,7 +62,7 @@ public sealed partial class Guild : Entity
         set => (field, NameKey) = (value, value.ToUpperInvariant());
     } = "";
 
-    /// <summary>The name without its letter case, to search by.</summary>
+    /// <summary>The name in capitals, for searches that ignore case.</summary>
     public string NameKey { get; private set; } = "";
 
     public long FoundedAt { get; init; }
@@ -71,11 +71,11 @@ public sealed partial class Guild : Entity
     public int Emblem { get; set; }
     public int Level { get; set; } = 1;
 
-    /// <summary>The gold in the chest. `Pay` and `Earn` change it.</summary>
+    /// <summary>The guild's gold. Change it with `Pay` and `Earn`.</summary>
     public long Gold { get; private set; }
     public long Exp { get; private set; }
 
-    /// <summary>All members, the one who joined first at the front.</summary>
+    /// <summary>All members in the order in which they joined.</summary>
     public List<GuildMember> Members { get; } = [];
 
     /// <summary>The players who have asked to join, each with the time of the request in Unix seconds.</summary>
@@ -84,7 +84,7 @@ public sealed partial class Guild : Entity
     /// <summary>The players whom the guild has invited, each with the time of the invitation in Unix seconds.</summary>
     public Dictionary<long, long> Invited { get; } = [];
 
-    /// <summary>Whether the guild has a free seat and accepts requests to join.</summary>
+    /// <summary>Whether the guild has room for new members and accepts requests to join.</summary>
     public bool TakesMembers { get; private set; } = true;
 
     public GuildMember Master => Members.First(member => member.Rank == GuildMember.Master);
@@ -99,14 +99,14 @@ public sealed partial class Guild : Entity
     public bool Allows(long userSeq, GuildRight right)
         => Find(userSeq)?.Rank >= (right < GuildRight.Kick ? GuildMember.SubMaster : GuildMember.Master);
 
-    /// <summary>Refuses the call of a player who lacks this right, or who belongs to another guild.</summary>
+    /// <summary>Refuses the call if the player lacks this right or isn't a member.</summary>
     public void Demand(Player player, GuildRight right)
     {
         if (!Allows(player.UserSeq, right))
             throw new CallError(ERR_CODE_GUILD_NOT_STAFF);
     }
 
-    /// <summary>Takes gold out of the guild's chest. Refuses the call when it holds less.</summary>
+    /// <summary>Takes gold from the guild. Refuses the call if the guild has too little.</summary>
     public void Pay(long gold)
     {
         if (gold < 0 || gold > Gold)
@@ -127,8 +127,8 @@ public sealed partial class Guild : Entity
     void TellChest(string resource, long amount)
         => Tell(new("GUILD_RES_INFO_UPDATE", resource) { StringValue = $"{amount}" }, topic: $"{resource} {Seq}");
 
-    /// <summary>Raises the guild by a level, at the cost of this experience and gold. Refuses the call when it has
-    /// less.</summary>
+    /// <summary>Raises the guild's level by one, for this amount of experience and gold. Refuses the call if the guild
+    /// has too little.</summary>
     public void Rise(int exp, long gold)
     {
         if (exp > Exp)
@@ -144,7 +144,7 @@ public sealed partial class Guild : Entity
         UpdateTakesMembers();
     }
 
-    /// <summary>Makes another member the master. The present master becomes an ordinary member.</summary>
+    /// <summary>Makes another member the master. The previous master becomes an ordinary member.</summary>
     public void HandOver(long userSeq)
     {
         var next = Get(userSeq);

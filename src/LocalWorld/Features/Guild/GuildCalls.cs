@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>The calls that describe a player's guild and its members.</summary>
 static class GuildCalls
 {
-    // Describes the player's guild; without one the record is empty.
+    // Returns the caller's guild, or empty records if the caller has none.
     [Handler]
     static guild.get_guild_info_res Describe(Call call) => call.Player.Guild() is { } guild
         ? new() { _0 = true, _1 = guild.Record(), _2 = guild.Record(guild.Get(call.UserSeq)) }

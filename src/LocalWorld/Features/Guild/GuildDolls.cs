@@ -2,18 +2,18 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Twenty of the thirty dolls form four guilds of five. The others ask to join people's guilds. All check in,
-/// and make the smallest donation.</summary>
+/// <summary>Rules for dolls (bot players) in guilds. Twenty of the thirty dolls form four guilds of five; the others
+/// ask to join guilds of real players. All of them check in daily and make the smallest donation.</summary>
 [DollRules]
 static class GuildDolls
 {
     const int Size = 5, SmallestGift = 23101;
 
-    // Seconds for which a doll that has left a guild asks to join none. A master who wants to close his guild must put out
-    // all others first, and they would come back.
+    // Seconds for which a doll doesn't ask to join any guild after leaving one. A master must remove all members before
+    // closing a guild, so they must not return immediately.
     const int TimeToForget = 24 * 3600;
 
-    // `WarScore` is added to a newcomer's score in the league of guild wars.
+    // A guild of dolls. `WarScore` is added to a new member's score in the guild war league.
     sealed record Home(string Name, string JoinType, int Emblem, int WarScore, string Notice);
 
     static readonly Home[] Homes =
@@ -32,14 +32,14 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // Returns the dolls' guild to which a doll belongs. Null for each third doll.
+    // Returns the guild to which a doll belongs. Every third doll has none.
     static Home? HomeOf(Player doll)
     {
         var number = Doll.NumberOf(doll);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 
-    // Brings a doll into its guild when it first signs in, and founds the guild if it is the first. The doll of the
+    // Adds a doll to its guild when it first signs in, and creates the guild for the first one. The doll with the
     // highest level becomes the master.
     [OnDeed]
     static void JoinOwnGuild(Player player, SignedIn deed)
@@ -67,7 +67,7 @@ static class GuildDolls
         }
     }
 
-    // Accepts all who have asked to join a dolls' guild.
+    // Accepts all requests to join a guild of dolls.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))
@@ -98,8 +98,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Gives the doll the price of the smallest donation if it can't pay it. Returns true only because `Use` needs a
-    // result.
+    // Ensures that the doll can pay for the smallest donation. Returns true only because `Use` requires a result.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);
@@ -108,7 +107,7 @@ static class GuildDolls
         return true;
     }
 
-    // Checks in and donates. What was done today already is refused, which does no harm.
+    // Checks in and donates. If the doll has already done so today, the server refuses the calls, which is harmless.
     static void AttendAndGive(DollHand doll)
     {
         var guildSeq = doll.Use(player => player.Guild()?.Seq ?? 0);

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The counts of the goals that a guild's members reach together. The key is the guild's.</summary>
+/// <summary>The progress of the goals that a guild's members reach together. The entity's key is the guild's.</summary>
 [Saved("guild_goals")]
 public sealed class GuildGoals : Entity
 {
@@ -62,8 +62,8 @@ public sealed class GuildGoals : Entity
         };
     }
 
-    /// <summary>Pays the player the reward of a goal's next step, or refuses the call while the guild hasn't reached
-    /// it. Returns null for a goal that isn't a guild's.</summary>
+    /// <summary>Grants the reward for the next step of a guild goal. Refuses the call if the guild hasn't reached that
+    /// step. Returns null if the goal isn't a guild goal.</summary>
     internal static quest.receive_achievement_reward_res? TakeReward(Player player, int idx)
     {
         if (StepOf(player.Tx.Tables, idx, 1) is not { TARGET: "GUILD" } first)
@@ -85,11 +85,11 @@ public sealed class GuildGoals : Entity
     }
 }
 
-/// <summary>The rewards of guild goals that a player has taken. They stay taken when the player joins another
+/// <summary>The rewards of guild goals that a player has collected. They can't be collected again in another
 /// guild.</summary>
 [Saved("guild_rewards")]
 public sealed class GuildRewards : PlayerState
 {
-    /// <summary>The last rewarded step, by the goal's index.</summary>
+    /// <summary>For each guild goal, the last step whose reward the player has collected.</summary>
     public SortedDictionary<int, int> Taken { get; } = [];
 }

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 public sealed record AttendedGuild : Deed;
 public sealed record DonatedToGuild(long Amount) : Deed;
 
-/// <summary>Members' attendance and donations, and what the guild gains by them.</summary>
+/// <summary>Attendance and donations of members, which earn gold and experience for the guild.</summary>
 static class GuildLife
 {
     const string Gold = "GUILD_GLD", Exp = "GUILD_EXP", Key = "GUILD";
@@ -33,8 +33,8 @@ static class GuildLife
         string Yes(HashSet<long> members) => members.Contains(player.UserSeq) ? "Y" : "N";
     }
 
-    // Checks the caller in for today, which gives the guild some experience. One player can do so once a day, in
-    // whatever guild.
+    // Checks the caller in for today and gives the guild some experience. Players can do this only once a day, even if
+    // they change guilds.
     [Handler]
     static guild.check_attendance_res Attend(Call call, long guildSeq)
     {
@@ -48,7 +48,8 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // Pays the reward for yesterday's attendance to a member who had checked in. When too few had, there is none.
+    // Grants the reward for yesterday's attendance to a member who had checked in. There is no reward if too few
+    // members had.
     [Handler]
     static guild.receive_attendance_reward_res TakeReward(Call call, long guildSeq)
     {
@@ -64,7 +65,7 @@ static class GuildLife
         return new() { _0 = true };
     }
 
-    // --- Donations. A player buys them as products of the market DONATION, which grant GUILD_GLD and GUILD_EXP.
+    // --- Donations. Players make them by buying products of the market DONATION, which grant GUILD_GLD and GUILD_EXP.
 
     [Grants(Gold), Grants(Exp)]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
@@ -105,7 +106,7 @@ static class GuildLife
         };
     }
 
-    // --- The chest and the level
+    // --- Resources and level
 
     [Handler]
     static guild.get_guild_resource_res OpenChest(Call call, long guildSeq)

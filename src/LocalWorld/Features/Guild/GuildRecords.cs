@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Guilds and their members as the client reads them.</summary>
+/// <summary>Converts guilds and members to the records that the client expects.</summary>
 static class GuildRecords
 {
     public static rk.Guild Record(this Guild guild)
@@ -19,8 +19,7 @@ static class GuildRecords
         };
     }
 
-    /// <summary>Describes the guild for players who aren't members: without its gold and the key to its voice
-    /// room.</summary>
+    /// <summary>Describes the guild for non-members. Omits its gold and the key to its voice room.</summary>
     public static rk.Guild PublicRecord(this Guild guild)
     {
         var record = guild.Record();
@@ -59,7 +58,7 @@ static class GuildRecords
     /// <summary>The name of the guild's voice room.</summary>
     public static string VoiceTag(Guild guild) => $"guild-{guild.Seq}";
 
-    /// <summary>Converts Unix seconds to a date in UTC, so that the JSON ends in "Z": the client reads a date without a
-    /// zone as local.</summary>
+    /// <summary>Converts Unix seconds to a UTC date. Its JSON form then ends in "Z"; without that, the client would
+    /// read it as local time.</summary>
     public static DateTime At(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds).UtcDateTime;
 }

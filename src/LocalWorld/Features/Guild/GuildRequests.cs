@@ -7,12 +7,12 @@ namespace Larkfield.LocalWorld;
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
-    // Open requests of one player; guilds in a list; open requests to one guild, and as many invitations by it.
+    // Limits for lists of guilds and for open requests.
     const int MostRequests = 20, MostFound = 30, MostAsking = 100;
 
-    // --- Finding
+    // --- Finding guilds
 
-    // Lists the newest guilds that take members.
+    // Lists the newest guilds that accept members.
     [Handler]
     static guild.recommend_guild_res Recommend(Call call)
     {
@@ -61,7 +61,8 @@ static class GuildRequests
 
     // --- Asking and inviting
 
-    // Asks to join a guild (`from` is "U", `target` the caller), or invites `target` to the caller's guild ("G").
+    // Sends a join request (`from` is "U" and `target` the caller) or an invitation from the caller's guild to `target`
+    // (`from` is "G").
     [Handler]
     static guild.request_join_res Request(Call call, long guildSeq, long target, string from)
     {
@@ -139,7 +140,7 @@ static class GuildRequests
 
     // --- Answers
 
-    // Accepts a player's request to join. If another member has answered it before, the call is refused.
+    // Accepts a player's request to join. Refuses the call if another member has already answered the request.
     [Handler]
     static guild.accept_request_res Admit(Call call, long userSeq)
     {
@@ -203,7 +204,7 @@ static class GuildRequests
         return guild.Invited.ContainsKey(call.UserSeq) ? (call.Player, guild) : throw new CallError(ERR_CODE_GUILD_IS_OPERATED);
     }
 
-    // Removes a request or invitation from the guild and the player. Returns false when there was none.
+    // Removes a request or invitation from both the guild and the player. Returns false if there was none.
     static bool Forget(Guild guild, Player player, bool isAsked)
     {
         var own = player.Get<GuildMembership>();

@@ -12,7 +12,7 @@ static class GuildStaffCalls
     static guild.check_guild_name_res CheckName(Call call, [Longest(40)] string name)
         => new() { _0 = Guilds.Named(call, call.Player.WorldId, name) != null };
 
-    // Founds a guild. Calls run one at a time, so of two players who want one name, the second finds it taken.
+    // Founds a guild. Calls run one at a time, so two players can't take the same name.
     [Handler]
     static guild.create_guild_res Create(Call call, [Longest(40)] string name, string joinType)
     {
@@ -29,8 +29,8 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // Refuses a name that is too short or too long, where a Hangul syllable counts as two letters, or has forbidden
-    // letters or words.
+    // Refuses names that are too short or too long, or contain forbidden characters or words. For the maximum length, a
+    // Hangul syllable counts as two letters.
     static void DemandName(string name)
     {
         if (name.Length < ShortestName || name.Sum(letter => Names.IsHangul(letter) ? 2 : 1) > LongestName)
@@ -68,8 +68,7 @@ static class GuildStaffCalls
         return new() { _0 = true };
     }
 
-    // Appoints a member. Rank 2 makes the member the master in the caller's place, rank 1 the sub-master in place of
-    // the present one.
+    // Appoints a member. With rank 2, the member replaces the caller as master; with rank 1, the current sub-master.
     [Handler]
     static guild.appoint_position_res Appoint(Call call, long guildSeq, long userSeq, int rank)
     {
@@ -146,11 +145,11 @@ static class GuildStaffCalls
         };
     }
 
-    // Returns the emblems that the guild's level has opened: COST is the level that an emblem needs.
+    // Returns the emblems available at the guild's level. In this table, COST is the required level.
     static IEnumerable<rk.Emblem> OwnedEmblems(this Guild guild)
         => guild.Tx.Tables.All<rk.Emblem>().Where(row => row.COST <= guild.Level);
 
-    // Returns the caller's guild, or refuses the call of a member without this right.
+    // Returns the caller's guild. Refuses the call if the caller lacks this right.
     static Guild GuildOf(Call call, GuildRight right)
     {
         var guild = call.Player.OwnGuild();
@@ -158,8 +157,8 @@ static class GuildStaffCalls
         return guild;
     }
 
-    // Tells the other members that the guild has changed, and returns the reply. The caller's client reloads the guild
-    // by itself.
+    // Tells all other members that the guild has changed, and returns `reply`. The caller's client reloads the guild
+    // without being told.
     static T TellOthers<T>(Guild guild, Call call, T reply)
     {
         guild.Tell(new("GUILD_UPDATE"), topic: "GUILD_UPDATE", except: call.UserSeq);

@@ -1,9 +1,10 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The starting state "member".</summary>
+/// <summary>The starting state "member" for tests and `./play --start`: a new game in which the player already belongs
+/// to a guild.</summary>
 static class GuildStates
 {
-    // The player has been an ordinary member of a guild since yesterday.
+    // The player joined a guild yesterday as an ordinary member.
     [StartingState("member")]
     static void Member(StartingPlayer start)
     {
@@ -19,7 +20,7 @@ static class GuildStates
         });
     }
 
-    // Returns the guild's founder, an offline player to whom the whole game is open. Creates it the first time.
+    // Returns the guild's founder, an offline player who has unlocked the whole game. Created on the first call.
     static Player Founder(Transaction tx, int worldId)
     {
         const string pid = "guild-founder";

@@ -3,14 +3,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The field of a guild's town, which its members share. The key is the guild's.</summary>
+/// <summary>The guild's town, a field shared by its members. The entity's key is the guild's.</summary>
 [Saved("guild_towns", UntilRestart = true)]
 public sealed class GuildTown : Entity
 {
-    // Seconds after leaving the guild for which the server waits: the client leads its player out by itself.
+    // Seconds after which the server removes a former member who is still in the town.
     const int TimeToLeave = 30;
 
-    /// <summary>The field's number; 0 before anybody has entered.</summary>
+    /// <summary>The battle server id of the town's field; 0 until somebody has entered.</summary>
     public uint Server { get; set; }
 
     [Handler]
@@ -28,7 +28,7 @@ public sealed class GuildTown : Entity
         return new() { _0 = true, _1 = to.StageIdx, _2 = to.Server, _3 = to.Level };
     }
 
-    /// <summary>Sends players who are in the town of a guild that isn't theirs to the public town.</summary>
+    /// <summary>Sends players to the public town if they are in the town of a guild that isn't their own.</summary>
     internal static void SendStrangersHome(Transaction tx)
     {
         var (battles, towns) = (tx.World.Battles, tx.All<GuildTown>().ToList());

@@ -4,23 +4,23 @@ public sealed record JoinedGuild(long GuildSeq) : Deed;
 public sealed record LeftGuild(long GuildSeq) : Deed;
 public sealed record FoundedGuild : Deed;
 
-/// <summary>A player's guild, open requests to join one, and open invitations. `Guild.Asking` and `Guild.Invited` hold
-/// the same requests and invitations by guild.</summary>
+/// <summary>A player's guild, join requests and invitations. `Guild.Asking` and `Guild.Invited` hold the same requests
+/// and invitations for each guild.</summary>
 [Saved("guild_members")]
 public sealed class GuildMembership : PlayerState
 {
     /// <summary>The key of the player's guild; 0 without one.</summary>
     public long GuildSeq { get; set; }
 
-    /// <summary>When the player last left a guild or was put out of one, in Unix seconds.</summary>
+    /// <summary>When the player last left or was removed from a guild, in Unix seconds.</summary>
     public long LeftAt { get; set; }
 
-    /// <summary>The day on which the player last checked in, in whatever guild. A change of guilds gives no second
-    /// time.</summary>
+    /// <summary>The day of the player's last guild check-in. Stored with the player, so that changing guilds doesn't
+    /// allow a second one on the same day.</summary>
     public long AttendedOn { get; set; }
 
-    /// <summary>The day of the last league of guild wars whose reward the player has taken, in whatever
-    /// guild.</summary>
+    /// <summary>The last day of the most recent guild war league for which the player has claimed a reward. Stored with
+    /// the player, so that changing guilds doesn't give a second reward.</summary>
     public long PaidLeague { get; set; }
 
     /// <summary>The keys of the guilds that the player has asked to join.</summary>
@@ -28,12 +28,14 @@ public sealed class GuildMembership : PlayerState
     public List<long> InvitedBy { get; } = [];
 }
 
-/// <summary>Founds and dissolves guilds, and adds and removes members. The calls check who may do so.</summary>
+/// <summary>Founds and dissolves guilds, and adds and removes members. The callers check the player's
+/// permission.</summary>
 public static class Guilds
 {
     const int Day = 24 * 3600;
 
-    // Old databases have the day of a member's last league reward in the guild's row. Copies it to the member.
+    // Migrates old databases, in which the guild's row contains the day of a member's last league reward. Copies that
+    // day to the member.
     [Upgrade(3)]
     static void RememberPaidLeagues(Transaction tx)
     {
@@ -49,7 +51,7 @@ public static class Guilds
     public static Guild? Guild(this Player player)
         => player.Read<GuildMembership>().GuildSeq is not 0 and var seq ? player.Tx.Find<Guild>(seq) : null;
 
-    /// <summary>Returns the player's guild, or refuses the call when it isn't the one that the client has
+    /// <summary>Returns the player's guild. Throws a `CallError` if it isn't the guild that the client has
     /// named.</summary>
     public static Guild OwnGuild(this Player player, long named)
     {
@@ -57,15 +59,16 @@ public static class Guilds
         return guild.Seq == named ? guild : throw new CallError(ERR_CODE_GUILD_NOT_THIS_GUILD_MEMBER);
     }
 
-    /// <summary>Returns the player's guild, or refuses the call of a player without one.</summary>
+    /// <summary>Returns the player's guild. Throws a `CallError` if the player has none.</summary>
     public static Guild OwnGuild(this Player player) => player.Guild() ?? throw new CallError(ERR_CODE_GUILD_NOT_IN_GUILD);
 
-    /// <summary>Whether the player has joined the guild today, by the calendar. Such members may not yet donate, bid,
-    /// fight guild wars or take the tree's reward.</summary>
+    /// <summary>Whether the player joined the guild today (calendar day). New members can't donate, bid, fight guild
+    /// wars or take the tree's reward until the next day.</summary>
     public static bool JoinedToday(this Guild guild, Player player)
         => DayOf(player.Tx, guild.Get(player.UserSeq).JoinedAt) == DayOf(player.Tx, player.Tx.Now);
 
-    // Returns the number of a calendar day, which begins at midnight. `Morning.DayOf` counts days that begin at 05:00.
+    // Returns the number of a calendar day, from midnight to midnight. `Morning.DayOf` counts days that start at 05:00
+    // instead.
     static long DayOf(Transaction tx, long time) => (time + tx.Tables.Number("SERVER_TIME_ZONE")) / Day;
 
     public static Guild? Named(Transaction tx, int worldId, string name)
@@ -119,8 +122,8 @@ public static class Guilds
         player.Did(new JoinedGuild(guild.Seq));
     }
 
-    /// <summary>Removes a member who leaves or is kicked. Refuses the call for the master, who can only dissolve the
-    /// guild.</summary>
+    /// <summary>Removes a member who leaves or is kicked. Throws a `CallError` for the guild master, who can only
+    /// dissolve the guild.</summary>
     internal static void Leave(Player player)
     {
         var guild = player.OwnGuild();
@@ -158,14 +161,14 @@ public static class Guilds
         player.Did(new LeftGuild(guild.Seq));
     }
 
-    /// <summary>Sends a player news of a guild. During a tutorial or cut scene its type ends in "_DELEGATE", and the
-    /// client shows it afterwards.</summary>
+    /// <summary>Sends a player a notification about a guild. If its type ends in "_DELEGATE", the client shows it after
+    /// the current tutorial or cut scene.</summary>
     internal static void Tell(Player player, string type, string guildName)
         => player.Push(new(player.Get<NewsHold>().IsHeld(player.Tx.Now) ? $"{type}_DELEGATE" : type, guildName));
 
-    // --- Answers to other features
+    // --- Responses to other features' events
 
-    // Adds the guild to the hero's sheet: its name is shown over the hero's head.
+    // Adds the guild to the hero's data, because its name is shown over the hero's head.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
@@ -183,7 +186,7 @@ public static class Guilds
             wanted.Listeners = player.Guild()?.Members.ConvertAll(member => member.UserSeq);
     }
 
-    // Admits members to the guild's voice room, where only the staff speaks.
+    // Admits members to the guild's voice room. Only members with a rank above 0 may speak there.
     [OnDeed]
     static void OpenRoom(Player player, VoiceRoomAsked asked)
     {
@@ -198,7 +201,7 @@ public static class Guilds
     [OnDeed]
     static void TellMembers(Player player, SignedOut deed) => TellMembers(player, 1, player.LastLogoutAt);
 
-    // Tells the other members that a member's level or donations have changed: the list of members shows both.
+    // Notifies the other members when a member's level or donations change, because the member list shows both.
     [OnDeed]
     static void TellChange(Player player, LevelReached deed) => TellChange(player);
 

@@ -2,12 +2,11 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Whether the client plays a tutorial or a cut scene, and shows news of the guild only afterwards.
-/// `Guilds.Tell` marks such news for it.</summary>
+/// <summary>Delays a player's guild notifications while his client plays a tutorial or cut scene.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>The end of the hold, in Unix seconds.</summary>
+    /// <summary>When the client may show guild notifications again, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -15,7 +14,8 @@ public sealed class NewsHold : PlayerState
 
 static class NewsHoldCalls
 {
-    // Seconds. A hold ends after this time at the latest, also if the client names no end.
+    // The longest time in seconds for which guild notifications can be held back. Also used if the client specifies
+    // none.
     const int LongestHold = 600;
 
     [Handler]
@@ -32,7 +32,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // Ends a hold that the player's last session has left behind.
+    // The tutorial or cut scene that held back guild notifications ended with the previous session.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The starting state "adept" ("adept:103" for another hero): in town at the highest level, with an awakened
-/// stone, money, and what seals are made of. Nothing is learned yet.</summary>
+/// <summary>The test state "adept" (or "adept:103" for another hero): a hero of the highest level in town, with an
+/// awakened stone, money and the materials for seals. No talents or skills are learned yet.</summary>
 static class AdeptState
 {
     const int StoneLevel = 8, Town = 1001;

@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Gives heroes experience. At the highest level it goes to the awakening stone.</summary>
+/// <summary>Adds experience to heroes. At the maximum level, it goes to the awakening stone instead.</summary>
 public static class Experience
 {
-    /// <summary>Returns the experience from a level to the next.</summary>
+    /// <summary>Returns the experience needed to advance from this level to the next.</summary>
     public static int Needed(Tables tables, int level) => Math.Max(1, tables.Formula("UNIT_MAX_EXP", ("LV", level)));
 
     [Grants(Goods.ExpType)]

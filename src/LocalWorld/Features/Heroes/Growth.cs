@@ -7,17 +7,17 @@ namespace Larkfield.LocalWorld;
 [Saved("growth")]
 public sealed class Growth : HeroState
 {
-    // Battle power that one level of a skill is worth.
+    // The battle power that one skill level adds.
     const int PowerOfSkillLevel = 12;
 
-    /// <summary>The page of talents that is in effect, from 1.</summary>
+    /// <summary>The active talent page, starting at 1.</summary>
     public int TalentPage { get; set; } = 1;
     public List<TakenTalent> Talents { get; } = [];
 
     /// <summary>The level of each skill group.</summary>
     public Dictionary<int, int> SkillLevels { get; set; } = [];
 
-    /// <summary>The talents that have made a variant of a skill.</summary>
+    /// <summary>The talents whose skill variants are selected.</summary>
     public HashSet<int> Variants { get; set; } = [];
 
     public int StoneLevel { get; set; }
@@ -34,11 +34,12 @@ public sealed class Growth : HeroState
 
     Tables Tables => Tx.Tables;
 
-    /// <summary>All points that the stone's level grants.</summary>
+    /// <summary>The total number of points that the awakening stone grants at its level.</summary>
     public int StonePoints => Tables.Number("AW_STONE_FIRST_OPEN_STAT_COUNT")
         + StoneLevel * Tables.Number("AW_STONE_LEVEL_UP_STAT_COUNT");
 
-    /// <summary>Adds a hero's experience to the stone, which gets it at the highest hero level.</summary>
+    /// <summary>Adds experience to the awakening stone. It receives the hero's experience at the maximum hero
+    /// level.</summary>
     public void FeedStone(long exp)
     {
         var total = StoneExp + exp;
@@ -47,7 +48,7 @@ public sealed class Growth : HeroState
         StoneExp = StepOfStone() == null ? 0 : (int)total;
     }
 
-    // Returns the experience from the stone's level to the next, or null at the last.
+    // Returns the experience needed for the awakening stone's next level, or null at the last level.
     int? StepOfStone() => Tables.Where((LevelExp row) => row.LVEXP_KEY, "AW_STONE")
         .FirstOrDefault(row => row.LEVEL == StoneLevel)?.EXP;
 
@@ -70,7 +71,7 @@ public sealed class Growth : HeroState
         return growth.SkillPower + growth.StonePower + growth.TalentPower(hero);
     }
 
-    // --- In a fight
+    // --- Effects in battle
 
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)

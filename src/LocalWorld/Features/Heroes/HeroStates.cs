@@ -2,7 +2,7 @@ namespace Larkfield.LocalWorld;
 
 static class HeroStates
 {
-    // The player is in town with only the first hero, and can afford another.
+    // A starting state for tests: the player is in town with only the first hero, and can afford another.
     [StartingState("one-hero")]
     static void Alone(StartingPlayer start)
     {

@@ -2,27 +2,28 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has chosen the first hero. It happens once, before the first field.</summary>
+/// <summary>Raised when the player has chosen the first hero. It happens once, before the first field.</summary>
 public sealed record FirstHeroChosen(Hero Hero) : Deed;
 
-/// <summary>Another hero is played from now on.</summary>
+/// <summary>Raised when the player has switched to another hero.</summary>
 public sealed record HeroChanged(Hero Hero) : Deed;
 
-/// <summary>The player has got another hero after the first.</summary>
+/// <summary>Raised when the player has got a further hero after the first.</summary>
 public sealed record HeroJoined(Hero Hero) : Deed;
 
-/// <summary>Where a hero was when another took its place.</summary>
+/// <summary>The position of a hero before the player switched to another one.</summary>
 [Saved("hero_places")]
 public sealed class HeroPlace : HeroState
 {
-    /// <summary>The hero's last open field; 0 for one who was never played.</summary>
+    /// <summary>The hero's last open-field stage; 0 if the hero was never played.</summary>
     public int Stage { get; set; }
 }
 
 /// <summary>The calls that choose the player's main hero and buy new ones.</summary>
 static class LeaderCalls
 {
-    // Changes the main hero. With `isHere` it appears in the present field, else where it was last.
+    // Changes the main hero. With `isHere`, the new hero appears in the current field; otherwise where it was last
+    // played.
     [Handler]
     static unit.set_leader_unit_res Lead(Call call, long heroSeq, bool isHere, bool isFirst)
     {
@@ -59,8 +60,8 @@ static class LeaderCalls
         player.Did(new HeroChanged(hero));
     }
 
-    /// <summary>Runs an action while the given hero is the main one, for what it has earned: its player may have
-    /// changed heroes since.</summary>
+    /// <summary>Runs an action with the given hero as the main hero. Used for rewards that this hero has earned,
+    /// because the player may have switched heroes since.</summary>
     internal static void DoAs(this Player player, long heroSeq, Action action)
     {
         if (player.Heroes.Find(hero => hero.Seq == heroSeq) is not { IsLeader: false } fighter || player.MainHero is not { } main)
@@ -69,7 +70,7 @@ static class LeaderCalls
             return;
         }
         (main.IsLeader, fighter.IsLeader) = (false, true);
-        action();   // if it throws, the transaction undoes the change of heroes, too
+        action();   // If this throws, the transaction is rolled back, which also restores the main hero.
         (main.IsLeader, fighter.IsLeader) = (true, false);
     }
 

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 
 static class PowerParts
 {
-    // Lists the parts of the main hero's battle power, for the guide to growth.
+    // Returns the components of the main hero's battle power, for the screen that advises how to raise it.
     [Handler]
     static unit.get_unit_battle_power_info_res Tell(Call call)
     {

@@ -2,8 +2,9 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Revives dead heroes: on the spot for a price, or for free at the field's start with a debuff, which gold
-/// removes. A call that finds nothing to do returns false and costs nothing.</summary>
+/// <summary>Revives dead heroes: on the spot for a price, or for free at the start of the field. The free revival adds
+/// a debuff, which can be removed for gold. If there is nothing to do, a call returns false and costs
+/// nothing.</summary>
 static class Revival
 {
     [Handler]

@@ -3,12 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The main hero has made a seal, or raised it to this level.</summary>
+/// <summary>Raised when the main hero has made a seal or upgraded it to this level.</summary>
 public sealed record SealMade(int SealIdx, int Level) : Deed;
 
 public sealed record SealWorn(int SealIdx) : Deed;
 
-/// <summary>The calls for seals (unique passives), which are made and raised by recipes, and of which a hero wears
+/// <summary>Server calls for seals (unique passives). They are made and upgraded with recipes, and a hero can wear
 /// one.</summary>
 static class SealCalls
 {

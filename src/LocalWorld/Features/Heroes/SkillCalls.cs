@@ -3,10 +3,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Skill levels were saved, with at least one point spent.</summary>
+/// <summary>Raised when the player has saved skill levels and spent at least one point.</summary>
 public sealed record SkillsTrained : Deed;
 
-/// <summary>The calls for the main hero's skills: their levels and variants, and the points for them.</summary>
+/// <summary>Server calls for the main hero's skills: levels, variants and skill points.</summary>
 static class SkillCalls
 {
     static Hero Main(Call call) => call.Player.MainHero ?? throw new CallError(ERR_CODE_UNIT_LOAD_FAILED);
@@ -26,8 +26,8 @@ static class SkillCalls
         };
     }
 
-    // Saves skills. Groups that `levels` doesn't name keep their level; variants that `variants` doesn't name are given
-    // up.
+    // Saves skill levels and variants. Groups missing from `levels` keep their level; variants missing from `variants`
+    // are removed.
     [Handler]
     static unit.skill_level_up_res Save(Call call, Dictionary<int, int> levels, Dictionary<int, int> variants)
     {
@@ -63,7 +63,7 @@ static class SkillCalls
             && growth.SkillLevels.GetValueOrDefault(group) >= variant.MAX_LEVEL;
     }
 
-    // Does nothing: `Save` has told the field already, because a client might never send this.
+    // Does nothing: `Save` has already updated the battle server, because a client might never send this call.
     [Handler]
     static unit.apply_skill_lv_res Apply(Call call) => new();
 

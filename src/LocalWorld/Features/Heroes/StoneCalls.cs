@@ -3,10 +3,10 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Points of the awakening stone were spent.</summary>
+/// <summary>Raised when the player has spent points of the awakening stone.</summary>
 public sealed record StoneLit : Deed;
 
-/// <summary>The calls for the awakening stone, which opens at the highest hero level.</summary>
+/// <summary>Server calls for the awakening stone, which is unlocked at the maximum hero level.</summary>
 static class StoneCalls
 {
     [Handler]
@@ -18,8 +18,8 @@ static class StoneCalls
         })],
     };
 
-    // Spends the stone's points. `raised` names a stat once for each point; all are checked together, because one may
-    // open another.
+    // Spends points of the awakening stone. `raised` contains a stat once for each point. All are applied before the
+    // check, because one stat may unlock another.
     [Handler]
     static unit.set_aw_stone_stat_res Save(Call call, long heroSeq, int[] raised)
     {
@@ -31,7 +31,8 @@ static class StoneCalls
         foreach (var idx in raised)
             growth.Stones[idx] = growth.Stones.GetValueOrDefault(idx) + 1;
         if (growth.Stones.Values.Sum() > growth.StonePoints)
-            throw new CallError(ERR_CODE_UNIT_AWSTONE_REFRESH);   // the client counts points that the hero no longer has
+            // The client's data is outdated and contains points that the hero no longer has.
+            throw new CallError(ERR_CODE_UNIT_AWSTONE_REFRESH);
         if (!Array.TrueForAll(raised, IsAllowed))
             throw new CallError(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED);
         if (raised.Length > 0)

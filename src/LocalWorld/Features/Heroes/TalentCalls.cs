@@ -3,14 +3,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A hero's talents were saved, with at least one taken.</summary>
+/// <summary>Raised when a hero's talents have been saved with at least one chosen.</summary>
 public sealed record TalentsChosen : Deed;
 
-/// <summary>The calls for talents. A page is saved as a whole, and must fit the hero's level and points.</summary>
+/// <summary>Server calls for talents. A talent page is always saved as a whole and must fit the hero's level and
+/// points.</summary>
 static class TalentCalls
 {
-    // A page that has any talent comes with all that its tree offers: the client adds only whole pages by itself. The
-    // chosen variants of skills come along. They stand in no tier, and tell the client which skills are replaced.
+    // Returns the heroes' talents. If any talent of a page is chosen, also lists the others, because the client only
+    // adds them to empty pages itself.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {
@@ -75,7 +76,7 @@ static class TalentCalls
     static IEnumerable<TalentCondition> TiersOf(Tables tables, Hero hero)
         => tables.Where((TalentCondition row) => row.HERO_IDX, hero.HeroIdx).Where(row => row.DP == "Y");
 
-    /// <summary>Returns the tier of a talent in the hero's tree, or null when the tree doesn't have it.</summary>
+    /// <summary>Returns the tier that contains a talent in the hero's tree, or null.</summary>
     internal static TalentCondition? TierOf(Tables tables, Hero hero, int talent) => talent == 0 ? null : TiersOf(tables, hero)
         .FirstOrDefault(row => row.TALENT1_IDX == talent || row.TALENT2_IDX == talent || row.TALENT3_IDX == talent);
 
@@ -103,7 +104,7 @@ static class TalentCalls
             throw new CallError(ERR_CODE_UNIT_TALENT_MAX_PAGE);
     }
 
-    /// <summary>Reports a hero's changed stats to the field, and returns the new battle power.</summary>
+    /// <summary>Sends a hero's changed stats to the battle server, and returns the new battle power.</summary>
     internal static int Changed(Call call, Hero? hero)
     {
         call.Player.RefreshSheet();

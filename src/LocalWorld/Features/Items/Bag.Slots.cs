@@ -2,23 +2,24 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-// The sockets and random options of items. A random option is an item of its own, from the group that the gear's
-// RAND_OPT_IDX names.
+// The sockets and random options of items. Each random option is stored as an item of its own, taken from the item
+// group in the gear's RAND_OPT_IDX.
 public sealed partial class Bag
 {
     [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
 
-    /// <summary>The removed slots that the client hasn't learnt of yet.</summary>
+    /// <summary>Removed slots that haven't been reported to the client yet.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
-    /// <summary>Forgets removed slots: the client has seen all changes up to this stamp.</summary>
+    /// <summary>Drops the removed slots that the client already knows about. `seen` is the stamp of the last change
+    /// that it has received.</summary>
     internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
 
     /// <summary>Returns the item's crystals and random options.</summary>
     public IEnumerable<Item> HeldBy(Item item) => item.Slots.Select(slot => Find(slot.HeldSeq)).OfType<Item>();
 
-    /// <summary>Returns a socket by its key. Refuses the call unless it belongs to an item in one of the main hero's
-    /// bags.</summary>
+    /// <summary>Returns a socket by its key. Throws a `CallError` unless it belongs to an item in one of the main
+    /// hero's bags.</summary>
     public ItemSlot Socket(long seq)
     {
         var socket = Owned.SelectMany(item => item.Slots).FirstOrDefault(slot => slot.Seq == seq && slot.Index >= 0)
@@ -34,7 +35,7 @@ public sealed partial class Bag
         Changed(Own(socket.ItemSeq));
     }
 
-    /// <summary>Puts a socket's crystal back into the bag. The caller checks for room.</summary>
+    /// <summary>Moves a socket's crystal back to the bag. The caller must check that there is room.</summary>
     public void TakeCrystal(ItemSlot socket)
     {
         if (Find(socket.HeldSeq) is { } crystal)
@@ -43,7 +44,7 @@ public sealed partial class Bag
         Changed(Own(socket.ItemSeq));
     }
 
-    /// <summary>Replaces the item's random options by new ones.</summary>
+    /// <summary>Replaces the item's random options with newly drawn ones.</summary>
     public void RollOptions(Item item)
     {
         RemoveSlots(item, slot => slot.Index < 0);
@@ -51,7 +52,7 @@ public sealed partial class Bag
         Changed(item);
     }
 
-    // Adds sockets until the item has as many as are drawn for its row.
+    // Adds sockets up to a random number within the limits of the item's row.
     void AddSockets(Item item, rk.Item row)
     {
         if (row.C_SCK_CNT_MAX == 0)
@@ -61,12 +62,12 @@ public sealed partial class Bag
             item.Slots.Add(new()
             {
                 Seq = Tx.NextSeq(), ItemSeq = item.Seq, Index = index, ChangedAt = Stamp(),
-                Condition = index == 0 ? "ALL" : row.C_SCK_GRADE ?? "ALL",   // the first takes any crystal
+                Condition = index == 0 ? "ALL" : row.C_SCK_GRADE ?? "ALL",   // The first socket accepts any crystal.
             });
     }
 
-    // Adds random options until the item has as many as its row says. Each raises another stat, and is of the item's
-    // grade or one of the two below it.
+    // Adds random options up to the number in the item's row. Each raises a different stat and has the item's grade or
+    // one of the two grades below.
     void AddOptions(Item item, rk.Item row)
     {
         for (var count = item.Slots.Count(slot => slot.Index < 0); count < row.RAND_OPT_CNT; count++)

@@ -2,25 +2,24 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that a hero wears in one of the equipment sets. `Part` is the part of the body, from 1: for gear in
-/// the order of `ItemDataManager.PartTypes`. Skins, the pet and the ride are in set -1.</summary>
+/// <summary>An item that a hero wears in an equipment set. `Part` is the body part, starting at 1; for gear, in the
+/// order of `ItemDataManager.PartTypes`. Skins, the pet and the ride belong to set -1.</summary>
 public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
 {
     public bool IsHidden { get; set; }
 }
 
-/// <summary>The player has switched a hero to another equipment set.</summary>
+/// <summary>Raised when the player has switched a hero to another equipment set.</summary>
 public sealed record ChangedSet(int Set) : Deed;
 
-// What the heroes wear. One item may be in several equipment sets of its hero.
+// The items that the heroes wear. An item can be in several equipment sets of the same hero.
 public sealed partial class Bag
 {
     public const int CollectionSet = ItemDataManager.CollectionSetting, FirstSet = 1;
 
     [JsonInclude] List<Wearing> Worn { get; set; } = [];
 
-    // The active equipment set of each hero, by the hero's key. Heroes that have never changed it have no entry and
-    // wear the first.
+    // The active equipment set of each hero, by hero key. Heroes without an entry use the first set.
     [JsonInclude] Dictionary<long, int> ActiveSets { get; set; } = [];
 
     public IReadOnlyList<Wearing> Wearings => Worn;
@@ -44,8 +43,8 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// <summary>Puts an item on a hero, in place of what the hero wears at that part in this set. For skins, pets and
-    /// rides `set` is ignored.</summary>
+    /// <summary>Equips an item. It replaces the item that the hero wears at the same body part in this set. `set` is
+    /// ignored for skins, pets and rides.</summary>
     public void Wear(Hero hero, int set, Item item)
     {
         var row = RowOf(item);
@@ -59,7 +58,7 @@ public sealed partial class Bag
         Changed(item);
     }
 
-    /// <summary>Takes an item off a hero: out of one set, or out of all if `set` is null.</summary>
+    /// <summary>Unequips an item from one set, or from all sets if `set` is null.</summary>
     public void TakeOff(Hero hero, int? set, Item item)
     {
         if (Worn.RemoveAll(worn => worn.HeroSeq == hero.Seq && worn.ItemSeq == item.Seq && (set == null || worn.Set == set)) == 0)
@@ -68,14 +67,15 @@ public sealed partial class Bag
         Player.RefreshSheet();
     }
 
-    /// <summary>Puts a rune on a hero, or back into the bag if `wearer` is null. The caller checks for room.</summary>
+    /// <summary>Equips a rune, or returns it to the bag if `wearer` is null. The caller must check that there is
+    /// room.</summary>
     public void MoveRune(Item rune, Hero? wearer)
     {
         Move(rune, isInUse: wearer != null, heroSeq: wearer?.Seq ?? 0);
         Player.RefreshSheet();
     }
 
-    /// <summary>Gives a hero the first gear of its class, and puts it on.</summary>
+    /// <summary>Creates the starting equipment for a hero's class and equips it.</summary>
     public void Dress(Hero hero)
     {
         var row = Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();

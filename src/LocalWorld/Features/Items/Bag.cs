@@ -2,13 +2,12 @@ using System.Text.Json.Serialization;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The items of all a player's heroes, and what each hero wears of them. `player.Grant` and `player.Pay` add
-/// and remove items of the main hero. A feature that works on one particular item gets it by `Own` or
-/// `Spare`.</summary>
+/// <summary>The items of all of a player's heroes, and what each hero wears. Use `player.Grant` and `player.Pay` to add
+/// and remove items of the main hero. To work on a specific item, get it with `Own` or `Spare`.</summary>
 [Saved("bags")]
 public sealed partial class Bag : PlayerState
 {
-    // The size of a bag that has no row in the table of resources.
+    // The number of slots in a bag that has no row in the table USER_RESOURCE_TYPE.
     const int DefaultSlots = 100;
 
     [JsonInclude] List<Item> Owned { get; set; } = [];
@@ -16,10 +15,10 @@ public sealed partial class Bag : PlayerState
 
     public IReadOnlyList<Item> Items => Owned;
 
-    /// <summary>The removed items that the client hasn't learnt of yet.</summary>
+    /// <summary>Removed items that haven't been reported to the client yet.</summary>
     public IReadOnlyList<Item> Removed => Gone;
 
-    /// <summary>The stamp of the last change: see `Item.ChangedAt`.</summary>
+    /// <summary>The stamp of the last change. See `Item.ChangedAt`.</summary>
     public long LastChange { get; private set; }
 
     int MainHeroIdx => Player.MainHero?.HeroIdx ?? 0;
@@ -27,12 +26,12 @@ public sealed partial class Bag : PlayerState
     public Item? Find(long seq) => Owned.Find(item => item.Seq == seq);
     public rk.Item RowOf(Item item) => Tx.Tables.Find<rk.Item>(item.ItemIdx) ?? new();
 
-    /// <summary>Returns an item by its key. Refuses the call unless it lies in one of the main hero's bags.</summary>
+    /// <summary>Returns an item by its key. Throws a `CallError` unless it is in one of the main hero's bags.</summary>
     public Item Own(long seq) => Find(seq) is { Place: not Item.InUse } item && item.HeroIdx == MainHeroIdx
         ? item : throw new CallError(ERR_CODE_ITEM_NOT_IN_INVEN_OR_UNIT);
 
-    /// <summary>Returns an item that can be sold or used up: as `Own`, but also refuses the call for one that is locked
-    /// or worn.</summary>
+    /// <summary>Returns an item that can be sold or used up. Like `Own`, but also throws for locked and worn
+    /// items.</summary>
     public Item Spare(long seq) => Own(seq) switch
     {
         { IsLocked: true } => throw new CallError(ERR_CODE_ITEM_NO_ITEM_INFO, "잠금된 장비는 사용할 수 없습니다."),
@@ -40,9 +39,8 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has picked, with their counts. `counts` names stacks by STACK_TYPE
-    /// and ITEM_IDX, and single items by "" and their key. Refuses the call unless each is a `Spare` item and has that
-    /// many. Leaves out the item `except`: the forge's maps also hold the item to be forged.</summary>
+    /// <summary>Returns the items that the client has selected, with their counts, but without the item `except`.
+    /// Throws a `CallError` if the selection isn't valid.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -60,22 +58,22 @@ public sealed partial class Bag : PlayerState
         return picked;
     }
 
-    /// <summary>Returns how many of an item the main hero has that are neither locked nor worn.</summary>
+    /// <summary>Returns how many items of this kind the main hero owns, not counting locked and worn ones.</summary>
     public long CountOf(int itemIdx) => Loose(itemIdx).Sum(item => (long)item.Count);
 
-    /// <summary>Returns how many slots of a bag are free. Negative when the bag holds more than its size.</summary>
+    /// <summary>Returns the number of free slots in a bag. Negative if the bag is overfull.</summary>
     public int FreeSlots(string place)
     {
         var slots = Tx.Tables.Find<rk.UserResourceType>(place) == null ? DefaultSlots : Player.Balance(place);
         return (int)(slots - Owned.Where(item => item.Place == place).Sum(item => SlotsFor(item.Count, StackSize(RowOf(item)))));
     }
 
-    /// <summary>Whether the main hero's bag has room for these items. False for an item that isn't in the
-    /// tables.</summary>
+    /// <summary>Whether the main hero's bag has room for these items. Also false if the tables don't contain the
+    /// item.</summary>
     public bool HasRoomFor(Goods items) => Tx.Tables.Find<rk.Item>(items.Idx) is { } row && RoomFor(row) >= items.Amount;
 
-    /// <summary>Must be called after an item's values were changed. Tells the client, and updates the hero in the field
-    /// if it wears the item.</summary>
+    /// <summary>Marks an item as changed. Must be called after changing its values, to update the client and, if the
+    /// item is worn, the hero in battle.</summary>
     public void Changed(Item item)
     {
         item.ChangedAt = Stamp();
@@ -83,12 +81,12 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>Creates an item for the main hero with its sockets and random options, even in a full bag. Raises no
-    /// deed.</summary>
+    /// <summary>Creates an item for the main hero, with its sockets and random options. Works even if the bag is full,
+    /// and raises no event.</summary>
     public Item Create(rk.Item row) => Create(row, MainHeroIdx);
 
-    /// <summary>Changes an item into one of another row. It keeps its key, level, tier, fusion and crystals, and stays
-    /// worn. It gets the sockets and random options that the new row has in addition.</summary>
+    /// <summary>Converts an item to that of another row. It keeps its key, level, tier, fusion and crystals, and stays
+    /// equipped. If the new row has more sockets or random options, they are added.</summary>
     public void Transform(Item item, rk.Item row)
     {
         item.ItemIdx = row.ITEM_IDX;
@@ -97,8 +95,8 @@ public sealed partial class Bag : PlayerState
         Changed(item);
     }
 
-    /// <summary>Takes `count` away from an item. At 0 the item is removed; its crystals go back to the bag, even to a
-    /// full one.</summary>
+    /// <summary>Reduces an item's count. At 0 the item is removed, and its crystals return to the bag even if that is
+    /// full.</summary>
     public void Remove(Item item, int count)
     {
         if (count < 1 || count > item.Count)
@@ -114,11 +112,12 @@ public sealed partial class Bag : PlayerState
             Player.RefreshSheet();
     }
 
-    /// <summary>Forgets removed items: the client has seen all changes up to this stamp.</summary>
+    /// <summary>Drops the removed items that the client already knows about. `seen` is the stamp of the last change
+    /// that it has received.</summary>
     internal void ForgetRemoved(long seen) => Gone.RemoveAll(item => item.ChangedAt <= seen);
 
-    /// <summary>Removes items of a kind, beginning with those of the lowest fusion, tier and level. Skips locked and
-    /// worn ones. Removes fewer if there aren't enough.</summary>
+    /// <summary>Removes items of a kind, starting with the lowest fusion, tier and level. Locked and worn items are
+    /// skipped. If there aren't enough, removes fewer.</summary>
     internal void Take(int itemIdx, long count)
     {
         foreach (var item in Loose(itemIdx).OrderBy(item => (item.Fusion, item.Tier, item.Level)).ToArray()
@@ -137,7 +136,7 @@ public sealed partial class Bag : PlayerState
         return player.Get<Bag>().Stow(row, goods.Amount, isLimited: whenFull != WhenFull.Exceed);
     }
 
-    // Puts items into the main hero's bag, and returns how many. `isLimited` stops at a full bag.
+    // Adds items to the main hero's bag and returns how many were added. With `isLimited`, stops when the bag is full.
     long Stow(rk.Item row, long count, bool isLimited)
     {
         var stack = StackOf(row);
@@ -157,7 +156,7 @@ public sealed partial class Bag : PlayerState
 
     Item? StackOf(rk.Item row) => row.IsStack ? Loose(row.ITEM_IDX).FirstOrDefault() : null;
 
-    // Returns how many more items of a kind fit into free slots and into the last slot of their stack.
+    // Returns how many more items of a kind fit into the bag, including the space left in their stack.
     long RoomFor(rk.Item row)
     {
         var (size, held) = (StackSize(row), StackOf(row)?.Count ?? 0);
@@ -177,7 +176,7 @@ public sealed partial class Bag : PlayerState
         return item;
     }
 
-    // Draws the highest tier that a new item can reach. TIER_RATE has a weight for each tier.
+    // Draws the maximum tier that a new item can reach, using the weights in TIER_RATE.
     int RollMaxTier(rk.Item row)
     {
         if (Tx.Tables.Find<rk.TierRate>(row.TIER_RATE_SEQ) is not { } rate)
@@ -190,7 +189,7 @@ public sealed partial class Bag : PlayerState
         return Tx.Chance.Pick([.. Enumerable.Range(0, weights.Length)], limit => weights[limit]);
     }
 
-    // Returns the items of a kind that lie in the hero's bag and are neither locked nor worn.
+    // Returns the items of a kind in the hero's bag that are neither locked nor worn.
     IEnumerable<Item> Loose(int itemIdx) => Loose(itemIdx, MainHeroIdx);
 
     IEnumerable<Item> Loose(int itemIdx, int heroIdx)
@@ -208,8 +207,7 @@ public sealed partial class Bag : PlayerState
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    // Returns the stamp for a change, and pushes to the client that the bag has changed. Not during the player's own
-    // item calls: after these the client asks for the changes by itself, and a push would make it ask twice.
+    // Returns a new change stamp. Also tells the client to reload the bag, unless it is about to do so anyway.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls that list the main hero's items and their slots.</summary>
+/// <summary>Server calls that list the main hero's items and their slots.</summary>
 static class BagCalls
 {
     [Handler]
@@ -37,7 +37,7 @@ static class BagCalls
         };
     }
 
-    // Describes an item. For one that no longer exists, the reply has an empty record.
+    // Returns an item's data, or an empty record if the item no longer exists.
     [Handler]
     static item.get_user_item_by_item_seq_res Describe(Call call, long seq) => BagOf(call).Find(seq) is { } owned
         ? new() { _0 = Record(call.Player, owned), _1 = SlotRecords(call.Player, [owned]) }

@@ -2,11 +2,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Draws at random from the pools of the table GACHA, for boxes and summons.</summary>
+/// <summary>Random draws from the pools of the table GACHA, for boxes and summons.</summary>
 static class Draws
 {
-    /// <summary>Draws one row of a pool by its weight, and returns what it gives. With `pickedIdx` it is this item, if
-    /// the pool has it. Gear is replaced by that of the main hero's class.</summary>
+    /// <summary>Draws one row of a pool, at random by weight, and returns what it gives. If `pickedIdx` is set, only
+    /// considers rows that contain this item. Gear for another hero's class is replaced by the main hero's
+    /// equivalent.</summary>
     public static Goods From(Player player, int pool, int pickedIdx = 0)
     {
         var (tables, chance) = (player.Tx.Tables, player.Tx.Chance);
@@ -21,7 +22,7 @@ static class Draws
             : new(result.RESULT_TYPE!, result.RESULT_VALUE);
     }
 
-    // Returns the items that a row can give.
+    // Returns the items that a row of a random draw can give.
     static List<int> ItemsOf(Tables tables, Gacha row) => row.RESULT_TYPE switch
     {
         "ITEM" => [row.RESULT_VALUE],

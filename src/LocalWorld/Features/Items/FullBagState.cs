@@ -4,7 +4,8 @@ static class FullBagState
 {
     const int Filler = 11101, Heap = 120, Handful = 12;
 
-    // The player has level 20 and stands in the meadow. The bag is full, with items of every kind.
+    // A starting state for tests and the option `--start`: level 20, in the meadow, with a full bag that contains items
+    // of every kind.
     [StartingState("full-bag")]
     static void Make(StartingPlayer start)
     {
@@ -21,7 +22,7 @@ static class FullBagState
         });
     }
 
-    // Whether the bag gets this item. Of armour, accessories, runes and crystals it only gets some grades.
+    // Whether the player's bag contains the item in this starting state.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

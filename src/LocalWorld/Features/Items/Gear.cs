@@ -2,10 +2,10 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What a hero's items add to the stats and the battle power, and how the hero looks in them.</summary>
+/// <summary>Computes how a hero's items affect stats, battle power and appearance.</summary>
 public static class Gear
 {
-    /// <summary>Returns an item's score, which counts for battle power. It grows with level, tier and fusion.</summary>
+    /// <summary>Returns an item's contribution to battle power. It grows with level, tier and fusion.</summary>
     public static int ScoreOf(Tables tables, Item item)
     {
         if (tables.Find<rk.Item>(item.ItemIdx) is not { EQUIP_SCORE: not 0 and var score } row)
@@ -21,8 +21,9 @@ public static class Gear
     public static int Score(Player player, Hero hero) => Groups(player, hero)
         .Sum(group => group.Sum(item => ScoreOf(player.Tx.Tables, item)) + SetSteps(player, group).Sum(step => step.EQUIP_SCORE));
 
-    /// <summary>Returns all items that count for the hero's stats, in two groups: the equipment with its crystals,
-    /// random options and runes; and skins, pet and ride. Effects of item sets are counted within each group.</summary>
+    /// <summary>Returns all items that affect the hero's stats, in two groups. The first contains the equipment with
+    /// its crystals and random options, and the runes. The second contains skins, pet and ride. Item sets are only
+    /// counted within a group.</summary>
     public static List<Item>[] Groups(Player player, Hero hero)
     {
         var bag = player.Read<Bag>();
@@ -31,8 +32,8 @@ public static class Gear
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
     }
 
-    /// <summary>Returns the effects of item sets among these items: for each set the highest step reached, and the
-    /// lower ones that stay in effect (ACCUMULATE_YN).</summary>
+    /// <summary>Returns the active effects of the item sets among these items. For each set this is the highest step
+    /// reached, plus the lower steps that accumulate (ACCUMULATE_YN).</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
         => from set in items.CountBy(item => player.Read<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)
@@ -41,8 +42,8 @@ public static class Gear
            where step.ACCUMULATE_YN == "Y" || step == reached[^1]
            select step;
 
-    /// <summary>Replaces gear of another hero's class by the same piece for the main hero's. Returns all other goods
-    /// unchanged.</summary>
+    /// <summary>If the goods are gear for another hero's class, returns the equivalent for the main hero's class.
+    /// Returns all other goods unchanged.</summary>
     public static Goods Fitted(Player player, Goods goods)
     {
         var (tables, heroIdx) = (player.Tx.Tables, player.MainHero?.HeroIdx ?? 0);
@@ -73,7 +74,7 @@ public static class Gear
         int ModelOf(string type) => shown.Find(row => row.ITEM_TYPE == type)?.USE_IDX ?? 0;
     }
 
-    // Returns the ITEM_IDX of what the hero's model shows. At each part that is the skin, or else the gear, or else the
+    // Returns the ITEM_IDX of each part of the hero's visible outfit: the skin, otherwise the gear, otherwise the
     // class's default. A weapon of a high tier adds an effect.
     static int[] Looks(Player player, Hero hero, List<rk.Item> skins)
     {

@@ -1,38 +1,36 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that a player owns, such as a piece of gear; a stackable kind has one `Item` for all of its pieces.
-/// After changing it, call `Bag.Changed`.</summary>
+/// <summary>An item that a player owns. A stackable item has one `Item` with a `Count`. Call `Bag.Changed` after
+/// changing it.</summary>
 public sealed class Item
 {
-    /// <summary>The value of `Place` for crystals in sockets, random options and worn runes.</summary>
+    /// <summary>The value of `Place` for crystals in sockets, random options and equipped runes.</summary>
     public const string InUse = "USE";
 
     public long Seq { get; init; }
 
-    /// <summary>The item's row in ITEM. `Bag.Transform` changes it.</summary>
+    /// <summary>The id of the item's row in the table ITEM. Changed by `Bag.Transform`.</summary>
     public int ItemIdx { get; set; }
 
-    /// <summary>How many pieces there are. They fill several slots of the bag if there are more than fit into
-    /// one.</summary>
+    /// <summary>The number of pieces. If they exceed the stack size, they take up several slots of the bag.</summary>
     public int Count { get; set; } = 1;
 
-    /// <summary>The HERO_IDX of the hero to whom the item belongs. A client is told only of its main hero's
-    /// items.</summary>
+    /// <summary>The HERO_IDX of the item's owner. A client only receives the items of its main hero.</summary>
     public int HeroIdx { get; set; }
 
-    /// <summary>The bag in which the item lies: "INV_101" for the hero 101, "COL_101" for skins, pets and rides, or
-    /// `InUse`. Worn gear stays in its bag.</summary>
+    /// <summary>The bag that contains the item: "INV_101" for the hero 101, "COL_101" for this hero's skins, pets and
+    /// rides, or `InUse`. Equipped gear stays in its bag.</summary>
     public string Place { get; set; } = "";
 
-    /// <summary>The key of the hero who wears this rune; 0 for none.</summary>
+    /// <summary>The key of the hero who has equipped this rune. 0 if there is none.</summary>
     public long HeroSeq { get; set; }
 
-    /// <summary>The key of the item to which this crystal or random option belongs; 0 for none.</summary>
+    /// <summary>The key of the item that contains this crystal or random option. 0 if there is none.</summary>
     public long ParentSeq { get; set; }
 
     public int Level { get; set; } = 1;
 
-    /// <summary>The experience gained since the present level began.</summary>
+    /// <summary>The experience gained since the item reached its current level.</summary>
     public int Exp { get; set; }
     public int Tier { get; set; }
 
@@ -44,25 +42,27 @@ public sealed class Item
     /// <summary>The item's sockets and random options.</summary>
     public List<ItemSlot> Slots { get; } = [];
 
-    /// <summary>When the item last came to its place, in Unix seconds.</summary>
+    /// <summary>When the item was put into its current `Place`, in Unix seconds.</summary>
     public long PlacedAt { get; set; }
 
-    /// <summary>The stamp of the last change: Unix seconds, but higher for each change of the bag, even within one
-    /// second. The client asks for all items with a stamp above the last one that it has seen.</summary>
+    /// <summary>A number that increases with each change in the bag. The client requests all items whose number is
+    /// higher than the last one it knows.</summary>
     public long ChangedAt { get; set; }
 }
 
-/// <summary>A socket of an item (`Index` from 0), or one of its random options (from -1 down).</summary>
+/// <summary>A socket of an item (`Index` 0 and up), or one of its random options (`Index` -1 and down).</summary>
 public sealed class ItemSlot
 {
     public long Seq { get; init; }
     public long ItemSeq { get; init; }
     public int Index { get; init; }
 
-    /// <summary>Which crystals the socket takes: "ALL", or what `ItemGrades.SocketOf` gives for their grade.</summary>
+    /// <summary>Which crystals fit into the socket: "ALL", or only those with a certain grade. `ItemGrades.SocketOf`
+    /// returns the value for a grade.</summary>
     public string Condition { get; init; } = "";
 
-    /// <summary>The key of the crystal, or of the item that represents the random option; 0 for none.</summary>
+    /// <summary>The key of the crystal in the socket, or of the item that represents the random option. 0 if
+    /// empty.</summary>
     public long HeldSeq { get; set; }
     public long ChangedAt { get; set; }
 }

@@ -1,19 +1,20 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that has been taken out of its bag, for the market or mail. Gear keeps its level, tier, fusion and
-/// random options.</summary>
+/// <summary>An item that has been taken out of a bag to be sold on the market or sent by mail. Gear keeps its level,
+/// tier, fusion and random options.</summary>
 public sealed class Parcel
 {
     public Item Item { get; init; } = new();
 
-    /// <summary>The items that represent the packed item's random options.</summary>
+    /// <summary>The random options of the packed item. A bag stores each option as an item of its own, so they are
+    /// packed too.</summary>
     public List<Item> Options { get; init; } = [];
 }
 
 public sealed partial class Bag
 {
-    /// <summary>Takes `count` pieces of an item out of the bag and returns them as a parcel. Its crystals go back to
-    /// the bag.</summary>
+    /// <summary>Removes `count` pieces of an item from the bag and returns them as a parcel. Crystals in its sockets
+    /// are returned to the bag.</summary>
     public Parcel Pack(Item item, int count)
     {
         var options = item.Slots.Where(slot => slot.Index < 0).Select(slot => Find(slot.HeldSeq)).OfType<Item>();
@@ -28,11 +29,12 @@ public sealed partial class Bag
         var row = RowOf(parcel.Item);
         var (size, held) = (StackSize(row), row.IsStack ? Loose(row.ITEM_IDX, heroIdx).FirstOrDefault()?.Count ?? 0 : 0);
         return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size)
-            <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));   // a bag over its size still takes items that need no new slot
+            // An overfull bag has a negative number of free slots, but still accepts items that need no new slot.
+            <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));
     }
 
-    /// <summary>Puts a parcel's item into a hero's bag. The caller checks for room. The item gets new keys: the first
-    /// owner's client has been told that the old ones are gone.</summary>
+    /// <summary>Puts a parcel's item into a hero's bag. The caller must check for room. The item gets new keys, because
+    /// the previous owner's client has recorded the old ones as deleted.</summary>
     public void Unpack(Parcel parcel, int heroIdx)
     {
         var row = RowOf(parcel.Item);

@@ -21,7 +21,8 @@ static class SaleCalls
     {
         var (log, price, sold) = (call.Player.Get<QuestLog>(), 0L, 0);
         foreach (var (owned, count) in call.Player.Get<Bag>().Picked(counts))
-            if (!log.IsTool(owned, count))   // the client's filters may have picked it
+            // Skip items that a quest still needs. The client's filters may have selected them.
+            if (!log.IsTool(owned, count))
             {
                 price += Sell(call.Player, owned, count);
                 sold++;
@@ -55,8 +56,7 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    // Answers whether the item is in this bag, and moves nothing: without a temporary bag every item is in the right
-    // one already.
+    // Returns whether the item is in this bag. Items never have to be moved, because each is already in the right one.
     [Handler]
     static item.move_inven_res Move(Call call, long seq, string place)
         => new() { _0 = call.Player.Get<Bag>().Own(seq).Place.StartsWith(place, StringComparison.Ordinal), _1 = "" };
@@ -69,8 +69,8 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    /// <summary>Enlarges one of the main hero's bags. "INV_…" has the same size for all heroes: the bags of the others
-    /// grow with it, and so does the resource "INV".</summary>
+    /// <summary>Enlarges one of the main hero's bags. All "INV_…" bags have the same size, so enlarging one also
+    /// enlarges those of the other heroes and the resource "INV".</summary>
     public static void AddSlots(Player player, string place, int count)
     {
         var heroIdx = player.MainHero?.HeroIdx;

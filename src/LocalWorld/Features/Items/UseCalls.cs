@@ -4,12 +4,12 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Used(int ItemIdx, int Count) : Deed;
 
-/// <summary>The calls that use items such as potions and boxes. USE_TYPE says what an item does.</summary>
+/// <summary>The calls that use items such as potions and boxes. The column USE_TYPE defines an item's effect.</summary>
 static class UseCalls
 {
     const int MostBoxes = 99;
 
-    // When the player may use each kind of potion again, by USE_TYPE, in Unix seconds.
+    // The end of the cooldown for each kind of potion, by USE_TYPE, in Unix seconds.
     [Saved("potion_waits", UntilRestart = true)]
     sealed class Waits : PlayerState
     {
@@ -48,7 +48,7 @@ static class UseCalls
         return new() { _0 = true, _1 = reward };
     }
 
-    // Whether the player's hero is alive in a field, and the wait after the last potion of this kind is over.
+    // Whether the player can use the potion: the hero is alive in a field, and the cooldown for this kind is over.
     static bool MayDrink(Player player, rk.Item potion)
         => player.Tx.World.Battles.ServerOf(player.UserSeq) != 0 && !player.IsDead()
         && player.Tx.World.Battles.MayDrink(player.UserSeq)
@@ -73,8 +73,9 @@ static class UseCalls
         player.Did(new Used(owned.ItemIdx, count));
     }
 
-    // Opens a box and returns what it has given: one draw from its pool, or what the player has picked from it. Without
-    // room it comes by mail: if the call were refused, the player could try again until the draw is a good one.
+    // Opens a box and returns its content: a random draw, or the item that the player has picked. If the bag is full,
+    // the item is sent by mail. Refusing the call instead would let the player repeat the draw until the result is
+    // good.
     static rk.Reward Open(Player player, rk.Item box, int pickedIdx)
     {
         var goods = Draws.From(player, box.USE_IDX, pickedIdx);

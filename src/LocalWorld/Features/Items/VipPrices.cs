@@ -2,19 +2,19 @@ namespace Larkfield.LocalWorld;
 
 public static class VipPrices
 {
-    /// <summary>Returns the value that LEVEL_ST has for this LV_KEY and the player's VIP level, or 0.</summary>
+    /// <summary>Returns the value in LEVEL_ST for this LV_KEY at the player's VIP level, or 0.</summary>
     public static int VipValue(this Player player, string? key) => player.Tx.Tables.Where((rk.LevelSt row) => row.LV_KEY, key)
         .FirstOrDefault(row => row.LV_TYPE == "VIP" && row.LEVEL == player.VipLevel)?.VALUE ?? 0;
 
-    /// <summary>Reduces a price or a count of materials by `VipValue` per cent.</summary>
+    /// <summary>Reduces a price or a number of materials by the player's VIP discount in per cent.</summary>
     public static int VipReduced(this Player player, string? key, int amount)
     {
         var percent = player.VipValue(key);
         return player.VipLevel == 0 || percent <= 0 ? amount : amount - (int)((long)amount * percent / 100);
     }
 
-    /// <summary>Returns what a row of REWARD gives in a stage. In the dungeons of experience and of gold, the VIP level
-    /// raises amounts that a formula gives.</summary>
+    /// <summary>Returns the goods for a row of REWARD in a stage. In experience and gold dungeons, the VIP level
+    /// increases amounts that come from a formula.</summary>
     public static Goods RewardIn(this Player player, int stageIdx, rk.Reward row)
     {
         var goods = Goods.From(row, player.MainHero?.Level ?? 1);

@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A hero has put on gear, a skin, a pet, a ride or a rune.</summary>
+/// <summary>Reported when a hero has equipped gear, a skin, a pet, a ride or a rune.</summary>
 public sealed record Equipped(int ItemIdx) : Deed;
 
 public sealed record CrystalSet(int CrystalIdx) : Deed;
 
-/// <summary>The calls that put on and take off gear, crystals and runes. Most replies have the main hero's new battle
+/// <summary>The calls that equip and remove gear, crystals and runes. Most replies contain the main hero's new battle
 /// power.</summary>
 static class WearCalls
 {
@@ -43,7 +43,7 @@ static class WearCalls
     static item.attach_item_to_unit_res WearOne(Call call, long heroSeq, long itemSeq, [Between(-1, int.MaxValue)] int set)
         => new() { _0 = BagCalls.Record(call.Player, Wear(call, heroSeq, itemSeq, set)), _1 = Power(call) };
 
-    // No hero has as many parts to dress as the list may have entries.
+    // Equips several items at once. A hero has fewer than 20 equipment slots, so the limit never affects valid calls.
     [Handler]
     static item.attach_item_list_to_unit_res WearAll(Call call, long heroSeq, [Longest(20)] long[] itemSeqs, int set)
     {
@@ -52,8 +52,7 @@ static class WearCalls
         return new() { _0 = true, _1 = Power(call) };
     }
 
-    // Refuses the call while the story hasn't opened further equipment sets. The first one is always open, and so is
-    // the active one: players from before this rule may use another.
+    // Refuses the call if the player hasn't unlocked this equipment set and isn't using it already.
     static void MustBeOpen(Call call, Hero hero, int set)
     {
         if (set > Bag.FirstSet && set != BagOf(call).ActiveSet(hero))
@@ -85,7 +84,7 @@ static class WearCalls
         return new() { _0 = BagCalls.Record(call.Player, owned), _1 = Power(call) };
     }
 
-    // Hides a worn skin or pet, or shows it again. Its stats count all the same.
+    // Hides an equipped skin or pet, or shows it again. Its stats count in both cases.
     [Handler]
     static item.change_skin_hide_to_unit_res ToggleHidden(Call call, long heroSeq, long itemSeq)
     {
@@ -165,8 +164,8 @@ static class WearCalls
         Charge(call, rune, vipKey: null);
     }
 
-    // Takes the price for removing a crystal or rune, which is in the bag again already. Refuses the call, which undoes
-    // the removal, if the bag is over its size or the player can't pay.
+    // Charges the price for removing a crystal or rune, which is already back in the bag. If the bag is overfull or the
+    // player can't pay, refuses the call, which also undoes the removal.
     static void Charge(Call call, Item returned, string? vipKey)
     {
         if (BagOf(call).FreeSlots(returned.Place) < 0)

@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A hero's level from fights with other players. It adds a little to the hero's stats, also against
-/// monsters.</summary>
+/// <summary>The level that a hero gains by fighting other players. It slightly increases the hero's stats, in fights
+/// against monsters too.</summary>
 [Saved("duel_level")]
 sealed class DuelLevel : HeroState
 {
@@ -38,7 +38,7 @@ sealed class DuelLevel : HeroState
         return goods.Amount;
     }
 
-    /// <summary>Returns what the level adds to the hero's battle power.</summary>
+    /// <summary>Returns the battle power that the hero gains from his PvP level.</summary>
     public int Power(Player player) => Bonuses(player).Sum(row => row.POWER);
 
     IEnumerable<rk.LevelSt> Bonuses(Player player)

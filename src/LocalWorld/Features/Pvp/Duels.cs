@@ -2,21 +2,21 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for matches against other players, and the score and rewards of the arena and the battlefield.
-/// The rows of PVP are the modes.</summary>
+/// <summary>The calls for matches against other players, and the scores and rewards for the arena and the battlefield.
+/// Each row of the table PVP is a mode.</summary>
 static class Duels
 {
-    // The changes of the player's score in the league.
+    // How a match changes the player's league score.
     const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
 
     static readonly string[] ranked = ["ARENA", "FIELD"];
 
-    // Returns the row of the arena or the battlefield if the stage is one of them, else null.
+    // Returns the data row of the arena or battlefield mode that uses this stage. Null for all other stages.
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    // Returns the row of the arena or the battlefield if the match is for one of them, else null. Null also for dolls,
-    // whose entries don't count.
+    // Returns the data row of the match's mode if it is the arena or the battlefield. Null for other modes, and for
+    // dolls (simulated players), whose entries aren't limited.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
@@ -26,7 +26,8 @@ static class Duels
         call.Player.MustHaveOpened("MAIN_PVP");
         var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
-        if (type == "GUILD_RVR")   // the player applies for the guild, and no match begins yet
+        // The player registers the guild for its next battle, so there is no match to wait for yet.
+        if (type == "GUILD_RVR")
         {
             RealmBattles.Apply(call.Player);
             return new() { _0 = true };
@@ -36,7 +37,7 @@ static class Duels
 
     static MatchPlan PlanOf(rk.Pvp mode) => new("PVP", mode.PVP_IDX, mode.STAGE_IDX, mode.USER_PER_REALM, mode.MAX_REALM);
 
-    // For developers: applies for a match and fills its empty seats with dolls at once.
+    // For developers: applies for a match and fills the free places with dolls (simulated players) at once.
     [Handler]
     static pvp.cheat_pvp_res ForceMatch(Call call, int idx)
     {
@@ -44,7 +45,7 @@ static class Duels
         return new() { _0 = isWaiting && call.Player.CallDolls() };
     }
 
-    // For developers: fills the empty seats of the matches that the player waits for with dolls.
+    // For developers: fills the free places in the player's pending matches with dolls (simulated players).
     [Handler]
     static pvp.cheat_pvp_bot_res AddBots(Call call) => new() { _0 = call.Player.CallDolls() };
 
@@ -83,12 +84,12 @@ static class Duels
         player.TellResult("PVP_RESULT", result, deed.Result.Ending, StageStatistics.Text(player.Tx, deed.Result), rewards);
     }
 
-    // Does nothing: the client says that the player gives up, and then goes to the lobby, which ends the match for the
-    // player.
+    // Does nothing. The client announces here that the player gives up, and then goes to the lobby, which ends the
+    // match for him.
     [Handler]
     static user.give_up_res AnnounceLeaving(Call call) => default;
 
-    // Counts a match that a player leaves as lost.
+    // Counts a match as lost if the player leaves it.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The levels of a player's equipment during a match on the battlefield. Each new level of the player's camp
-/// lets the player raise one piece by a level. LEVEL_ST has the stats of each level.</summary>
+/// <summary>The levels of a player's equipment during a battlefield match. Each time the player's camp gains a level,
+/// the player can raise one piece of equipment by a level. LEVEL_ST contains the stats of each level.</summary>
 [Saved("field_gear", UntilRestart = true)]
 sealed class FieldGear : PlayerState
 {
@@ -12,7 +12,7 @@ sealed class FieldGear : PlayerState
 
     static readonly string[] slots = ["WEAPON", "BODY", "HAND", "LEG"];
 
-    /// <summary>The key of the match to which the levels belong.</summary>
+    /// <summary>The key of the match to which these levels belong. They have no effect in any other match.</summary>
     public long MatchSeq { get; set; }
     public int CampLevel { get; set; } = 1;
     public int[] Levels { get; set; } = new int[slots.Length];

@@ -3,23 +3,24 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The wood in which two realms fight each other. Each player always belongs to the same realm, but in a party
-/// fights for that of its founder.</summary>
+/// <summary>The battle between two realms. Each player belongs to one of them but, while in a party, fights for the
+/// realm of the party's founder.</summary>
 static class Realms
 {
     const string Kind = "RVR";
     const uint First = 1001;
 
-    /// <summary>Returns the player's camp in a stage. In the wood each realm is one; elsewhere all players are in camp
+    /// <summary>Returns the player's camp in a stage: his realm in the battle between the realms, otherwise
     /// 1.</summary>
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
-    // Returns a player's realm. It depends on how many bits of the player's key are set, so about half of the players
-    // are in each, even if all keys are odd.
+    // Returns a player's realm, which depends on the number of set bits in the player's key. This splits the players
+    // about evenly, even if all keys are odd.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
-    // Admits players of the required level to the wood, which isn't on the map: they enter it from a screen.
+    // Lets players of the required level enter the wood. It isn't on the map, so the general rules for entry don't
+    // cover it.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -30,8 +31,7 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // When a player in the wood joins a party of the other realm, sends the player into the wood again, on that realm's
-    // side. Refuses the call during a fight, which also bars the portals.
+    // Moves a player who joins a party of the other realm to that side, by entering the stage again.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

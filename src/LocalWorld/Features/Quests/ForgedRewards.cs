@@ -1,8 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons that main quests give as a reward. That of the mill may lie in the bag
-/// already, for the first boss drops it; the cellar's has a tier to pass on to another weapon; those of the last quest
-/// are ready for masterpieces and fusion.</summary>
+/// <summary>Raises the level and tier of weapons from main quests, so that the player can use them at the forge at
+/// once.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

@@ -3,8 +3,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The call that rewards a player for reading a page of the guide. The page's counter limits how
-/// often.</summary>
+/// <summary>Handles the call that rewards a player for reading a page of the guide.</summary>
 static class GuideKits
 {
     [Handler]

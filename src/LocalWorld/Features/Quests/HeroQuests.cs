@@ -2,8 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Begins the quests that belong to a single hero, for all heroes whom the player owns. Nobody has to accept
-/// them.</summary>
+/// <summary>Starts the personal quests of all heroes that the player owns. They don't have to be accepted.</summary>
 static class HeroQuests
 {
     [OnDeed]
@@ -28,7 +27,7 @@ public sealed partial class QuestLog
                 Begin(first);
     }
 
-    // Whether the quest can go on with the present main hero. A hero's own quests only do so with that hero.
+    // Whether the quest can continue with the current main hero. A hero's personal quests require that hero.
     bool IsForMainHero(QuestProgress held) => held.Type != OfHero
         || StepOf(Tx.Tables, held.QuestIdx, held.Order)?.NPC_IDX == Player.MainHero?.HeroIdx;
 }

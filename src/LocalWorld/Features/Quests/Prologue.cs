@@ -2,15 +2,15 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The prologue, a quest that a new player plays before first coming to the town. Its heroes wear borrowed
-/// gear.</summary>
+/// <summary>The prologue, a quest that new players play before they enter the town for the first time. The heroes wear
+/// borrowed gear in it.</summary>
 static class Prologue
 {
     const int QuestIdx = 1000, FirstQuestAfter = 1001, BorrowedLevel = 5;
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Marks the prologue as finished if this world leaves it out, and for new players who don't choose a first hero.
+    // Skips the prologue if it is turned off on this server, or if a new player doesn't choose a first hero.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {
@@ -18,7 +18,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Marks the prologue as finished for players who began the game before there was one.
+    // Skips the prologue for players who are already past it.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -27,7 +27,8 @@ static class Prologue
             log.SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // "night:5" is at the fifth step of the prologue, "night:5:103" with the hero 103.
+    // A starting state for tests and the option `--start`. "night:5" starts at the fifth step of the prologue,
+    // "night:5:103" does so with the hero 103.
     [StartingState("night")]
     static void Night(StartingPlayer start) => start.World.Store.Use(tx =>
     {
@@ -44,12 +45,12 @@ static class Prologue
                 hero.IsLeader = hero.HeroIdx == numbers[1];
     });
 
-    /// <summary>Returns the stage of the prologue's open step, or 0 when the prologue is over. During the prologue it
-    /// takes the lobby's place.</summary>
+    /// <summary>Returns the stage of the current step of the prologue, or 0 if it is over. During the prologue, the
+    /// player enters this stage instead of the lobby.</summary>
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
-    // Dresses the hero in borrowed gear while the player is in a stage of the prologue.
+    // Adds the borrowed gear to the hero's stats and appearance in the stages of the prologue.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {
@@ -64,14 +65,14 @@ static class Prologue
             wanted.Changes.Add(sheet => sheet with { Gear = [.. gear.Select(item => item.ITEM_IDX)], Pet = Lark, Ride = Sheep });
     }
 
-    // Models of a pet and a ride.
+    // The pet and the ride that every hero borrows for the prologue.
     const int Lark = 401, Sheep = 402;
 
     static List<rk.Item> BorrowedBy(Tables tables, int heroIdx)
         => [.. tables.Where((PvpEquip row) => (row.PVP_TYPE, row.HERO_IDX), ("TUTO", heroIdx))
             .Select(row => tables.Find<rk.Item>(row.ITEM_IDX)).OfType<rk.Item>()];
 
-    // Sets the quests of a lost stage back to their first step in it.
+    // If a stage is lost, resets its quests to their first step in that stage.
     [OnDeed]
     static void Fail(Player player, StageEnded deed)
     {

@@ -8,7 +8,8 @@ static class QuestCalls
     [OnDeed]
     static void BeginStory(Player player, PlayerCreated deed) => player.Get<QuestLog>().OpenNextMain();
 
-    // Begins the next main quest at the sign-in: new content may have brought one since the player finished the last.
+    // Starts the next main quest at sign-in, because new content may have been added since the player finished the last
+    // one.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed) => player.Get<QuestLog>().OpenNextMain();
 
@@ -38,7 +39,9 @@ static class QuestCalls
     {
         var log = call.Player.Get<QuestLog>();
         log.TellCounts(questIdx, order);
-        log.ReplaceTools(questIdx);   // the client asks whenever it shows the quest, also after a change of hero
+        // Replace lost quest items here, because the client makes this call whenever it shows the quest, and after a
+        // change of hero.
+        log.ReplaceTools(questIdx);
         return new() { _0 = true };
     }
 

@@ -2,17 +2,18 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Tells which features are open to a player. DISPLAY_CONDITION has the quest step or hero level that opens
-/// each.</summary>
+/// <summary>Checks which features a player has unlocked. The table DISPLAY_CONDITION contains the quest step or hero
+/// level that unlocks each feature.</summary>
 public static class QuestGates
 {
-    /// <summary>Whether a feature is open to the player: `player.HasOpened("MAIN_GUILD")`. One without a row is always
-    /// open.</summary>
+    /// <summary>Whether the player has unlocked a feature, as in `player.HasOpened("MAIN_GUILD")`. Features without a
+    /// row are always available.</summary>
     public static bool HasOpened(this Player player, string system, int key = 0)
         => player.Tx.Tables.All<DisplayCondition>().LastOrDefault(row => row.SYSTEM_TYPE == system && row.SYSTEM_KEY == key)
             is not { } condition || player.Meets(condition);
 
-    /// <summary>Refuses the call while the feature is closed. The client locks its buttons by the same rows.</summary>
+    /// <summary>Refuses the call if the player hasn't unlocked the feature. The client uses the same table to lock its
+    /// buttons.</summary>
     public static void MustHaveOpened(this Player player, string system)
     {
         if (!player.HasOpened(system))
@@ -46,20 +47,19 @@ public static class QuestGates
         };
     }
 
-    /// <summary>Whether an open step of the story asks the player to win this stage. Such a visit uses no entry, so
-    /// that nobody has to wait a day to go on with the story.</summary>
+    /// <summary>Whether a current step of the main story requires the player to win this stage. Such a visit doesn't
+    /// count towards the daily limit, so that nobody has to wait a day to continue the story.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().StagesToWin().Contains(stageIdx);
 
-    // Admits a player to the stage of an open quest step, if that isn't on the map. A step of the story also admits to
-    // a stage of the map that isn't open yet. Stages of other types belong to features, which admit players by
-    // themselves.
+    // Lets the player enter the stage of an open quest step if that stage isn't on the map. For the main story, it may
+    // also be a locked stage on the map.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"
             && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX
                 && (step.QUEST_TYPE == "MAIN" || !Gates.IsOnMap(player.Tx.Tables, request.Stage.STAGE_IDX)));
 
-    // Adds the open quest steps to the hero's sheet: some monsters only appear for them.
+    // Adds the open quest steps to the hero's data for the field, because some monsters only appear for them.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {

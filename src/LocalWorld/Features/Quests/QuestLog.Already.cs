@@ -2,10 +2,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// Conditions that a player may meet before their step begins: nobody has to found a second guild for a quest.
+// Conditions that can already be met before their step begins. For example, a player who is in a guild doesn't have to
+// found another one.
 public sealed partial class QuestLog
 {
-    // Whether the player's present state meets a condition, whatever was counted for it.
+    // Whether the player's current state meets a condition, regardless of the recorded progress.
     bool HasAlready(QuestCondition row) => row.CONDITION_TYPE switch
     {
         "EQUIPPED" => row.CONDITION_IDX != 0 && Wears(row.CONDITION_IDX),
@@ -13,15 +14,17 @@ public sealed partial class QuestLog
         "PVP_SCORED" => Tx.League("ARENA").Find(Player.UserSeq) is { } line && line.Wins + line.Losses > 0,
         "JOINED_PARTY" => Player.Companions().Any(),
         "JOINED_GUILD" => Player.Guild() != null,
-        "FOUNDED_GUILD" => Player.Guild() != null,   // also a guild that somebody else has founded
-        "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,   // by any member
+        "FOUNDED_GUILD" => Player.Guild() != null,   // Being a member of an existing guild counts too.
+        // Skills activated by other members count too.
+        "USED_GUILD_SKILL" => Player.Guild()?.Skills.Values.Any(skill => skill.Until > Tx.Now) == true,
         "SEAL_MADE" => MainGrowth?.Seals.Count > 0,
         "STONE_LIT" => MainGrowth?.Stones.Count > 0,
-        "FORGED_TRANSMISSION" => !HasTierToPassOn(),   // without two such weapons the player couldn't do it
+        // Counts as met if the player has no suitable pair of weapons, because the step would be impossible.
+        "FORGED_TRANSMISSION" => !HasTierToPassOn(),
         _ => false,
     };
 
-    // Whether the main hero has two weapons of one kind with different tiers.
+    // Whether the main hero has two weapons of the same kind with different tiers.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();
@@ -30,8 +33,9 @@ public sealed partial class QuestLog
             .GroupBy(item => item.ItemIdx).Any(same => same.DistinctBy(item => item.Tier).Count() > 1);
     }
 
-    // Moves finished quests to their present last step at the sign-in, so that the reward can still be taken: new
-    // content may have added steps. It pays for those that it passes, for the next quest may need the experience.
+    // New content may have added steps to a quest that was already finished. At sign-in, moves such quests to their new
+    // last step, so that the reward can still be claimed. Also gives the rewards of the skipped steps, because the next
+    // quest may require their experience.
     [OnDeed]
     static void KeepRewards(Player player, SignedIn deed)
     {

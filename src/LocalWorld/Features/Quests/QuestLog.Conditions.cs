@@ -4,33 +4,34 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// The conditions of quest steps count what players do. CONDITION_TYPE says what:
-// - MOB, MOB_CATEGORY: monsters killed and things gathered, by MOB_IDX or category;
-// - ITEM: items from monsters that other rows of the step name. They count when they drop: players may use or sell them
-//   before they hand the rest over;
-// - STAGE: a stage that was won;
-// - FORGED_CHANGE and the like: a use of the forge in this mode;
-// - any other is the name of a deed's class in capitals, such as FORGED, SOLD or GAVE_GIFTS. CONDITION_IDX 0 counts all
-//   such deeds, another number only those whose first property named "…Idx" has this value.
+// Conditions of quest steps, which count the player's actions. CONDITION_TYPE defines what is counted:
+// - MOB, MOB_CATEGORY: killed monsters and gathered objects, by MOB_IDX or category;
+// - ITEM: items dropped by the monsters in the step's other rows. They count when they drop, because players may use or
+//   sell some before they hand in the rest;
+// - STAGE: winning a stage;
+// - FORGED_CHANGE and similar: using the forge in this mode;
+// - all others: the class name of a `Deed` in capitals, such as FORGED, SOLD or GAVE_GIFTS. If CONDITION_IDX is 0, all
+//   deeds of this class count. Otherwise, the first property named "…Idx" must have this value.
 //
-// What a later step of an open quest asks for counts already before that step: a quest's first step opens features, and
-// players try them at once.
+// Actions for later steps of an open quest already count before that step begins, because the first step often unlocks
+// a feature that players try at once.
 public sealed partial class QuestLog
 {
     static readonly ConcurrentDictionary<Type, (string Name, System.Reflection.PropertyInfo? Idx)> DeedNames = new();
 
-    // Returns a condition's name within its step. The client uses the same.
+    // Returns the key of a condition within its step. The client uses the same key.
     static string KeyOf(QuestCondition row) => $"{row.CONDITION_TYPE}_{row.CONDITION_VALUE}";
 
     static IEnumerable<QuestCondition> RowsOf(Tables tables, int questIdx, int order)
         => tables.Where((QuestCondition row) => (row.QUEST_IDX, row.QUEST_ORDER), (questIdx, order));
 
-    // Returns the rows that must be met to finish a step. Its other rows say which monsters drop an item.
+    // Returns the conditions that must be met to finish a step. The step's other rows only define which monsters drop
+    // an item.
     static IEnumerable<QuestCondition> ConditionsOf(Tables tables, int questIdx, int order)
         => RowsOf(tables, questIdx, order)
             .Where(row => row.CHECK_TYPE is "CHECK" or "RAID" or "HERO_RAID" or "DUNGEON" or "HERO_DUNGEON");
 
-    // Returns how far a condition is met: its GOAL or more when it is.
+    // Returns the progress of a condition. It is met when this reaches GOAL.
     int CountOf(QuestProgress held, QuestCondition row) => Math.Max(Counted(held, row), row.CONDITION_TYPE switch
     {
         // Finished side quests count as well.
@@ -42,15 +43,15 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    // Whether deeds count for a condition before its step begins. Not for monsters and their items, nor for what the
-    // player can undo again.
+    // Whether actions before the step begins count for a condition. This excludes monsters and their items, and
+    // anything that the player can undo.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
 
     static string KeyAhead(QuestCondition row) => $"{row.QUEST_ORDER}_{KeyOf(row)}";
 
-    // Counts a deed for the later steps of a quest.
+    // Counts an action for later steps too, so that the player needn't repeat it.
     void CountAhead(QuestProgress held, Deed deed)
     {
         for (var order = held.Order + 1; StepOf(Tx.Tables, held.QuestIdx, order) != null; order++)
@@ -59,7 +60,7 @@ public sealed partial class QuestLog
                     held.Ahead[KeyAhead(row)] = Math.Min(row.GOAL, held.Ahead.GetValueOrDefault(KeyAhead(row)) + amount);
     }
 
-    // Takes over, at the beginning of a step, what was counted for it before.
+    // When a step begins, applies the progress that was recorded for it in advance.
     void CreditAhead(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -67,7 +68,7 @@ public sealed partial class QuestLog
                 held.Counts[KeyOf(row)] = done;
     }
 
-    // Says what is missing to finish a step; null when nothing is.
+    // Returns a message about what is missing to finish a step, or null if it can be finished.
     string? MissingFor(QuestProgress held, Quest step)
     {
         if (!IsForMainHero(held))
@@ -75,29 +76,30 @@ public sealed partial class QuestLog
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
             if (CountOf(held, row) is var count && count < row.GOAL)
                 return $"아직 남은 일이 있습니다. {row.CONDITION_VALUE} ({count}/{row.GOAL})";
-        // The server doesn't know whether a dialogue or scene was played, but checks that the player is in its stage.
+        // The server can't check whether a dialogue or scene was played, but it can check that the player is in the
+        // right stage.
         var place = step.COMPLETE_TYPE == "MOVE" ? step.PROCESS_TARGET_IDX
             : step.PROCESS_TYPE is "NPC" or "SCENE" ? step.LOC_TARGET_IDX : 0;
         return place <= 0 || place == Player.Stage ? null
             : $"여기서 할 일이 아닙니다. 갈 곳: {Tx.World.Places.Find(place)?.STAGE_NAME}";
     }
 
-    /// <summary>Returns the stages that an open step of the story asks the player to win.</summary>
+    /// <summary>Returns the stages that the player must win for the current steps of the main story.</summary>
     public IEnumerable<int> StagesToWin() => Held.Values.Where(IsOpenStory)
         .SelectMany(held => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
             .Where(row => row.CONDITION_TYPE == "STAGE" && CountOf(held, row) < row.GOAL)).Select(row => row.CONDITION_IDX);
 
-    // Removes the items from the bag that the player has collected for whoever the step leads to.
+    // If the step leads to an NPC, removes the items collected for that NPC from the bag.
     void HandOver(Quest step)
     {
         if (step.PROCESS_TYPE != "NPC")
             return;
-        // The step before has counted these. Some may have been sold since: then the rest is enough.
+        // The player may have sold some of these items since they were counted, so take no more than are left.
         foreach (var row in ConditionsOf(Tx.Tables, step.QUEST_IDX, step.QUEST_ORDER - 1).Where(row => row.CONDITION_TYPE == "ITEM"))
             Player.Pay(Goods.Item(row.CONDITION_IDX, Math.Min(row.GOAL, Player.Get<Bag>().CountOf(row.CONDITION_IDX))));
     }
 
-    /// <summary>Pushes all counts of a step to the client, which shows 0 until then.</summary>
+    /// <summary>Sends all counts of a quest step to the client, which shows 0 until it receives them.</summary>
     public void TellCounts(int questIdx, int order)
     {
         if (Held.TryGetValue(questIdx, out var held) && held.Order == order)
@@ -105,8 +107,8 @@ public sealed partial class QuestLog
                 Tell(held, row);
     }
 
-    // Tells the client that a step begins. It keeps counts for each hero, and may still have those of the last time: it only
-    // lets them grow, or begin again at 0.
+    // Resets the client's counts for a new quest step, then sends the current ones. Otherwise, the client would keep
+    // old counts that are higher.
     void TellBegin(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -118,8 +120,7 @@ public sealed partial class QuestLog
     static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
         => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
 
-    // The client never lets a count fall, so what it is told stays counted, even if the player then leaves the party or
-    // gives the other quest up.
+    // Sends a condition's count to the client and stores it. A count stays valid even if it falls again later.
     void Tell(QuestProgress held, QuestCondition row)
     {
         var count = CountOf(held, row);
@@ -145,7 +146,7 @@ public sealed partial class QuestLog
             }
     }
 
-    // Tells the client of conditions that the player's new state meets, whatever deed has led to it.
+    // Informs the client of conditions that the player's current state now meets, regardless of which event caused it.
     void TellNews(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -173,7 +174,7 @@ public sealed partial class QuestLog
         }
     }
 
-    // Returns the step's condition for the item that the monster of this row drops, or null.
+    // Returns the condition of the same quest step that asks for the item that this monster drops, or null.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
@@ -181,7 +182,7 @@ public sealed partial class QuestLog
             .FirstOrDefault(row => row.CONDITION_TYPE == "ITEM" && drops.Any(drop => drop.REWARD_VALUE == row.CONDITION_IDX));
     }
 
-    // Returns 1 if the deed counts for the condition, else 0.
+    // Returns 1 if the event counts towards the condition, otherwise 0.
     int AmountOf(QuestCondition row, Deed deed)
     {
         var mob = deed switch { Killed killed => killed.MobIdx, Gathered gathered => gathered.MobIdx, _ => 0 };
@@ -194,7 +195,8 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                return deed is JoinedGuild ? 1 : 0;   // founding a guild counts as joining it, too
+                // Founding a guild counts as well, because it also raises `JoinedGuild`.
+                return deed is JoinedGuild ? 1 : 0;
             case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;
         }

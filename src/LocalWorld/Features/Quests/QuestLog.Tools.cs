@@ -2,13 +2,13 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// The tools of the story: what a main quest gives on the way, and one of its later steps has to be done with, such as the
-// two pieces for the first fusion. They can't be sold or used up for something else until then. Who lacks one all the
-// same, as after a change of hero, gets a new one.
+// Story items: a main quest gives them as rewards and needs them in a later step, such as the two materials for the
+// first fusion. Until then they can't be sold or used up for anything else. A player who still lacks one, for example
+// after changing heroes, gets a replacement.
 public sealed partial class QuestLog
 {
-    /// <summary>Refuses the call if the player needs this many of an item for the story. `use` is the type of condition
-    /// that parting with them would meet: the story may ask for just that.</summary>
+    /// <summary>Rejects the call if the player still needs these items for the story. `use` is the type of quest
+    /// condition that the call would meet; items may be used for that.</summary>
     public void MustSpare(Item item, int count, string? use = null)
     {
         if (IsTool(item, count, use))
@@ -16,7 +16,8 @@ public sealed partial class QuestLog
                 $"이야기에 아직 쓸 데가 있는 물건입니다. [{Player.Get<Bag>().RowOf(item).ITEM_NAME}]");
     }
 
-    /// <summary>Whether the player would have too few of an item for the story without this many.</summary>
+    /// <summary>Whether an open story quest needs this item, so that the player can't lose `count` of them. Conditions
+    /// of the type `use` are ignored.</summary>
     public bool IsTool(Item item, int count = 1, string? use = null)
     {
         var needed = Held.Values.Where(IsOpenStory).SelectMany(held => ToolsFor(held, ConditionsFrom(held, held.Order)
@@ -24,8 +25,8 @@ public sealed partial class QuestLog
         return needed > 0 && CountOwned(item.ItemIdx) - count < needed;
     }
 
-    /// <summary>Gives the main hero new tools for a quest's present step in place of those that are missing, at most once a
-    /// day.</summary>
+    /// <summary>Gives the main hero replacements for missing story items that the current step of a quest needs. Does
+    /// so at most once a day.</summary>
     public void ReplaceTools(int questIdx)
     {
         var today = Morning.DayOf(Tx);
@@ -50,7 +51,7 @@ public sealed partial class QuestLog
                     yield return row;
     }
 
-    // Returns the items that the quest has given so far and that serve one of these conditions.
+    // Returns the items that the quest has already given and that one of these conditions needs.
     List<Goods> ToolsFor(QuestProgress held, IEnumerable<QuestCondition> conditions)
     {
         var uses = conditions.ToList();
@@ -73,7 +74,7 @@ public sealed partial class QuestLog
         var type => type?.StartsWith("FORGED", StringComparison.Ordinal) == true && item.ITEM_TYPE is "WEAPON" or "MATERIAL",
     };
 
-    // Counts what the main hero has of an item, worn and locked ones included.
+    // Returns how many of an item the main hero has, including worn and locked ones.
     long CountOwned(int itemIdx) => Player.Get<Bag>().Items
         .Where(item => item.ItemIdx == itemIdx && item.HeroIdx == Player.MainHero?.HeroIdx).Sum(item => (long)item.Count);
 }

@@ -3,9 +3,9 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The quests that a player has begun or finished. A quest is a chain of steps. Each step pays its reward at
-/// once, except the last: the player must take that reward, unless the step has AUTO_COMPLETE. Main quests begin by
-/// themselves one after the other; most others must be accepted.</summary>
+/// <summary>The quests that a player has begun or finished. A quest is a chain of steps. Each step gives its reward
+/// immediately, except the last one: the player must collect that reward, unless the step has AUTO_COMPLETE. Main
+/// quests begin automatically one after the other; most others must be accepted.</summary>
 [Saved("quests")]
 public sealed partial class QuestLog : PlayerState
 {
@@ -13,23 +13,21 @@ public sealed partial class QuestLog : PlayerState
     const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
-    /// <summary>The quests that have begun and aren't in `Rewarded`, by QUEST_IDX. Also those that were given up, and
-    /// finished daily ones.</summary>
+    /// <summary>The quests that have begun, by QUEST_IDX, except those in `Rewarded`.</summary>
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
-    /// <summary>The QUEST_IDX of the quests that are over, without daily and repeatable ones and those of a
-    /// stage.</summary>
+    /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The last finished step if it also counts for the party's other members, until the client has shared it
-    /// with them.</summary>
+    /// <summary>The last finished step, if the player's party can still get it too. Reset when the client has shared
+    /// it.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
-    /// <summary>The quests that are sent to the client. Repeatable ones that were given up are left out: the client
+    /// <summary>The quests to send to the client. Excludes repeatable quests that were given up, because the client
     /// would count them as open.</summary>
     public IEnumerable<QuestProgress> Listed => Held.Values.Where(quest => quest is not { Type: "REPEAT", Status: GivenUp });
 
-    /// <summary>The present steps of the open quests.</summary>
+    /// <summary>The current steps of all open quests.</summary>
     public IEnumerable<Quest> OpenSteps => Held.Values.Where(quest => quest.Status == Open)
         .Select(quest => StepOf(Tx.Tables, quest.QuestIdx, quest.Order)).OfType<Quest>();
 
@@ -39,11 +37,12 @@ public sealed partial class QuestLog : PlayerState
     static IOrderedEnumerable<Quest> MainQuests(Tables tables)
         => tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), ("MAIN", 1)).OrderBy(row => row.QUEST_IDX);
 
-    /// <summary>Whether the player has finished a quest's step, or with `order` 0 the whole quest.</summary>
+    /// <summary>Whether the player has finished a step of a quest. If `order` is 0, whether the whole quest is
+    /// finished.</summary>
     public bool HasFinished(int questIdx, int order = 0) => Rewarded.Contains(questIdx)
         || order > 0 && Held.TryGetValue(questIdx, out var held) && held.Status != GivenUp && held.Order > order;
 
-    /// <summary>Begins the first main quest that isn't finished, if it hasn't begun yet.</summary>
+    /// <summary>Begins the next main quest, unless it has already begun.</summary>
     public void OpenNextMain()
     {
         if (MainQuests(Tx.Tables).FirstOrDefault(quest => !Rewarded.Contains(quest.QUEST_IDX)) is { } next
@@ -51,7 +50,8 @@ public sealed partial class QuestLog : PlayerState
             Begin(next);
     }
 
-    // Begins a quest of the type RANDOM, chosen among those that are open to the player. Called after each main quest.
+    // Begins a randomly selected quest of type RANDOM whose requirements the player meets. Called after each main
+    // quest.
     void BeginRandomQuest()
     {
         if (Held.Values.Any(held => held.Type == "RANDOM"))
@@ -63,14 +63,15 @@ public sealed partial class QuestLog : PlayerState
             Begin(Tx.Chance.Pick(fitting));
     }
 
-    // Begins the quests of the type STAGE. They belong to a dungeon or raid, start with each entry, and are dropped
-    // when the player goes elsewhere, by whatever way.
+    // Begins the quests of type STAGE when the player enters their dungeon or raid. They are removed when the player
+    // leaves it for any reason.
     [OnDeed]
     static void BeginStageQuests(Player player, Admitted entry)
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
         if (log.DropStageQuests())
-            player.Push(new("STAGE_QUEST_UPDATE"));   // after its arrival the client loads its quests anew
+            // Makes the client reload its quests after it has entered the stage.
+            player.Push(new("STAGE_QUEST_UPDATE"));
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
         {
@@ -79,7 +80,7 @@ public sealed partial class QuestLog : PlayerState
         }
     }
 
-    // The player's last client may have ended in a dungeon.
+    // Removes stage quests at login, because the last session may have ended inside a dungeon.
     [OnDeed]
     static void DropStageQuests(Player player, SignedIn deed)
     {
@@ -87,7 +88,7 @@ public sealed partial class QuestLog : PlayerState
             player.Get<QuestLog>().DropStageQuests();
     }
 
-    // Returns whether there was any.
+    // Removes all stage quests. Returns whether there were any.
     bool DropStageQuests()
     {
         var dropped = Held.Values.Where(held => held.Type == StageQuest).ToList();
@@ -112,7 +113,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    // Goes to a step with nothing counted for it but what the player did ahead.
+    // Moves a quest to a step and resets its counts, except for what the player has already done in advance.
     void GoTo(QuestProgress held, int order)
     {
         (held.Order, held.Status) = (order, Open);
@@ -120,11 +121,12 @@ public sealed partial class QuestLog : PlayerState
         CreditAhead(held);
         TellBegin(held);
         if (StagesToWin().Any())
-            Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");   // these cost no entry now
+            // Updates the entry counters, because entering the stages that this step requires is free now.
+            Player.Push(new("TRY_CNT_UPDATED"), topic: "TRY_CNT_UPDATED");
     }
 
-    /// <summary>Accepts a side quest, a repeatable or a daily one. One that was given up begins anew. Refuses the call
-    /// if the player can't have it.</summary>
+    /// <summary>Accepts a side, repeatable or daily quest. A quest that was given up starts again. Rejects the call if
+    /// the player doesn't meet the requirements.</summary>
     public void Accept(int questIdx)
     {
         var tables = Tx.Tables;
@@ -135,7 +137,7 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < first.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        // Some challenges open later than the quests that lead there, as with the guild's tree.
+        // Some challenges, such as that of the guild's tree, open later than the quests that require them.
         if (ConditionsOf(tables, questIdx, 1).Where(row => row.CONDITION_TYPE == "STAGE")
             .Select(row => Challenges.At(Player, row.CONDITION_IDX)).FirstOrDefault(goal => goal != null) is { } challenge
             && !Challenges.IsOpenTo(Player, challenge))
@@ -148,10 +150,10 @@ public sealed partial class QuestLog : PlayerState
         Begin(first);
     }
 
-    // Whether a daily quest can be accepted again: it was finished, and began before today.
+    // Whether a daily quest can be accepted again: it is finished and began before today.
     bool IsOfferedAnew(QuestProgress held) => held.Status == RewardDone && held.StartedAt < Morning.BeginOfDay(Tx);
 
-    // Whether a quest is finished. Its reward may not have been taken yet.
+    // Whether a quest is finished, even if its reward hasn't been collected yet.
     bool IsFinished(int questIdx) => questIdx <= 0 || Rewarded.Contains(questIdx)
         || Held.GetValueOrDefault(questIdx)?.Status is Done or RewardDone;
 
@@ -164,8 +166,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Called when the player leaves a stage. Sets back the quests whose steps there must be done without a
-    /// break.</summary>
+    /// <summary>Called when the player leaves a stage. Resets the quests whose steps in this stage must be done without
+    /// leaving it.</summary>
     public void Leave(int stageIdx)
     {
         foreach (var step in OpenSteps.Where(step => step.RESET_TYPE == "A" && step.LOC_TARGET_IDX == stageIdx).ToList())
@@ -173,8 +175,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Sets a quest back from this step to the first of the steps before it that are in the same stage without
-    /// a break.</summary>
+    /// <summary>Moves the quest back to the step with which it entered the stage of `step`.</summary>
     public void FallBack(Quest step)
     {
         var (held, order) = (Held[step.QUEST_IDX], step.QUEST_ORDER);
@@ -183,7 +184,7 @@ public sealed partial class QuestLog : PlayerState
         GoTo(held, order);
     }
 
-    /// <summary>Finishes an open step, and goes on to the next one. Refuses the call unless the step's conditions are
+    /// <summary>Finishes an open step and continues with the next one. Rejects the call if the step's conditions aren't
     /// met.</summary>
     public void Finish(int questIdx, int order)
     {
@@ -212,8 +213,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Marks a step's conditions as met for the party's other members who are at the same step and in the same
-    /// stage.</summary>
+    /// <summary>Marks the conditions of a step as met for the other party members who are at the same step and in the
+    /// same stage.</summary>
     public void Share(int questIdx, int order)
     {
         if (Shareable != (questIdx, order))
@@ -228,7 +229,7 @@ public sealed partial class QuestLog : PlayerState
             }
     }
 
-    /// <summary>Takes the reward of a finished quest's last step, and ends the quest.</summary>
+    /// <summary>Collects the reward for the last step of a finished quest, and ends the quest.</summary>
     public void TakeReward(int questIdx, int order)
     {
         if (!Held.TryGetValue(questIdx, out var held) || held.Status != Done || held.Order != order
@@ -246,11 +247,12 @@ public sealed partial class QuestLog : PlayerState
             return;
         }
         if (held.Type == "DAILY")
-            held.Status = RewardDone;   // it can be accepted again tomorrow
+            held.Status = RewardDone;   // Keep the quest in `Held`, because the player can accept it again tomorrow.
         else
             Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")
-            Player.Entries(RepeatCounter).Use(1);   // it isn't added to `Rewarded`, so it can be accepted again
+            // Don't add the quest to `Rewarded`, so that the player can accept it again.
+            Player.Entries(RepeatCounter).Use(1);
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
         Player.Did(new QuestFinished(held.QuestIdx, held.Type));
@@ -270,13 +272,12 @@ public sealed partial class QuestLog : PlayerState
         List<Reward> got = [];
         foreach (var goods in rewards)
         {
-            // Items of the story go even into a full bag: its next step may need them.
+            // Add story items even if the bag is full, because the next step may need them.
             Player.Grant(goods, new("QUEST_REWARD_RECEIVE", step.QUEST_IDX),
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
-        // Items come first: the client shows the rewards one after the other, and the player may want to put on new
-        // gear before going on.
+        // Send items first. The client shows the rewards one by one, and the player may want to equip new gear at once.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
@@ -286,8 +287,8 @@ public sealed partial class QuestLog : PlayerState
             });
     }
 
-    /// <summary>For starting states. Moves an open quest on to this step, and grants the rewards and collected items of
-    /// the steps before.</summary>
+    /// <summary>For starting states: moves an open quest forward to this step. Grants the rewards of the skipped steps
+    /// and the items that they required.</summary>
     public void SkipSteps(int questIdx, int order)
     {
         for (var held = Held[questIdx]; held.Order < order; held.Order++)
@@ -300,7 +301,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Marks all main quests before this one as finished, and begins the next one that isn't.</summary>
+    /// <summary>Marks all main quests before this one as finished, and begins the next unfinished one.</summary>
     public void SkipTo(int questIdx, bool withRewards)
     {
         foreach (var quest in MainQuests(Tx.Tables).Where(quest => quest.QUEST_IDX < questIdx && !Rewarded.Contains(quest.QUEST_IDX)))
@@ -322,21 +323,22 @@ public sealed class QuestProgress
     public int QuestIdx { get; init; }
     public string Type { get; init; } = "";
 
-    /// <summary>The present step, from 1.</summary>
+    /// <summary>The number of the current step, starting at 1.</summary>
     public int Order { get; set; } = 1;
     public string Status { get; set; } = QuestLog.Open;
 
-    /// <summary>The last step whose reward was paid. A quest that begins again doesn't pay these steps a second
-    /// time.</summary>
+    /// <summary>The last step whose reward was given. If the quest is started again, the rewards up to this step aren't
+    /// given a second time.</summary>
     public int PaidOrder { get; set; }
 
-    /// <summary>What has been counted for the present step's conditions, by `QuestLog.KeyOf`.</summary>
+    /// <summary>The counts for the conditions of the current step, by `QuestLog.KeyOf`.</summary>
     public SortedDictionary<string, int> Counts { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>What has been counted for the conditions of later steps, by `QuestLog.KeyAhead`.</summary>
+    /// <summary>The player's progress on conditions of later steps, by `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>By hero, the last day on which the quest has given its tools anew, as `Morning.DayOf` counts.</summary>
+    /// <summary>The last day on which the quest replaced missing story items, by hero. Days are numbered as in
+    /// `Morning.DayOf`.</summary>
     public SortedDictionary<int, long> ReplacedOn { get; } = [];
 
     /// <summary>When the quest began, in Unix seconds.</summary>
@@ -354,5 +356,5 @@ public sealed class QuestProgress
 public sealed record QuestBegun(int QuestIdx) : Deed;
 public sealed record QuestStepDone(int QuestIdx, int Order) : Deed;
 
-/// <summary>The player has taken the reward of a quest's last step.</summary>
+/// <summary>The player has collected the reward for a quest's last step.</summary>
 public sealed record QuestFinished(int QuestIdx, string Type) : Deed;

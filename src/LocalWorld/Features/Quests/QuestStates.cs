@@ -7,9 +7,9 @@ static class QuestStates
     static readonly (string Resource, long Amount)[] Riches =
         [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
 
-    // "quest:1004": the player is in town, the main quest 1004 has just begun, and all rewards of earlier ones have
-    // been given. Without a number it is the first main quest. "quest:1001:5" has done the first four steps,
-    // "quest:1001:5:103" with the hero 103.
+    // "quest:1004" puts the player in town at the beginning of main quest 1004, with all rewards of the previous
+    // quests. Without a number, it is the first main quest. "quest:1001:5" starts at step 5, and "quest:1001:5:103"
+    // does so with hero 103.
     [StartingState("quest")]
     static void BeforeQuest(StartingPlayer start)
     {
@@ -26,7 +26,7 @@ static class QuestStates
             start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], numbers[1]));
     }
 
-    // The player has finished the story, and has all features open and much money.
+    // The player has finished the story, and has access to all features and a lot of money.
     [StartingState("veteran")]
     static void Veteran(StartingPlayer start)
     {
@@ -40,8 +40,8 @@ static class QuestStates
         });
     }
 
-    /// <summary>Opens every feature that waits for the story: marks all main quests as finished, without their
-    /// rewards.</summary>
+    /// <summary>Unlocks every feature that depends on the story: marks all main quests as finished, without giving
+    /// their rewards.</summary>
     public static void OpenAll(Player player) => player.Get<QuestLog>().SkipTo(AfterStory, withRewards: false);
 
     static void Reset(StartingPlayer start, int questIdx, bool withRewards) => start.World.Store.Use(tx =>
@@ -54,7 +54,7 @@ static class QuestStates
             Dress(log.Player);
     });
 
-    // Puts the best gear in the bag on the main hero.
+    // Equips the main hero with the best gear from the bag.
     static void Dress(Player player)
     {
         var (bag, tables, hero) = (player.Get<Bag>(), player.Tx.Tables, player.MainHero!);

@@ -4,8 +4,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An order for a product that is paid with money. The key is the order's number, which the store also
-/// knows.</summary>
+/// <summary>An order for a product that costs real money. Its key is the order number, which the store also
+/// uses.</summary>
 [Saved("billing_orders")]
 [Index(nameof(UserSeq), nameof(DeliveredSeq))]
 sealed class BillingOrder : Entity
@@ -13,26 +13,25 @@ sealed class BillingOrder : Entity
     public long UserSeq { get; init; }
     public int ProductSeq { get; init; }
 
-    /// <summary>The CASH_PRODUCT_SEQ of the product that was delivered; 0 while the order isn't paid. It can differ
-    /// from `ProductSeq`: see `Billing.StandInFor`.</summary>
+    /// <summary>The CASH_PRODUCT_SEQ of the delivered product, or 0 until the order is paid. May differ from
+    /// `ProductSeq`: see `Billing.StandInFor`.</summary>
     public int DeliveredSeq { get; set; }
 }
 
-/// <summary>Purchases for money. The client opens an order and pays it in the store, and sends the store's receipt.
-/// When that is valid, the goods are delivered, once. Prices and goods come from the server's tables.</summary>
+/// <summary>Purchases with real money. The client opens an order, pays for it in the store and sends the store's
+/// receipt. If the receipt is valid, the goods are delivered exactly once. Prices and goods come from the server's
+/// tables.</summary>
 static class Billing
 {
     const string Market = "AOS";
 
-    // How many orders of a player may be unpaid: those that were broken off in the store. Beyond them the oldest is given
-    // up. Only a day later, as its payment may still be on the way.
+    // A player can have this many unpaid orders. A further one replaces the oldest if that is at least a day old.
     const int MostUnpaid = 20, UnpaidDays = 1;
 
-    // The longest receipt, in characters.
+    // The maximum length of a receipt in characters.
     const int MostJson = 8000;
 
-    // The codes in the reply to `Verify`: delivered now, or before. With either the client closes the purchase in the
-    // store.
+    // The result codes for a purchase: delivered now, or already delivered earlier.
     const int HandedOver = 0, HandedOverBefore = 2;
 
     [Handler]
@@ -75,7 +74,7 @@ static class Billing
         };
     }
 
-    // Gives up unpaid orders so that the player can open another. Refuses the call when all are of today.
+    // Deletes the oldest unpaid orders to make room for a new one. Rejects the call if they are less than a day old.
     static void MakeRoom(Call call)
     {
         var unpaid = call.All<BillingOrder>().Where(order => order.UserSeq == call.UserSeq && order.DeliveredSeq == 0).ToList();
@@ -87,7 +86,7 @@ static class Billing
         }
     }
 
-    // Returns the number for a new order: the date, followed by a number that no other order has.
+    // Returns the number for a new order: the date, followed by a unique number.
     static long NumberOf(Call call) => FirstNumberOf(call.Time) + call.NextSeq();
 
     static long FirstNumberOf(DateTimeOffset day) => long.Parse($"{day:yyyyMMdd}") * 10_000_000_000;
@@ -104,7 +103,8 @@ static class Billing
         var row = ProductOf(call.Tables, order.ProductSeq);
         if (row.PRODUCT_ID != receipt.ProductId)
             throw new CallError(ERR_CODE_PURCHASE_HV_VERIFY_UNKNOWN);
-        // The reply to the first call may have been lost, and the purchase is still open in the store.
+        // Already delivered, but the purchase is still open in the store. The reply to the first call may have been
+        // lost.
         if (order.DeliveredSeq != 0)
             return new() { _0 = false, _1 = ConsumeOrder(order, HandedOverBefore), _2 = "" };
         var given = StandInFor(call, row) ?? row;
@@ -117,8 +117,8 @@ static class Billing
     static string ConsumeOrder(BillingOrder order, int result) => JsonSerializer.Serialize(
         new { resCode = 0, results = new[] { new { transactionId = order.Seq, result } } }, Json.Wire);
 
-    // Returns the product to deliver instead if the player can't buy this one any more: two orders for the last piece
-    // can both be paid. Null if no other is needed.
+    // Returns a substitute product if the player can no longer buy this one, or null. This can happen because two
+    // orders for the last available unit can both be paid.
     static CashProduct? StandInFor(Call call, CashProduct row)
         => row.SUBSTITUTE_CASH_PRODUCT_SEQ != 0 && call.Player.Entries(row.TRY_CNT_IDX).Left == 0
             ? ProductOf(call.Tables, row.SUBSTITUTE_CASH_PRODUCT_SEQ) : null;
@@ -134,7 +134,8 @@ static class Billing
             player.Get<LevelPackages>().Bought.Add(row.CASH_PRODUCT_SEQ);
     }
 
-    /// <summary>Grants the goods of a purchase, and returns them. What has no room comes by mail.</summary>
+    /// <summary>Grants the goods of a purchase and returns them. Sends goods by mail if there is no room for
+    /// them.</summary>
     public static Reward[] GiveRewards(Player player, int cashRewardSeq)
     {
         Reward[] rewards = [.. player.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("CASH", cashRewardSeq))];
@@ -149,7 +150,7 @@ static class Billing
             && order.UserSeq == call.UserSeq
             ? new() { _0 = ProductOf(call.Tables, order.DeliveredSeq) } : throw new CallError(ERR_CODE_SUPPLY_PAYMENT_NOT_EXIST);
 
-    // Refuses the call: nothing can be bought for money without a store.
+    // Always rejects the call: products for real money can be bought only through a store.
     [Handler]
     static payment.buy_cash_product_res BuyUnpaid(Call call) => throw new CallError(ERR_CODE_PURCHASE_HV_INITIALIZE_PAYMENT);
 }

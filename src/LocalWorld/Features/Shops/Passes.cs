@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The passes that a player has bought. Each gives something once a day until its last day. Days begin at
+/// <summary>The passes that a player has bought. Each gives goods once a day until it expires. Days begin at
 /// 05:00.</summary>
 [Saved("passes")]
 sealed class Passes : PlayerState
@@ -14,10 +14,10 @@ sealed class Passes : PlayerState
         public int ProductSeq { get; init; }
         public long BoughtAt { get; init; }
 
-        /// <summary>The last day on which the pass gives something, in days since 1970.</summary>
+        /// <summary>The last day on which the pass is valid, in days since 1970.</summary>
         public long LastDay { get; set; }
 
-        /// <summary>The last day on which the player has taken the day's goods; 0 before the first time.</summary>
+        /// <summary>The last day on which the player collected the daily goods, or 0 if never.</summary>
         public long TakenOn { get; set; }
     }
 
@@ -29,12 +29,12 @@ sealed class Passes : PlayerState
 
     IEnumerable<Pass> Current => Held.Where(pass => pass.LastDay >= Today);
 
-    /// <summary>Whether a pass has something for today.</summary>
+    /// <summary>Whether the player can still collect goods from a pass today.</summary>
     public bool HasGoods => Current.Any(pass => pass.TakenOn != Today);
 
     public Pass? Find(int productSeq) => Current.FirstOrDefault(pass => pass.ProductSeq == productSeq);
 
-    /// <summary>Begins a pass. Its first day is today. If the player already has this pass, it is prolonged.</summary>
+    /// <summary>Adds a pass that starts today. If the player already has this pass, extends it.</summary>
     public void Begin(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is { } held)
@@ -59,11 +59,12 @@ sealed class Passes : PlayerState
         return Billing.GiveRewards(Player, Billing.ProductOf(Tx.Tables, pass.ProductSeq).FLATRATE_CASH_REWARD_SEQ);
     }
 
-    // Returns 1 if the player can still take today's goods, else 0.
+    // Returns 1 if the player can still collect today's goods, otherwise 0.
     int ReceivableFlag(Pass pass) => pass.TakenOn == Today ? 0 : 1;
     static string DateOf(long day) => DateTime.UnixEpoch.AddDays(day).ToString("yyyyMMdd");
 
-    // Adds the state of the player's pass to a product's row. Returns a copy, since the tables' rows are shared.
+    // Returns a copy of a product's row with the state of the player's pass. A copy, because the rows of tables are
+    // shared.
     CashProduct WithState(CashProduct row)
     {
         if (Find(row.CASH_PRODUCT_SEQ) is not { } pass)
@@ -74,8 +75,8 @@ sealed class Passes : PlayerState
         return copy;
     }
 
-    // Lists the passes on sale with the player's state, whatever `isNeedUserPayment` says: the client asks in both ways
-    // at once, and shows the reply that comes last.
+    // Lists the passes on sale with the player's state. Ignores `isNeedUserPayment`: the client makes both calls at the
+    // same time and shows the reply that arrives last.
     [Handler]
     static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {
@@ -103,21 +104,21 @@ sealed class Passes : PlayerState
     static payment.supply_payment_flatrate_res TakeToday(Call call, long seq) => new() { _0 = call.Player.Get<Passes>().Take(seq) };
 }
 
-/// <summary>The level packages that a player has bought. They give something for each of several hero levels.</summary>
+/// <summary>The level packages that a player has bought. Each gives goods when a hero reaches certain levels.</summary>
 [Saved("level_packages")]
 sealed class LevelPackages : PlayerState
 {
     public HashSet<int> Bought { get; } = [];
 
-    /// <summary>The steps whose goods were taken, such as "27004:10" for level 10 of the product 27004.</summary>
+    /// <summary>The steps whose goods were collected, such as "27004:10" for level 10 of product 27004.</summary>
     public HashSet<string> Taken { get; } = [];
 
-    /// <summary>Whether a step that the player has reached still has its goods.</summary>
+    /// <summary>Whether any goods of the bought level packages can be collected now.</summary>
     public bool HasGoods => Tx.Tables.Of<CASH_PRODUCT_VAL>("CASH_PRODUCT_VAL")
         .Any(step => Bought.Contains(step.CASH_PRODUCT_SEQ) && Level >= step.VAL
             && !Taken.Contains(KeyOf(step.CASH_PRODUCT_SEQ, step.VAL)));
 
-    // The level of the player's best hero.
+    // The level of the player's highest-level hero.
     int Level => Player.Heroes.Select(hero => hero.Level).DefaultIfEmpty().Max();
 
     static string KeyOf(int productSeq, int level) => $"{productSeq}:{level}";
@@ -128,8 +129,8 @@ sealed class LevelPackages : PlayerState
     [Handler]
     static payment.get_product_val_res ListSteps(Call call, int productSeq) => new() { _0 = [.. StepsOf(call, productSeq)] };
 
-    // Describes a package and its steps. STATUS is "COMPLETE" for a step whose goods were taken, "OPEN" when they can
-    // be, else "LOCKED".
+    // Returns a package and its steps. STATUS is "COMPLETE" if a step's goods were collected, "OPEN" if they can be
+    // collected, otherwise "LOCKED".
     [Handler(KeepsNull = true)]
     static payment.get_supplied_user_payment_lv_res ListWithState(Call call, int productSeq, string market)
     {

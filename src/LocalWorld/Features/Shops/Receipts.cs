@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>A store's signed confirmation that an order was paid.</summary>
 readonly record struct Receipt(long Order, string ProductId)
 {
-    /// <summary>Reads a receipt as the client sends it. Refuses the call unless it is signed with the store's key,
+    /// <summary>Reads a receipt sent by the client. Rejects the call unless the receipt is signed with the store's key,
     /// whose public part is in the settings.</summary>
     public static Receipt Read(Tables tables, string purchase)
     {

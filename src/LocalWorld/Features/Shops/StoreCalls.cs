@@ -6,15 +6,15 @@ namespace Larkfield.LocalWorld;
 public sealed record Bought(int ProductIdx) : Deed;
 public sealed record Summoned(int ProductIdx, int Count) : Deed;
 
-/// <summary>A row of STORE_BANNER: a picture, and the tabs that it leads to.</summary>
+/// <summary>A row of the table STORE_BANNER: a picture, and the shop tabs that it opens.</summary>
 public sealed class BannerRow
 {
     public int SEQ;
     public string PICTURE = "", MAIN_TAB_NAME = "", SUB_TAB_NAME = "";
 }
 
-/// <summary>The calls of the shop for in-game currency. The client only names a product: price and goods come from the
-/// tables.</summary>
+/// <summary>The calls of the shop for in-game currency. The client only sends the product's id: price and goods come
+/// from the tables.</summary>
 static class StoreCalls
 {
     const string Store = "MAIN_STORE", Donations = "GUILD", Summons = "SUMMON", NoCurrency = "KRW";
@@ -47,8 +47,8 @@ static class StoreCalls
     static IEnumerable<Reward> RewardsOf(Call call, int productIdx)
         => call.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SYSTEM_KEY), ("PRODUCT", productIdx));
 
-    // Sells a summon, which draws items at random. `clientCost` is the price that the player was shown: the call is
-    // refused if it is another one now.
+    // Sells a summon, which gives a random item. `clientCost` is the price that the player saw. The call is rejected if
+    // the price has changed.
     [Handler]
     static store.summon_product_res Summon(Call call, int productIdx, int clientCost)
     {
@@ -59,7 +59,8 @@ static class StoreCalls
         player.MustHaveOpened(Store);
         var tries = player.Entries(product.TRY_CNT_IDX);
         var isFree = product is { FREE_SUMMON: "Y", TRY_CNT_IDX: > 0 } && tries.Left > 0
-            && player.HasOpened("SUMMON_FREE", productIdx);   // free summons may open later than the product
+            // Free summons may be unlocked later than the product itself.
+            && player.HasOpened("SUMMON_FREE", productIdx);
         if (clientCost != (isFree ? 0 : product.PAYMENT_VALUE))
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (isFree || product.FREE_SUMMON != "Y")
@@ -71,8 +72,8 @@ static class StoreCalls
         return new() { _0 = true, _1 = BagCalls.Records(player, items) };
     }
 
-    // Draws an item and puts it into the bag. Refuses the call when the bag is full. The draw is then undone, too: the
-    // next call draws the same item.
+    // Draws a random item and puts it into the bag. If the bag is full, rejects the call, which also undoes the draw:
+    // the next call draws the same item.
     static Item Draw(Player player, rk.Item summon)
     {
         var goods = Draws.From(player, summon.USE_IDX);

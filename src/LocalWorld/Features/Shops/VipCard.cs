@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The points that a player has got for purchases since reaching the present VIP level.</summary>
+/// <summary>The player's VIP level progress: the points earned by purchases since reaching the current level.</summary>
 [Saved("vip_cards")]
 sealed class VipCard : PlayerState
 {
@@ -10,7 +10,7 @@ sealed class VipCard : PlayerState
 
     public int Points { get; set; }
 
-    /// <summary>Adds the points for a purchase, and raises the VIP level when there are enough.</summary>
+    /// <summary>Adds the points for a purchase. Raises the VIP level if there are enough.</summary>
     public void Add(int money)
     {
         Points += money / MoneyPerPoint;

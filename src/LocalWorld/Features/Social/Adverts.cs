@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Advertisements in the chat, by parties that seek members and players who seek a party. A click on one asks
-/// to join the party, or invites the player.</summary>
+/// <summary>Advertisements in the chat: parties look for members, and players look for a party. A click on one asks to
+/// join the party or invites the player.</summary>
 static class Adverts
 {
-    /// <summary>The kind of an advertisement, in the push's StringValue2: a player seeks a party, or a party seeks
-    /// members.</summary>
+    /// <summary>The kinds of advertisements, sent in the push message's StringValue2: a player looks for a party, or a
+    /// party looks for members.</summary>
     public const string Person = "IV", Party = "PT";
 
     [Handler]
@@ -41,14 +41,14 @@ static class Adverts
     }
 }
 
-/// <summary>When a player last advertised, by the type of the call, in Unix seconds.</summary>
+/// <summary>The time of a player's last advertisement of each type, in Unix seconds.</summary>
 [Saved("advert_pauses", UntilRestart = true)]
 sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// <summary>Refuses the call during the pause after the last advertisement, or else begins a new pause. It is a
-    /// second shorter than the client's, whose clock may be ahead.</summary>
+    /// <summary>Starts the waiting time until the next advertisement, or rejects the call if the last one isn't over.
+    /// It is one second shorter than the client's, because the client's clock may be ahead.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

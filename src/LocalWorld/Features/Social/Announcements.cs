@@ -2,19 +2,19 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Announces to all players, in the chat, when somebody gets a rare item. A click on its name shows the
+/// <summary>Announces in the chat to all players when somebody gets a rare item. A click on the item's name shows the
 /// item.</summary>
 static class Announcements
 {
-    /// <summary>Announces what a player has done with an item. `code` is one of the client's messages (MSG_CODE_…),
-    /// which is filled with the player's name, the item's and `last`.</summary>
+    /// <summary>Announces to all players what somebody has done with an item. `code` selects the client's message, into
+    /// which the names and `last` are inserted.</summary>
     public static void Tell(Player player, int code, rk.Item item, string last) => player.Tx.PushToAll(new("ST")
     {
         IntValue = code, StringValue = $"{player.Name},[url=ITEM_{item.ITEM_IDX}]{NameOf(item)}[/url],{last}",
     });
 
-    /// <summary>An item's name without its mark, as of "[명품] 첫 아침의 검": the messages have brackets of their
-    /// own.</summary>
+    /// <summary>Returns an item's name without its prefix in brackets, as in "[명품] 첫 아침의 검" ("[masterpiece] sword of
+    /// the first morning"), because the messages add their own brackets.</summary>
     public static string NameOf(rk.Item item) => item.ITEM_NAME is ['[', ..] name
         ? name[(name.IndexOf(']', StringComparison.Ordinal) + 1)..].TrimStart() : item.ITEM_NAME ?? "";
 

@@ -3,25 +3,25 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player writes in the channel of a feature, such as the guild's ("GD"). The feature fills in
-/// `Listeners`.</summary>
+/// <summary>Asks the feature that owns a chat channel, such as the guild's ("GD"), who receives a message. The feature
+/// answers by setting `Listeners`.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
-    /// <summary>The keys of the players who get the message, with the writer's; null when the player has no such
-    /// channel.</summary>
+    /// <summary>The keys of the players who receive the message, including the writer. Null if the player has no access
+    /// to the channel.</summary>
     public List<long>? Listeners { get; set; }
 }
 
 /// <summary>A player has written something in the chat.</summary>
 public sealed record Spoke(string Channel) : Deed;
 
-/// <summary>The chat. The server adds the writer's name, cuts long texts, and refuses messages that follow each other
-/// too fast.</summary>
+/// <summary>The chat. The server adds the writer's name, shortens long texts and rejects messages that are sent too
+/// quickly.</summary>
 static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
 
-    // Where realms fight, each camp has a channel of its own: "CH_1001".
+    // In fights between realms, each camp has its own channel, such as "CH_1001".
     const string Camp = Region + "_";
 
     [Handler]
@@ -40,13 +40,13 @@ static class ChatCalls
             return default;
         }
         var paidWithItem = channel == World && PayForWorld(player);
-        // IntValue of a whisper is the receiver's key, by which the client tells sent from received ones.
+        // In a whisper, IntValue is the receiver's key. The client uses it to distinguish sent from received messages.
         var line = new Push("M", text)
         {
             StringValue = LinkTo(player), StringValue2 = channel, StringValue3 = emoticon,
             IntValue = (int)(channel == Whisper ? to : player.UserSeq),
         };
-        // The writer of a whisper sees to whom it went.
+        // The writer of a whisper sees the name of the receiver.
         var own = channel == Whisper ? line with { StringValue = LinkTo(call.GetPlayer(to)) } : line;
         call.AfterCommit(() => listeners.ForEach(listener => call.World.Push(listener == call.UserSeq ? own : line, listener)));
         player.Did(new Spoke(channel));
@@ -55,8 +55,8 @@ static class ChatCalls
 
     static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
-    // Returns the keys of the players who get the message, with the writer's, or null when the player has no such
-    // channel.
+    // Returns the keys of the players who receive the message, including the writer. Returns null if the player has no
+    // access to the channel.
     static List<long>? Listeners(Player player, string channel, long to)
     {
         var tx = player.Tx;
@@ -80,7 +80,7 @@ static class ChatCalls
         }
     }
 
-    // Returns the players of a camp in the player's field, or null when the player isn't in this camp.
+    // Returns the players of a camp in the player's field, or null if the player doesn't belong to this camp.
     static List<long>? FellowsOf(Player player, string camp)
     {
         var battles = player.Tx.World.Battles;
@@ -89,7 +89,7 @@ static class ChatCalls
             : null);
     }
 
-    // Returns the player to whom a whisper goes, or refuses the call.
+    // Returns the receiver of a whisper. Rejects the call if the player can't be reached.
     static Player Partner(Player player, long to)
     {
         var other = player.Tx.FindPlayer(to);
@@ -100,8 +100,8 @@ static class ChatCalls
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
 
-    // Takes the price for a message to all players: a megaphone, or money if the player has none. Returns true for a
-    // megaphone.
+    // Takes the price of a message to all players: a megaphone item, or money if the player has none. Returns whether
+    // it was a megaphone.
     static bool PayForWorld(Player player)
     {
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);
@@ -114,7 +114,7 @@ static class ChatCalls
     static bool IsEmoticon(Call call, string key) => call.Tables.All<rk.Emoticon>()
         .Any(row => row.THUMB_TYPE != "THUMBNAIL" && $"{row.EMOTICON_TYPE}_{row.EMOTICON_KEY}" == key);
 
-    // Makes a text a single line without markup, and cuts it to `longest` characters.
+    // Converts a text to a single line without markup, with at most `longest` characters.
     static string Clean(string text, int longest)
     {
         text = string.Concat(text.Select(c => char.IsControl(c) ? ' ' : c)).Trim();
@@ -124,17 +124,18 @@ static class ChatCalls
     }
 }
 
-/// <summary>When a player has written in the chat lately. The client limits this, too: here changed clients are
-/// stopped.</summary>
+/// <summary>The times of a player's recent chat messages. The client limits their number, too, but a modified client
+/// could ignore its limit.</summary>
 [Saved("voices", UntilRestart = true)]
 public sealed class Voice : PlayerState
 {
-    // The client's limit is for each channel, this one for all together. So it is this many times as high.
+    // The server's limit is this many times the client's, because the client counts each chat channel separately, but
+    // the server counts all messages together.
     const int ChannelsAtOnce = 2;
 
     public List<long> SpokeAt { get; } = [];
 
-    /// <summary>Counts a message, or refuses the call when the player has written too many.</summary>
+    /// <summary>Records a message, or rejects the call if the player has sent too many.</summary>
     public void Use()
     {
         var tables = Tx.Tables;

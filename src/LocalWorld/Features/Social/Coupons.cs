@@ -2,15 +2,14 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The gift for a coupon. The publisher checks the coupon's number, and the server can't ask about it: so each
-/// player gets the gift only once.</summary>
+/// <summary>Remembers whether the player has got the gift for a coupon, because each player gets only one.</summary>
 [Saved("coupons")]
 public sealed class Coupons : PlayerState
 {
     public bool HasGift { get; set; }
 
-    // Sends the gift for a coupon by mail. Does nothing when `atLogin` is "Y": the client also makes this call after
-    // each sign-in, without a coupon.
+    // Sends the gift for a coupon by mail. The client also makes this call after each login, with `atLogin` "Y" and
+    // without a coupon.
     [Handler]
     static reward.verify_reward_res SendGift(Call call, string zone, string pid, string store, string kind, string atLogin)
     {

@@ -3,34 +3,34 @@ namespace Larkfield.LocalWorld;
 /// <summary>The player has made a friend. Raised for both players.</summary>
 public sealed record BecameFriends : Deed;
 
-/// <summary>A player's friendship with another player, or the request for one.</summary>
+/// <summary>A friendship with another player, or a request for one.</summary>
 public sealed class Relation
 {
-    /// <summary>One of the constants of `FriendBook`, or how it ended, such as "CANCEL", "REJECTED" or
-    /// "DELETED".</summary>
+    /// <summary>The state of the relation, as a constant of `FriendBook`. After its end, the reason, such as
+    /// "REJECTED".</summary>
     public string Status { get; set; } = "";
     public long BegunAt { get; init; }
     public long ChangedAt { get; set; }
 
-    /// <summary>When the player may send this friend a point again, in Unix seconds.</summary>
+    /// <summary>The time from which the player may send this friend another point, in Unix seconds.</summary>
     public long GreetAt { get; set; }
 }
 
-/// <summary>A player's friends, and the requests for friendship by and to the player. Each entry has its counterpart in
-/// the other player's book.</summary>
+/// <summary>A player's friends, and the sent and received friend requests. Each entry has a matching one in the other
+/// player's book.</summary>
 [Saved("friends")]
 public sealed class FriendBook : PlayerState
 {
     public const string Friends = "BOTH", Asked = "REQUEST", WasAsked = "REQUESTED";
 
-    // How many ended friendships and requests are kept. The oldest are removed first.
+    // The maximum number of ended friendships and requests to store. The oldest are removed first.
     const int MostEnded = 30;
 
     public Dictionary<long, Relation> Relations { get; } = [];
 
     public string? StatusOf(long userSeq) => Relations.GetValueOrDefault(userSeq)?.Status;
 
-    /// <summary>Whether the players are friends, or one has asked the other.</summary>
+    /// <summary>Whether the players are friends or one of them has sent a request.</summary>
     public bool IsOpen(long userSeq) => StatusOf(userSeq) is Friends or Asked or WasAsked;
     public IEnumerable<long> With(string status) => Relations.Where(entry => entry.Value.Status == status).Select(entry => entry.Key);
 

@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls that find players, ask for friendship, answer such requests, end friendships, and send friendship
-/// points.</summary>
+/// <summary>The calls for finding players, friend requests, friendships and friendship points.</summary>
 static class FriendCalls
 {
     const string DeletionCounter = "FRIEND_FRIENDSHIP_POINT", Points = "FRP";
@@ -27,7 +26,8 @@ static class FriendCalls
         return new() { _0 = [.. found.Where(other => other != call.Player).Select(AccountCalls.PublicProfile)] };
     }
 
-    // Of the players `around` the caller, returns those who are online, and neither friends nor asked.
+    // Returns those of the players in `around` who are online, and with whom the caller has no friendship or open
+    // request.
     [Handler]
     static friend.get_recommend_friend_list_res Recommend(Call call, [Longest(MostAround)] long[] around)
     {
@@ -115,8 +115,8 @@ static class FriendCalls
         return new() { _0 = greeted, _1 = greeted > 0 };
     }
 
-    // Sends a friendship point to a friend, for which the sender gets one, too. Returns false if 24 hours haven't
-    // passed since the last one.
+    // Sends a friendship point to a friend. The sender gets one, too. Returns false if the last one was sent less than
+    // 24 hours ago.
     static bool Greet(Player player, Player other)
     {
         var relation = player.Get<FriendBook>().Relations[other.UserSeq];
@@ -129,11 +129,12 @@ static class FriendCalls
         return true;
     }
 
-    // Returns the other player if the relation has this status, else null.
+    // Returns the other player if the relation has this status, otherwise null.
     static Player? Partner(Call call, long userSeq, string status)
         => call.Player.Get<FriendBook>().StatusOf(userSeq) == status ? call.FindPlayer(userSeq) : null;
 
-    // Ends a relation that has this status, and sets the new status on either side. Returns false when there is none.
+    // Replaces the relation between the caller and another player. Returns false if their current relation isn't
+    // `status`.
     static bool End(Call call, long userSeq, string status, string own, string others)
     {
         if (Partner(call, userSeq, status) is not { } other)
@@ -150,7 +151,7 @@ static class FriendCalls
         other.Did(new BecameFriends());
     }
 
-    // Refuses the call when one of the players has too many friends.
+    // Rejects the call if one of the players has the maximum number of friends.
     static void DemandRoom(Player player, Player other)
     {
         var most = player.Tx.Tables.Number("FRIEND_MAX_COUNT", 50);
@@ -160,7 +161,8 @@ static class FriendCalls
             throw new CallError(ERR_CODE_OTHER_USER_FRIEND_CNT_OVER);
     }
 
-    // Sets the status in both players' books. The caller's client reloads its list by itself; the other one is told to.
+    // Sets the status for both players. The caller's client reloads its list automatically; the other client is
+    // notified.
     static void Relate(Player player, Player other, string own, string others)
     {
         player.Get<FriendBook>().Set(other.UserSeq, own);

@@ -36,8 +36,8 @@ static class MailCalls
         return new() { _0 = true };
     }
 
-    // Takes the attachments of all mails, the oldest first. What has no room stays in the mailbox. A null list in the
-    // reply tells the client that there was nothing to take.
+    // Takes the attachments of all mails, oldest first. Those for which there is no room stay in the mailbox. A null
+    // list in the reply tells the client that there was nothing to take.
     [Handler(KeepsNull = true)]
     static post.receive_all_post_res TakeAll(Call call)
     {
@@ -56,8 +56,8 @@ static class MailCalls
     // Whether the main hero can take the attachment.
     static bool IsForMainHero(Player player, Mail mail) => mail.ForHero == 0 || mail.ForHero == player.MainHero?.HeroIdx;
 
-    // Takes as much of a mail's attachment as there is room for. Removes the mail if nothing is left. Returns what the
-    // player has got, or null without room.
+    // Takes as much of a mail's attachment as there is room for, and removes the mail if nothing is left. Returns what
+    // the player received, or null if there was no room.
     static Message? Take(Call call, Mail mail)
     {
         var (player, record) = (call.Player, Record(mail));
@@ -88,7 +88,7 @@ static class MailCalls
 
     static Message[] Records(IEnumerable<Mail> mails) => [.. mails.Select(Record)];
 
-    // The client shows a sender's name only with a positive key. No player has this one.
+    // The client shows a sender's name only if the sender's key is positive. No player has this key.
     const long NamedSender = 1;
 
     static Message Record(Mail mail)

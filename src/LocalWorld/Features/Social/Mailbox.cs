@@ -1,50 +1,49 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>A mail with its attachment. It is deleted when the attachment has been taken, or some time after
-/// `ClosesAt`.</summary>
+/// <summary>A mail with its attachment. It is deleted when the attachment has been taken, or some time after it has
+/// expired.</summary>
 [Saved("mails")]
 [Index(nameof(UserSeq), nameof(ClosesAt))]
 [Index(nameof(UserSeq), nameof(Surplus))]
 public sealed class Mail : Entity
 {
-    /// <summary>The key of the player who has got it.</summary>
+    /// <summary>The key of the receiving player.</summary>
     public long UserSeq { get; set; }
 
-    /// <summary>The text, or the key of a text in the client.</summary>
+    /// <summary>The text, or the key of one of the client's texts.</summary>
     public string Text { get; init; } = "";
     public string From { get; init; } = "";
 
-    /// <summary>The NPC_IDX of the sender; 0 for others than NPCs.</summary>
+    /// <summary>The NPC_IDX of the sender, or 0 if the sender isn't an NPC.</summary>
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The attached item itself if it must keep its level, tier and options. `Goods` then only names
-    /// it.</summary>
+    /// <summary>The attached item, if it must keep its level, tier and options.</summary>
     public Parcel? Parcel { get; init; }
 
-    /// <summary>The HERO_IDX of the only hero who can take the attachment; 0 for all heroes.</summary>
+    /// <summary>The HERO_IDX of the only hero who can take the attachment, or 0 for all heroes.</summary>
     public int ForHero { get; init; }
     public long SentAt { get; set; }
 
-    /// <summary>When the attachment can no longer be taken, in Unix seconds.</summary>
+    /// <summary>The time at which the mail expires, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>Names the kind of goods in a mail that keeps what the player had no room for: more of the same is added
-    /// to this mail. Empty for other mails.</summary>
+    /// <summary>Set if the mail contains goods for which the player's bag had no room: identifies the kind of goods, so
+    /// that more of them are added to the same mail. Empty for other mails.</summary>
     public string Surplus { get; init; } = "";
 }
 
-/// <summary>A player's mails: `player.Mailbox()`.</summary>
+/// <summary>Accesses a player's mails. Use it as `player.Mailbox()`.</summary>
 public readonly struct Mailbox(Player player)
 {
-    // The most pieces of one kind of loot that are kept. Players may fight for days with a full bag.
+    // The maximum number of items of one kind of loot to store in a mail. Players may fight for days with a full bag.
     const int MostLoot = 999;
 
     static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
 
     Transaction Tx => player.Tx;
 
-    /// <summary>All mails, also those whose time is over, the oldest first.</summary>
+    /// <summary>All mails, including expired ones, oldest first.</summary>
     public List<Mail> Mails
     {
         get
@@ -54,7 +53,7 @@ public readonly struct Mailbox(Player player)
         }
     }
 
-    // The mails whose time isn't over.
+    // The mails that haven't expired.
     Query<Mail> Waiting
     {
         get
@@ -64,7 +63,7 @@ public readonly struct Mailbox(Player player)
         }
     }
 
-    /// <summary>The mails whose time isn't over, the newest first.</summary>
+    /// <summary>The mails that haven't expired, newest first.</summary>
     public Query<Mail> Open => Waiting.OrderByDescending(mail => mail.Seq);
 
     public Mail? Find(long seq) => Tx.Find<Mail>(seq) is { } mail && mail.UserSeq == player.UserSeq ? mail : null;
@@ -78,8 +77,8 @@ public readonly struct Mailbox(Player player)
         TellCount();
     }
 
-    /// <summary>Sends the player what the bag or a resource's cap had no room for. Adds it to the last such mail if
-    /// that isn't taken yet.</summary>
+    /// <summary>Mails the player goods that didn't fit into the bag or exceeded the cap of a resource. Adds them to an
+    /// existing mail with the same goods, if there is one.</summary>
     public void Keep(Goods rest, int forHero, bool isLoot)
     {
         var (userSeq, now, surplus) = (player.UserSeq, Tx.Now, $"{rest.Type} {rest.Idx} {forHero}");
@@ -95,7 +94,7 @@ public readonly struct Mailbox(Player player)
         waiting.ClosesAt = now + (long)KeptFor.TotalSeconds;
     }
 
-    /// <summary>Pushes the number of mails to the client.</summary>
+    /// <summary>Sends the number of available mails to the client.</summary>
     public void TellCount() => player.Push(new("POST_RECEIVABLE", $"{Waiting.Count()}"), topic: "POST_RECEIVABLE");
 }
 
@@ -103,7 +102,7 @@ static class Mailboxes
 {
     public static Mailbox Mailbox(this Player player) => new(player);
 
-    // Moves mails into rows of their own. Old databases have one row with all of a player's mails.
+    // Moves each mail to its own row. Old databases store all mails of a player in one row.
     [Upgrade(2)]
     static void TakeMailsApart(Transaction tx)
     {

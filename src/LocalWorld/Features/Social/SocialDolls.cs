@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls answer whispers, accept every friend, and remark in the chat on what happens around them.</summary>
+/// <summary>Lets dolls, the simulated players, answer whispers, accept friend requests, and comment in the chat on
+/// events around them.</summary>
 [DollRules]
 static class SocialDolls
 {
@@ -54,17 +55,19 @@ static class SocialDolls
     }
 }
 
-/// <summary>Players whom a doll will ask for friendship: they have just begun the quest that needs a friend.</summary>
+/// <summary>Players who will soon get a friend request from a simulated player (`Doll`), because they have just started
+/// the quest that requires a friend.</summary>
 [Saved("newcomers")]
 sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// <summary>When each player began that quest, in Unix seconds.</summary>
+    /// <summary>When each player started the quest that requires a friend, in Unix seconds, by the player's
+    /// key.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Removes a player who is online and has waited for `TimeToLookAround` seconds, and returns the player's
-    /// key. Returns 0 when there is none.</summary>
+    /// <summary>Removes and returns the key of a player who should get a friend request now, or returns 0 if there is
+    /// none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

@@ -1,13 +1,15 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The last thing that has happened to a person, for dolls to remark on in the chat.</summary>
+/// <summary>The latest success of a real player, such as a new level. Simulated players (`Doll`) comment on it in the
+/// chat.</summary>
 [Saved("town_talk", UntilRestart = true)]
 sealed class TownTalk : WorldState
 {
-    // Seconds between two remarks, by whichever dolls; seconds after which an event is too old for one.
+    // In seconds: the minimum time between two comments on players' events, and the age at which an event is too old
+    // for a comment.
     const int Pause = 120, FreshFor = 60;
 
-    // The remarks on each kind of event. {0} is the name of the player.
+    // The possible comments for each type of event. {0} is the player's name.
     static readonly Dictionary<string, string[]> Lines = new()
     {
         [nameof(LevelReached)] =
@@ -46,11 +48,12 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>The remark before this one, which isn't made twice in a row.</summary>
+    /// <summary>The last comment that a simulated player made in the chat, so that none is used twice in a
+    /// row.</summary>
     public string Said { get; set; } = "";
 
-    /// <summary>Returns the doll's remark on the last event, which is then used up. Null when there is none to make, or
-    /// the event was elsewhere.</summary>
+    /// <summary>Returns a comment of this simulated player on the last event, and then clears the event. Returns null
+    /// if there is no event to comment on, or if it happened in another place.</summary>
     public string? RemarkOf(Player doll, Random chance)
     {
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
@@ -67,8 +70,8 @@ sealed class TownTalk : WorldState
 
     [OnDeed] static void Notice(Player player, JoinedGuild deed) => Notice(player, nameof(JoinedGuild));
 
-    // Comforts a player whose hero has died, but not where players fight each other: there the comfort would come from
-    // whoever has beaten him.
+    // Comments on the death of a player's hero, except in stages where players fight each other. There, the comment
+    // might come from the opponent who defeated him.
     [OnDeed]
     static void Notice(Player player, Died deed)
     {

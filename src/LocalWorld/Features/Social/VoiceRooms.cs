@@ -3,17 +3,17 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Asks whether a player may be in the voice room of this name. The feature to which the room belongs sets
+/// <summary>Raised to find out whether a player can join the voice room `Tag`. The feature that owns the room sets
 /// `IsOpen` for its members.</summary>
 public sealed record VoiceRoomAsked(string Tag) : Deed
 {
     public bool IsOpen { get; set; }
 
-    /// <summary>Whether the player may speak there, or only listen.</summary>
+    /// <summary>Whether the player can speak in the room. Otherwise he can only listen.</summary>
     public bool MaySpeak { get; set; } = true;
 }
 
-/// <summary>A player's place in a voice room. The key is the player's.</summary>
+/// <summary>A player's membership of a voice room. The entity's key is the player's.</summary>
 [Saved("voice_seats", UntilRestart = true)]
 [Index(nameof(Tag))]
 public sealed class VoiceSeat : Entity
@@ -25,8 +25,8 @@ public sealed class VoiceSeat : Entity
     public bool MaySpeak { get; set; }
 }
 
-/// <summary>The calls of the voice rooms. The server only knows who is in a room and who speaks: it carries no
-/// sound.</summary>
+/// <summary>Server calls for voice rooms. The server only tracks who is in a room and who can speak. It doesn't
+/// transmit any sound.</summary>
 static class VoiceRooms
 {
     [Handler]
@@ -83,7 +83,7 @@ static class VoiceRooms
                 tx.GetPlayer(seat.USER_SEQ).Push(push);
     }
 
-    // Takes a player out of a voice room that has closed to the player: after leaving its party, guild or match.
+    // Removes a player from a voice room to which he no longer has access, after he left its party, guild or match.
     [OnDeed]
     static void Close(Player player, LeftParty deed) => LeaveWhenClosed(player);
 
@@ -104,8 +104,8 @@ static class VoiceRooms
     [OnDeed]
     static void Close(Player player, SignedOut deed) => Leave(player);
 
-    // Opens the voice room of a match's side to its players. Its name is the match's number and the side's, without a
-    // dash between them.
+    // Lets the players of a match join the voice room of their team. The room's name is the match number directly
+    // followed by the team number.
     [OnDeed]
     static void Open(Player player, VoiceRoomAsked asked) => asked.IsOpen |= player.Match() is { } match
         && asked.Tag == $"{match.Channel}{match.Teams.FindIndex(team => team.Contains(player.UserSeq))}";

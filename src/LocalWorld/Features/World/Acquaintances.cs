@@ -6,12 +6,12 @@ namespace Larkfield.LocalWorld;
 [Saved("acquaintances")]
 public sealed class Acquaintances : PlayerState
 {
-    // The key of affinity in LEVEL_EXP, LEVEL_ST and REWARD.
+    // The key of affinity levels in the tables LEVEL_EXP, LEVEL_ST and REWARD.
     const string Track = "NPC";
 
     public List<Acquaintance> All { get; } = [];
 
-    /// <summary>Returns a hero's affinity with an NPC, which begins if they haven't met yet.</summary>
+    /// <summary>Returns a hero's affinity with an NPC. Creates it if they haven't met before.</summary>
     public Acquaintance Meet(Hero hero, int npcIdx)
     {
         var known = All.Find(other => other.NpcIdx == npcIdx && other.HeroIdx == hero.HeroIdx);
@@ -20,14 +20,14 @@ public sealed class Acquaintances : PlayerState
         return known;
     }
 
-    /// <summary>Returns the points from a rank to the next one, or null at the last.</summary>
+    /// <summary>Returns the affinity points needed to get from a rank to the next, or null for the last rank.</summary>
     public static int? Needed(Tables tables, int rank)
         => tables.Where((LevelExp row) => row.LVEXP_KEY, Track).FirstOrDefault(row => row.LEVEL == rank)?.EXP;
 
     public static Community? CommunityOf(Tables tables, int npcIdx)
         => tables.Where((Community row) => row.NPC_IDX, npcIdx).LastOrDefault();
 
-    /// <summary>Adds affinity, and grants the NPC's presents for each rank that is reached. Returns those.</summary>
+    /// <summary>Adds affinity points. For each new rank, grants the NPC's presents. Returns all presents.</summary>
     public List<Goods> Raise(Hero hero, int npcIdx, long points)
     {
         var known = Meet(hero, npcIdx);
@@ -57,7 +57,7 @@ public sealed class Acquaintances : PlayerState
         return goods.Amount;
     }
 
-    // Returns the bonuses that NPCs give a hero, each by its rank of affinity.
+    // Returns the stat bonuses that a hero gets from NPCs. They depend on his affinity rank with each NPC.
     IEnumerable<LevelSt> BonusesOf(Hero hero)
         => from known in All
            where known.HeroIdx == hero.HeroIdx
@@ -66,7 +66,7 @@ public sealed class Acquaintances : PlayerState
            where key != null && row.LV_KEY == key && row.LEVEL == known.Rank
            select row;
 
-    /// <summary>Returns the battle power that the bonuses add to a hero.</summary>
+    /// <summary>Returns the battle power that a hero gains from affinity bonuses.</summary>
     public int Power(Hero hero) => BonusesOf(hero).Sum(row => row.POWER);
 
     [OnDeed]

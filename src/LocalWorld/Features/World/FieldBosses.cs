@@ -4,51 +4,52 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One stay of a field boss in one channel.</summary>
+/// <summary>One appearance of a field boss in one channel.</summary>
 public sealed class BossVisit
 {
     public int StageIdx { get; init; }
     public int MobIdx { get; init; }
     public int Channel { get; init; }
 
-    /// <summary>The field of a realm battle, whose boss belongs to no channel; 0 for all others.</summary>
+    /// <summary>The id of the field if this is the boss of a realm battle, which doesn't belong to a channel. 0 for all
+    /// other bosses.</summary>
     public uint Server { get; init; }
 
-    /// <summary>When the boss leaves, in Unix seconds.</summary>
+    /// <summary>When the boss disappears, in Unix seconds.</summary>
     public long Until { get; init; }
 
-    /// <summary>Whether the stay is over. A felled boss's stay still lasts until its time, so that no other comes
-    /// before.</summary>
+    /// <summary>Whether the scheduled time of this appearance is over. Killing the boss doesn't end it early.</summary>
     public bool IsOver { get; set; }
 
-    /// <summary>When the boss was felled, in Unix seconds; 0 while it lives.</summary>
+    /// <summary>When the boss was killed, in Unix seconds; 0 while it is alive.</summary>
     public long FelledAt { get; set; }
 
-    /// <summary>The heroes who felled it; empty while it lives.</summary>
+    /// <summary>The heroes who killed the boss. Empty while it is alive.</summary>
     public List<BossHunter> Hunters { get; } = [];
 }
 
 public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot)
 {
-    /// <summary>The loot for the hunter's rank in damage.</summary>
+    /// <summary>The rewards for the hunter's rank by damage.</summary>
     public List<Goods> RankLoot { get; init; } = [];
 
-    /// <summary>The loot for the last blow.</summary>
+    /// <summary>The rewards for the killing blow.</summary>
     public List<Goods> FinishLoot { get; init; } = [];
 }
 
-/// <summary>Brings field bosses at the times of FIELDBOSS, by the world's clock. A row's CHANNEL 0 means every channel.
-/// A boss that was felled stays away until its next time, also after a restart.</summary>
+/// <summary>Spawns field bosses at the times given in the table FIELDBOSS, by the world's clock. CHANNEL 0 in a row
+/// means every channel. A boss that was killed stays away until its next scheduled time, even after a
+/// restart.</summary>
 [Saved("field_bosses")]
 public sealed class FieldBosses : WorldState
 {
     const int Day = 24 * 3600;
 
-    /// <summary>The last visit of each boss to each channel, and those of realm battles. A visit is kept after its end,
-    /// which a fight may outlast.</summary>
+    /// <summary>The latest appearance of each boss in each channel, and those in realm battles. Kept after the
+    /// scheduled end, because the fight may last longer.</summary>
     public List<BossVisit> Visits { get; } = [];
 
-    /// <summary>Sends away the bosses whose time is over, and calls and announces those whose time has come.</summary>
+    /// <summary>Removes the bosses whose time has ended. Spawns and announces those whose time has begun.</summary>
     public void Update()
     {
         foreach (var over in Visits.FindAll(visit => !visit.IsOver && visit.Until <= Tx.Now))
@@ -72,8 +73,8 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    // Returns when the present stay of a row's boss ends, or null between its stays. SPAWN_AT is HHMM in the server's
-    // time zone.
+    // Returns when the current appearance of a row's boss ends, or null if the boss isn't scheduled now. SPAWN_AT has
+    // the format HHMM, in the server's time zone.
     long? EndOfStay(FieldBossSetting row)
     {
         if (!int.TryParse(row.SPAWN_AT, out var time))
@@ -98,7 +99,8 @@ public sealed class FieldBosses : WorldState
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
-    // Brings a boss into a field that opens only during its stay, and announces it to a player who missed its coming.
+    // Spawns a current boss in a field that has only just opened, and announces the boss to a player who missed the
+    // first announcement.
     [OnDeed]
     static void CatchUp(Player player, Admitted deed)
     {
@@ -108,14 +110,15 @@ public sealed class FieldBosses : WorldState
         {
             if (visit.StageIdx == deed.StageIdx)
                 bosses.Wake(visit);
-            // The client listens only once it knows its stage.
+            // Send the announcement after the reply, because the client doesn't know its stage before that and would
+            // ignore it.
             var news = Announcement(visit.StageIdx, visit.MobIdx);
             (player.Tx as Call)?.AfterReply(() => world.Push(news, userSeq));
         }
     }
 
-    /// <summary>Saves a hunter's part in a kill. The field tells its clients only after that, because they then ask for
-    /// the ranking. Dolls have no `loot`, and get nothing for their rank.</summary>
+    /// <summary>Records that a player has helped to kill a boss. `loot` is null for simulated players, who get no
+    /// reward.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (!fact.IsOfFieldBoss)
@@ -135,7 +138,7 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Adds the visit of a realm battle's boss, which has no row in FIELDBOSS.
+    // Adds the appearance of a realm battle's boss, which has no row in the table FIELDBOSS.
     BossVisit AddOfBattle(Fact fact)
     {
         Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);
@@ -146,7 +149,7 @@ public sealed class FieldBosses : WorldState
         return Visits[^1];
     }
 
-    // Tells players in other stages, who were told that the boss had come, that it is gone.
+    // Notifies players in other stages that the boss is dead, because its arrival was announced to them as well.
     void TellElsewhere(BossVisit visit)
     {
         var (battles, channel) = (Tx.World.Battles, visit.Channel);
@@ -162,7 +165,7 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Pays a hunter the rows of REWARD for a boss with this type and key.
+    // Grants a hunter the rewards for this boss that have the given type and key in the table REWARD.
     static List<Goods> Pay(Player hunter, string type, int mobIdx, int key)
     {
         var rows = hunter.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (type, $"{mobIdx}"));
@@ -178,7 +181,8 @@ public sealed class FieldBosses : WorldState
     static uint ServerOf(BossVisit visit)
         => visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel);
 
-    // Returns the visit for whose ranking a client asks. The player may have left the boss's stage by then.
+    // Returns the appearance of a boss whose ranking a client requests. The player may already have left the boss's
+    // stage.
     BossVisit? FindFor(Player player, int mobIdx)
     {
         const int justNow = 60;

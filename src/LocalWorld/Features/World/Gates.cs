@@ -2,49 +2,49 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A client asks to enter a stage. A feature that leads players into stages off the world map, as quests and
-/// challenges do, listens with [OnDeed], takes its price and sets `IsGranted`. `QuestIdx` is only what the client
-/// says.</summary>
+/// <summary>Raised when a client asks to enter a stage. Some features, such as quests and challenges, take players to
+/// stages that aren't on the world map. Such a feature handles this with [OnDeed], charges its price and sets
+/// `IsGranted`. `QuestIdx` comes from the client and must be checked.</summary>
 public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
 {
     public bool IsGranted { get; set; }
 
-    /// <summary>The id of a field that the player shares with others. With 0 the player enters a channel or, in a stage
-    /// without channels, a field of its own.</summary>
+    /// <summary>The id of a field that the player shares with others. With 0, the player enters a channel, or his own
+    /// field if the stage has no channels.</summary>
     public uint Server { get; set; }
 
     /// <summary>The player's camp in the field.</summary>
     public uint Camp { get; set; } = 1;
 }
 
-/// <summary>Asks whether the player meets a display condition other than a hero level. The feature that knows sets
+/// <summary>Asks whether the player meets a display condition. The feature that knows the condition sets
 /// `IsMet`.</summary>
 public sealed record ConditionAsked(DisplayCondition Condition) : Deed
 {
     public bool IsMet { get; set; }
 }
 
-/// <summary>Tells which stages a client may ask for. `Admit` itself doesn't ask, because the server also moves
-/// players.</summary>
+/// <summary>Determines which stages a client may request to enter. `Player.Admit` doesn't check this, because the
+/// server also uses it to move players.</summary>
 static class Gates
 {
-    /// <summary>Whether a stage has no "MAP" condition, or the player meets it.</summary>
+    /// <summary>Whether a stage is unlocked for the player: it has no "MAP" condition, or the player meets
+    /// it.</summary>
     public static bool IsOpen(Player player, int stageIdx) => player.HasOpened("MAP", stageIdx);
 
-    /// <summary>Whether a stage is open on the world map, or is the one that the player is in now.</summary>
+    /// <summary>Whether the player can travel to a stage: it is unlocked on the world map, or the player is already in
+    /// it.</summary>
     public static bool MayTravelTo(Player player, int stageIdx)
         => IsIn(player, stageIdx) || IsOnMap(player.Tx.Tables, stageIdx) && IsOpen(player, stageIdx);
 
     internal static bool IsOnMap(Tables tables, int stageIdx)
         => tables.All<Area>().Any(row => (row.STAGE_IDX ?? "").Split(',').Contains($"{stageIdx}"));
 
-    // Whether the player is in a stage. `Player.Stage` outlasts a session, but the field of a stage without channels
-    // doesn't.
+    // Whether the player is in a stage. `Player.Stage` may still name a dungeon whose field has been closed.
     static bool IsIn(Player player, int stageIdx) => player.Stage == stageIdx
         && (player.Tx.World.Places.Find(stageIdx)?.FIELD_TYPE != "ID" || player.Tx.World.Battles.ServerOf(player.UserSeq) != 0);
 
-    /// <summary>Asks the features whether the player may enter a stage. `IsGranted` of the result is the
-    /// answer.</summary>
+    /// <summary>Checks whether the player can enter a stage. The answer is `IsGranted` of the result.</summary>
     public static EntryWanted Ask(Player player, Stage stage, int questIdx)
     {
         var request = new EntryWanted(stage, questIdx);
@@ -53,24 +53,24 @@ static class Gates
         return request;
     }
 
-    /// <summary>Refuses the call when another hero or a boss has just hit the player's hero. Portals don't let it go
-    /// then, either.</summary>
+    /// <summary>Throws an error if another hero or a boss has hit the player's hero recently. Portals are blocked in
+    /// that case too.</summary>
     public static void MustMayLeave(Player player)
     {
         if (player.Tx.World.Battles.IsHeld(player.UserSeq))
             throw new CallError(ERR_CODE_COMMON_IN_BATTLE);
     }
 
-    /// <summary>Calls `MustMayLeave` in the wood where two realms fight. Elsewhere a player may give up a fight and go
-    /// home.</summary>
+    /// <summary>Throws an error if the hero is in a stage where two realms fight (RVR), and another hero or a boss has
+    /// hit him recently. Everywhere else, a player can abandon a fight and go home.</summary>
     public static void MustMayGoHome(Player player)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.STAGE_TYPE == "RVR")
             MustMayLeave(player);
     }
 
-    /// <summary>Whether only a feature admits players to a stage, as to a dungeon, even those who are in it: a player
-    /// who asks for it again after its end wants another fight, which costs an entry or needs opponents.</summary>
+    /// <summary>Whether the stage can't be entered by travelling there, but only through a feature, such as the dungeon
+    /// screen.</summary>
     internal static bool HasOwnDoor(Stage stage)
         => stage.FIELD_TYPE == "ID" && stage.STAGE_TYPE is not ("GUILD_TOWN" or "TUTO" or "TUTO_BOSS" or "ESCORT");
 }

@@ -2,28 +2,30 @@ namespace Larkfield.LocalWorld;
 
 public sealed record Slept : Deed;
 
-/// <summary>Sleeping at the inn moves the world's clock, so that nobody has to wait for a day or for a time of the
-/// hour.</summary>
+/// <summary>Lets a player sleep at the inn, which moves the world's clock forward. Players thus don't have to wait for
+/// the next day or a certain time.</summary>
 static class Inn
 {
-    // A value of `wakeAt` that stands for a whole day rather than a minute of the hour.
+    // If `wakeAt` has this value, the player sleeps for 24 hours. Otherwise, it is the minute of the hour at which he
+    // wakes up.
     const int WholeDay = 60;
 
-    // Returns why the player can't sleep, or null. Time may only pass in a world of one's own: other people would lose
-    // what waits for them.
+    // Returns the reason why the player can't sleep, or null if he can. Time may only be skipped while no other real
+    // player uses the world, because others would miss limited-time events.
     static string? Refusal(Call call)
     {
         const int guestStays = 7 * 24 * 3600;
         if (call.World.IsShared)
             return "여럿이 함께 사는 세계의 시간은 혼자 건너뛸 수 없습니다.";
         var others = call.All<Player>().ToList().FindAll(other => (other.IsOnline || other.LastLogoutAt > call.Now - guestStays)
-            && other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null);   // dolls don't mind
+            // simulated players don't count
+            && other.Pid != call.Player.Pid && call.Find<Doll>(other.UserSeq) == null);
         return others.Exists(other => other.IsOnline) ? "다른 손님이 깨어 있는 동안에는 잠들 수 없습니다."
             : others.Count > 0 ? "요 며칠 다른 손님이 다녀갔습니다. 그분의 시간까지 흘려보낼 수는 없습니다."
             : null;
     }
 
-    // Moves the world's clock. The client reads the time only when it signs in, so it is sent to the title.
+    // Moves the world's clock forward. The client reads the time only at login, so it is sent back to the title screen.
     [Handler(Script = "inn.sleep__lua__")]
     static string Sleep(Call call, [Between(0, WholeDay)] int wakeAt)
     {

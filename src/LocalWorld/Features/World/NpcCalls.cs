@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 public sealed record GaveGifts(int NpcIdx, long Points) : Deed;
 
-/// <summary>The calls for affinity and for the gifts that raise it.</summary>
+/// <summary>Server calls for the affinity with NPCs, and for gifts that increase it.</summary>
 static class NpcCalls
 {
     const int MostGifts = 5;
@@ -41,8 +41,8 @@ static class NpcCalls
         };
     }
 
-    // Takes a gift out of the bag, and returns its points. Of the client's slot only the key and the count are
-    // believed.
+    // Removes a gift from the bag and returns its affinity points. Uses only the key and the count of the slot that the
+    // client sent, because the rest may be forged.
     static long Take(Player player, InvenSlot gift, Community likes)
     {
         var bag = player.Get<Bag>();
@@ -50,7 +50,7 @@ static class NpcCalls
         var row = player.Tx.Tables.Get<rk.Item>(owned.ItemIdx);
         if (row.NPC_PT <= 0 || gift.DONATE_CNT < 1)
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
-        // A slot of the client may stand for several stacks.
+        // The client shows several stacks as one slot, so the gift can be larger than the stack that it names.
         if (gift.DONATE_CNT <= owned.Count || string.IsNullOrEmpty(row.STACK_TYPE))
             bag.Remove(owned, gift.DONATE_CNT);
         else

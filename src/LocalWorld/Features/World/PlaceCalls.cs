@@ -3,12 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls that move players between stages and channels.</summary>
+/// <summary>Server calls that move players between stages and channels.</summary>
 static class PlaceCalls
 {
-    // Sends the player to the last town or open field, or home if it is there already: from a field to the first town,
-    // and from that to the lobby. New players go to the first town. Who has started the program again in the middle of a
-    // dungeon or match comes back into it.
+    // Sends the player to the last town or open field. If he is already there, he goes from a field to the first town,
+    // and from there to the lobby. New players go to the first town. A player who restarted the program during a
+    // dungeon or match returns to it.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {
@@ -42,8 +42,8 @@ static class PlaceCalls
         return new() { _0 = true, _1 = HasQuestIn(call.Player, stageIdx), _2 = to.Server, _3 = to.Channel, _4 = to.Level };
     }
 
-    // Whether the player has a quest in a stage. The client then loads its quests anew, and may set off for the first
-    // one there.
+    // Whether the player has a quest in a stage. If so, the client reloads its quests, and may automatically start the
+    // first one there.
     static bool HasQuestIn(Player player, int stageIdx)
         => player.Get<QuestLog>().OpenSteps.Any(step => step.PROCESS_TYPE == "STAGE" && step.LOC_TARGET_IDX == stageIdx);
 
@@ -81,8 +81,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // Moves the hero beside a player, an NPC or a monster, for a price. The client waits until the field says that the
-    // warp's effect is over, so that message must follow the reply.
+    // Teleports the hero next to a player, an NPC or a monster. The client must get the reply before the field's
+    // message that the effect has ended.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {
@@ -106,7 +106,7 @@ static class PlaceCalls
         return new() { _0 = true, _2 = isSame, _3 = to.Server, _4 = to.Channel, _5 = to.Level, _6 = feather != null };
     }
 
-    // Lets a player follow the leader into a field. A push tells the client to go there.
+    // Lets a player follow his party leader into a field. A push message makes the client go there.
     [Handler]
     static user.follow_enter_res Follow(Call call, long leaderSeq)
     {
@@ -125,7 +125,8 @@ static class PlaceCalls
     static Stage Find(Call call, int stageIdx)
         => call.World.Places.Find(stageIdx) ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    // Returns the spot in front of an NPC or of a monster's first spawn, or else the stage's start.
+    // Returns the position in front of an NPC or a monster's first spawn point. If neither is found, returns the start
+    // of the stage.
     static Battle.Spot? WarpSpot(Call call, int stageIdx, int npcIdx, int mobIdx)
     {
         const float npcDistance = 2, monsterDistance = 8;

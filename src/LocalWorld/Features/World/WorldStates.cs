@@ -1,11 +1,11 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Starting states that show gifts, channels and the field boss.</summary>
+/// <summary>Prepared game states for trying out gifts, channels and the field boss.</summary>
 static class WorldStates
 {
     const int Town = 1001, Tea = 10001, Cap = 10101, LampOil = 10102, BakersRing = 12701;
 
-    // The player is in town, with gifts in the bag that its people like.
+    // The player is in town, and his bag contains gifts that the NPCs there like.
     [StartingState("gifts")]
     static void WithGifts(StartingPlayer start)
     {
@@ -18,7 +18,7 @@ static class WorldStates
         });
     }
 
-    // The player is in town, whose second channel is full until the world restarts.
+    // The player is in town. The second channel is full until the world restarts.
     [StartingState("crowded")]
     static void Crowded(StartingPlayer start)
     {
@@ -34,7 +34,7 @@ static class WorldStates
         });
     }
 
-    // Like "meadow", and with the same numbers, but when the field boss has just come.
+    // Like the state "meadow", with the same arguments, but at the time when the field boss appears.
     [StartingState("boss")]
     static void AtBossTime(StartingPlayer start)
     {

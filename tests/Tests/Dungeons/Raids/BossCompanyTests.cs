@@ -6,7 +6,8 @@ using vq;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>One person among lantern dolls, against bosses that are meant for several.</summary>
+/// <summary>Tests one human player together with bot players (dolls) against bosses that are meant for
+/// groups.</summary>
 public sealed class BossCompanyTests : PlayTest
 {
     const int Knothorn = 2002;
@@ -16,7 +17,7 @@ public sealed class BossCompanyTests : PlayTest
     protected override WorldOptions Change(WorldOptions options) => options with { Time = time, HasTownsfolk = true, Seed = 1 };
     protected override void OnWorldStep() => time.Advance();
 
-    // Fights in automatic mode, and gets up again where that is allowed.
+    // Makes the hero fight the boss in automatic mode, and revives him where the stage allows it.
     void Hunt(MonsterUnit boss)
     {
         var hero = ServerHero;
@@ -29,7 +30,7 @@ public sealed class BossCompanyTests : PlayTest
         }
     }
 
-    // Returns the seconds it took.
+    // Fights until the boss is dead, and returns the duration in seconds.
     double Fight(MonsterUnit boss, int longest)
     {
         var start = ServerHero.Field.Now;

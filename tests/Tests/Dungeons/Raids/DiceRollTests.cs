@@ -4,7 +4,7 @@ using RC;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Dice for loot, as the world keeps them.</summary>
+/// <summary>Tests the server's handling of dice rolls for loot.</summary>
 public sealed class DiceRollTests : WorldTest
 {
     const int Earrings = 13501;
@@ -40,7 +40,7 @@ public sealed class DiceRollTests : WorldTest
     {
         var key = Open();
         var own = Call<user.do_dice_res>(UserSeq, key)._1;
-        Assert.Throws<CallError>(() => Call<user.do_dice_res>(UserSeq, key));   // no second try
+        Assert.Throws<CallError>(() => Call<user.do_dice_res>(UserSeq, key));   // Each player can roll only once.
         Assert.Throws<CallError>(() => Call<user.giveup_dice_res>(UserSeq, key));
         var other = Call<user.do_dice_res>(friend, key)._1;
         Assert.Equal(0, Owned());

@@ -3,7 +3,7 @@ using vw;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The client's side of dice, against a scripted server.</summary>
+/// <summary>Tests the client's handling of dice rolls, with scripted server replies.</summary>
 public sealed class DiceSlotTests : GameTest
 {
     const string Popup = "AncientDungeonDicePopup/Window/";
@@ -90,7 +90,7 @@ public sealed class DiceSlotTests : GameTest
         Step(10);
         Assert.Equal("[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다.", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
-        Pass(50);   // the second result is lost
+        Pass(50);   // The second result never arrives, so the popup must continue after a while.
         Click(Popup + "Next");
         Assert.Equal(1, done);
     }

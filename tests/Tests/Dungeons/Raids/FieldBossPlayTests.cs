@@ -7,7 +7,8 @@ using RC;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The field boss and dice, with a second person whose client is a bare socket.</summary>
+/// <summary>Tests the field boss and the dice rolls with a second player, whose client is only a socket
+/// connection.</summary>
 public sealed class FieldBossPlayTests() : PlayTest(draws: true)
 {
     const int Meadow = 1002, Knothorn = 2002, Earrings = 13501;
@@ -27,7 +28,7 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
         base.Dispose();
     }
 
-    // Into the same channel, beside the boss.
+    // Signs in a second player, who enters the boss's field in the same channel.
     HeroUnit BringFriend()
     {
         friend = StartingStates.Make(Server, "meadow:102:20", "friend", "달래");
@@ -52,7 +53,7 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
 
         UIOnOffManager.SetByTag("HIDE_ALL", true);
         Play(1);
-        Shown("StageQuestInfo")!.SetActive(false);   // as a change of screens does
+        Shown("StageQuestInfo")!.SetActive(false);   // Hides the panel, as a change of screens does.
         Play(1);
         Shown("UI Root (Battle)")!.Children.First(child => child.Name == "StageQuestInfo").SetActive(true);
         UIOnOffManager.SetByTag("SHOW_ALL", true);
@@ -115,7 +116,8 @@ public sealed class FieldBossPlayTests() : PlayTest(draws: true)
         Save("DiceRolled");
         Assert.EndsWith("점", Read("LootPartyRewardSlot/Rolled/Shown/No"));
         Assert.Null(Shown("LootPartyRewardSlot/Won/Shown"));
-        for (var seconds = 30; seconds > 0; seconds--)   // at once: a busy machine needs minutes to play them
+        // Advances the server's clock directly, because playing these 30 seconds could take minutes on a busy machine.
+        for (var seconds = 30; seconds > 0; seconds--)
             for (var steps = 1000 / Larkfield.LocalWorld.Battle.Field.StepTime; steps > 0; steps--)
                 time.Advance();
         PlayUntil(() => Shown("LootPartyRewardSlot/Won/Shown") != null, "winner", 10);

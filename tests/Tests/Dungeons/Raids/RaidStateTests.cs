@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The client's side of a raid, against a scripted server.</summary>
+/// <summary>Tests the client's handling of raids, with scripted server replies.</summary>
 public sealed class RaidStateTests : GameTest
 {
     const int Ferry = 25801;
@@ -100,7 +100,7 @@ public sealed class RaidStateTests : GameTest
         Assert.Equal((text, sprite ?? CostUtil.getCostSprite(type), corner), (won.DP_VALUE, won.DP_SPRITE_NAME, won.DP_COUNT));
     }
 
-    // The feed once stopped for good when the bag couldn't be loaded.
+    // Regression test: the loot feed once stopped permanently when loading the inventory failed.
     [Fact]
     public void Loot_floats_up_line_by_line_whatever_becomes_of_the_bag()
     {
@@ -117,7 +117,8 @@ public sealed class RaidStateTests : GameTest
         Step();
         Assert.Equal("갓동이 갓", Line());
         Step(17, 0.1);
-        Assert.Equal("", Line());   // the second answer never comes
+        // The second request gets no reply, so the next loot appears only after a pause.
+        Assert.Equal("", Line());
         Step(35, 0.1);
         Assert.Equal("등불 기름", Line());
         for (var left = 90; Line() != "7"; left--)

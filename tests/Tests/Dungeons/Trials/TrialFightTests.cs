@@ -5,11 +5,11 @@ using static Larkfield.Tests.Battle.Arena;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The challenges' stages, played by a plain hero of their level in automatic mode. As the client would, the
-/// test names the nearest foe.</summary>
+/// <summary>Plays each challenge stage with a hero of the recommended level in automatic mode. The test selects the
+/// nearest enemy, as the client would.</summary>
 public sealed class TrialFightTests
 {
-    // Seconds. No challenge may take longer.
+    // The maximum duration of a challenge in seconds.
     const int Longest = 240;
 
     static StageResult Play(int stage, int heroIdx, bool isIdle = false)
@@ -44,7 +44,8 @@ public sealed class TrialFightTests
         Assert.True(winners.Count >= 2, $"Only {string.Join(", ", winners)} can win it.");
     }
 
-    // The flood and the kings overrun the hero, the golden beast gets away, and nobody protects the porter.
+    // An idle hero must lose every challenge, whether its goal is to survive, to catch the golden beast or to protect
+    // the porter.
     [Theory]
     [MemberData(nameof(Stages))]
     public void Who_does_nothing_loses_it(int stage) => Assert.False(Play(stage, Haram, isIdle: true).IsWon);

@@ -5,7 +5,8 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>The tower, and what the day's entries cost, by clicks against the real server.</summary>
+/// <summary>Tests the tower and the purchase of additional daily entries, by clicking and against the real
+/// server.</summary>
 public sealed class TrialPlayTests() : PlayTest(draws: true)
 {
     const string Root = "UI_Challenge2/UI Root (Challenge)/", Tower = Root + "Tower/", Ok = "/Body/Window/Ok";
@@ -96,7 +97,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
     IEnumerable<MonsterUnit> Foes
         => ServerHero.Field.Units.OfType<MonsterUnit>().Where(unit => unit.IsAlive && unit.Camp != ServerHero.Camp);
 
-    // Always true.
+    // Kills all monsters. Always returns true, for use in a condition.
     bool Sweep()
     {
         foreach (var foe in Foes.ToList())
@@ -115,14 +116,16 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
     [Fact]
     public void The_next_days_door_opens_while_the_player_looks_on()
     {
-        time.Sleep(TimeSpan.FromHours(8) - TimeSpan.FromSeconds(40));   // days begin at 05:00 in Seoul, 20:00 here
+        // Advances to 40 seconds before the next day, which begins at 05:00 in Seoul (20:00 UTC).
+        time.Sleep(TimeSpan.FromHours(8) - TimeSpan.FromSeconds(40));
         Open("WEEK_DUNGEON");
         var door = Read(Root + "Week/Name");
         PlayUntil(() => Read(Root + "Week/Name") != door, "next door", seconds: 60);
         Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
     }
 
-    // All days share a stage: without its own check the player would get today's prize for it.
+    // All weekdays use the same stage. If the player could enter it from the page of another weekday, he would get
+    // today's prize instead of the one shown there.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
     {
@@ -214,7 +217,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Save("RetrievedAll");
     }
 
-    // It can't be moved to the middle.
+    // The lowest floor needs its own test, because the list can't scroll it to the middle.
     [Fact]
     public void The_lowest_floor_is_chosen_for_who_begins_there()
     {

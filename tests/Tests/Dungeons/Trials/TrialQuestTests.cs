@@ -3,7 +3,7 @@ using Larkfield.Tests.Quests;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Notes on the town's board ask for challenges.</summary>
+/// <summary>Tests the quests on the town's notice board that require a challenge.</summary>
 public sealed class TrialQuestTests : QuestPlayTest
 {
     const int Quest = 25202, Training = 1202;

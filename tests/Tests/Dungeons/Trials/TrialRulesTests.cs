@@ -4,8 +4,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>What the world says of challenges: who may enter, what is counted, paid and given. Its clock begins on a
-/// Tuesday at noon.</summary>
+/// <summary>Tests the server's rules for challenges: who may enter, how entries are counted, and what they cost and
+/// reward. The clock starts on a Tuesday at noon.</summary>
 public sealed class TrialRulesTests : WorldTest
 {
     const int Week = 1201, Training = 1202, Kings = 1205, DeepKings = 1255, Floor1 = 1211, Floor2 = 1212;
@@ -31,10 +31,11 @@ public sealed class TrialRulesTests : WorldTest
     [Fact]
     public void Each_way_in_costs_an_entry_and_more_are_sold_at_a_rising_price()
     {
-        Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));   // none is used yet
+        // Entries can be bought only after at least one was used.
+        Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // again from within the stage, too
+            Enter(Training);   // Entering again from inside the stage also uses up an entry.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));
@@ -74,7 +75,7 @@ public sealed class TrialRulesTests : WorldTest
         End(Training, isWon: false);
         ComeBack();
         Enter(Training);
-        Enter(1001);   // given up
+        Enter(1001);   // Leaves the stage early, which counts as giving up.
         ComeBack();
         Assert.Equal(1, Left(TrainingTries));
     }
@@ -93,10 +94,10 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1600, Won(pier));
         Change(player => player.VipLevel = 3);
         Assert.Equal(1840, Won(pier));
-        Assert.Equal(460, Won(Training));   // gold, too: 20 a level
+        Assert.Equal(460, Won(Training));   // This stage also gives gold: 20 for each level.
     }
 
-    // The client's question speaks of red gems, whatever the row says.
+    // The client always asks for red gems, regardless of the currency in the table row.
     [Fact]
     public void All_modes_sell_entries_for_red_gems()
     {
@@ -122,14 +123,15 @@ public sealed class TrialRulesTests : WorldTest
     {
         Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));
         Change(player => player.MainHero!.Level = 30);
-        Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));   // the guild's tree is too small
+        // The level of the guild's tree is too low for this stage.
+        Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));
         Assert.Equal(ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR, Refused(() => Enter(Floor2)));
         Enter(Floor1);
         End(Floor1, isWon: false);
         Assert.Equal(ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR, Refused(() => Enter(Floor2)));
         var gold = Balance();
         End(Floor1, isWon: true);
-        End(Floor1, isWon: true);   // a second report pays nothing
+        End(Floor1, isWon: true);   // A second report of the same victory must not be rewarded again.
         Assert.Equal(gold + 2000, Balance());
         Assert.Equal(ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR, Refused(() => Enter(Floor1)));
         Enter(Floor2);
@@ -171,7 +173,7 @@ public sealed class TrialRulesTests : WorldTest
     [Fact]
     public void The_weeks_dungeon_has_another_prize_each_day()
     {
-        const int stone = 10105, ingot = 10122;   // Tuesday's and Wednesday's
+        const int stone = 10105, ingot = 10122;   // The prizes for Tuesday and Wednesday
         int OpenDay(int from)
         {
             var now = Time.GetUtcNow().ToUnixTimeSeconds();
@@ -187,7 +189,8 @@ public sealed class TrialRulesTests : WorldTest
         var before = (Has(stone), Has(ingot));
         End(Week, isWon: true);
         Assert.Equal((before.Item1 + 4, before.Item2), (Has(stone), Has(ingot)));
-        Time.Advance(TimeSpan.FromHours(17) - TimeSpan.FromSeconds(1));   // until just before five
+        // Advances to one second before 05:00, when the next day begins.
+        Time.Advance(TimeSpan.FromHours(17) - TimeSpan.FromSeconds(1));
         Assert.Equal(3, OpenDay(0));
         Time.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal((4, 3), (OpenDay(0), OpenDay(-1)));

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>What the client works out about challenges, the tower and entries that can be bought back.</summary>
+/// <summary>Tests what the client computes about challenges, the tower and entries that can be bought back.</summary>
 public sealed class TrialStateTests : GameTest
 {
     const long Now = 1_000_000, Later = 4_000_000_000;
@@ -71,13 +71,13 @@ public sealed class TrialStateTests : GameTest
             """);
         Assert.Equal((4, 102), (Dungeons.GetInfiniteFloor(), Assert.Single(Dungeons.getOtherUnitsByFloor(4)!)));
         Assert.Equal(["CLEARED", "OK"], new[] { 3, 4 }.Select(seq => Row(seq).AD_STATUS));
-        Lead(unit: 9);   // hired a moment ago
+        Lead(unit: 9);   // This hero was only just bought, so it starts on the first floor.
         Assert.Equal(SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR, Dungeons.GetInfiniteFloor());
         Lead();
 
         var swept = 0;
         Dungeons.InfiniteTowerSweep(() => swept++);
-        Dungeons.InfiniteTowerSweep(() => swept++);   // while the first one waits
+        Dungeons.InfiniteTowerSweep(() => swept++);   // Ignored, because the first request is still pending.
         Server.Answer("dungeon.infinite_tower_sweep", error: 11005);
         PopupManager.close(isAll: true);
         Dungeons.InfiniteTowerSweep(() => swept++);
@@ -112,7 +112,7 @@ public sealed class TrialStateTests : GameTest
         Assert.True(Dungeons.CheckRetrieve());
 
         Counters.Retrieve("CHALLENGE", 2, 3, "");
-        Counters.Retrieve("CHALLENGE", 2, 3, "");   // ignored
+        Counters.Retrieve("CHALLENGE", 2, 3, "");   // Ignored, because the first request is still pending.
         Server.Answer("tryCount.retrieve", error: 10007);
         Counters.Retrieve("CHALLENGE", 2, 3, "");
         Server.Answer("tryCount.retrieve", $$"""
@@ -137,7 +137,8 @@ public sealed class TrialStateTests : GameTest
         MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
         var popup = World.Find("TryCountRefillPopup")!;
         Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
-        var news = PopupManager.showConfirmPopup("Link", "It is lost");   // came with the click
+        // This popup opens at the moment of the click, which must not close it.
+        var news = PopupManager.showConfirmPopup("Link", "It is lost");
         popup.GetComponent<PopupConfirmHandler>()!.doOk();
         Assert.Equal((isSold ? 1 : 0, !isSold, true), (paid, popup.Alive(), news.Alive()));
     }

@@ -5,7 +5,8 @@ using Guild = Larkfield.LocalWorld.Guild;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>What the world allows guilds to do with castles, skills and their tree, by its own clock.</summary>
+/// <summary>Tests the server's rules for castles, guild skills and the guild tree, including their opening
+/// times.</summary>
 public sealed class GuildBattleRuleTests : WorldTest
 {
     const int East = 1, West = 2, Least = 10_000;
@@ -53,7 +54,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Assert.Equal(ERR_CODE_CANNOT_BID_GUILD_JOIN_TODAY, Refused<guild.siege_bidding_res>(GuildSeq, East, Least));
     }
 
-    // Nobody looked for a day: the lords of that time still hold the castle, and who wasn't admitted has his gold back.
+    // After a day without any players, the bids and sieges must be settled as if the server had run.
     [Fact]
     public void Hours_that_the_world_slept_through_are_settled_once()
     {
@@ -80,7 +81,7 @@ public sealed class GuildBattleRuleTests : WorldTest
         Call<guild.siege_bidding_res>(GuildSeq, East, Least);
     }
 
-    // Its new lords have held it since the bidding ended: the client takes a later day for a siege that is over.
+    // The winner owns the castle from the end of the bidding on, even if the server processes this later.
     [Fact]
     public void A_free_castle_is_given_away_when_the_bidding_ends_however_late_anybody_looks()
     {

@@ -2,7 +2,8 @@ using Larkfield.Tests.Social;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>The screens of castles, the tree, skills and wars by clicks. Pictures go to build/pictures.</summary>
+/// <summary>Tests the screens for castles, the guild tree, skills and wars by clicking through them. Screenshots go to
+/// build/pictures.</summary>
 public sealed class GuildBattleScreenTests : CompanyPlayTest
 {
     const string Info = "UI Root (Guild)/Own/Home/Info/", Siege = "UI Root (GuildSiege)/Page/",
@@ -92,7 +93,7 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         Picture("kings-dungeon");
     }
 
-    // The staff lets it grow, and whoever has gold hurries it.
+    // Guild staff start the tree's growth, and any member can speed it up with gold.
     [Fact]
     public void The_tree_grows_and_is_hurried_with_gold()
     {

@@ -4,13 +4,13 @@ using Larkfield.Tests.Battle;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>Every fight of the guilds, won and lost, from its screen to the way home. Lantern dolls stand on both
-/// sides.</summary>
+/// <summary>Plays every kind of guild battle, won and lost, from its screen until the player is back. Dolls (simulated
+/// players) fight on both sides.</summary>
 public sealed class GuildFightTests() : PlayTest(draws: true)
 {
     const string Siege = "GUILD_SIEGE", War = "GUILD_WAR", Realm = "GUILD_RVR", King = "CLASH_ROYAL";
 
-    // Milliseconds that matter of a match whose end is the clock's.
+    // The maximum duration of a match in this test, in milliseconds. Longer matches are shortened.
     const int Shortened = 40_000;
 
     const string Timer = "BattleMode/TopCenter/Timer/Plate/Time", KingsReturn = "BattleMode/TopCenter/BossTimer/Plate/Time";
@@ -25,7 +25,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 
     protected override void OnWorldStep() => time.Advance();
 
-    // The starting state, the screen with its tab, the button that leads in, and what shows the result.
+    // For each kind of battle: the starting state, the screen and its tab group, the button that enters the battle, and
+    // the popup with the result.
     static readonly Dictionary<string, (string State, string Screen, string Group, string Button, string Result)> fights = new()
     {
         [Siege] = ("siege-day", "UI_GuildSiege", "", "UI Root (GuildSiege)/Page/Bid/Closed/Enter", "PvpResultPopup"),
@@ -57,10 +58,10 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Play(1);
         Click(button);
         PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
-        if (kind != War)   // its banner comes with the start
+        if (kind != War)   // Guild wars show a banner at the start instead of this popup.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
-            if (kind == Siege)   // the player's guild attacks
+            if (kind == Siege)   // The player's guild is the attacker.
                 Assert.StartsWith("성문 둘을 부수고", Read("StageAimPopup/Band/Text"));
             PlayUntil(() => Shown(Timer) != null, "countdown", seconds: 1);
         }
@@ -115,7 +116,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         });
     }
 
-    // One wakes each time they think.
+    // Each step of the simulation wakes up only one doll.
     void WaitForDolls()
     {
         Server.Battles.KeepsTimetable = true;
@@ -126,7 +127,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         }, "dolls");
     }
 
-    // The world and the program are started anew, and the player signs in to the same account.
+    // Restarts the server and the client, and signs in to the same account.
     void StartAgain(string open)
     {
         Outside.Restart();
@@ -155,7 +156,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Click("NormalConfirmPopup/Body/Window/Ok");
         PlayUntil(() => Look(guild => guild.Gold) == 180_000, "bid");
 
-        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(25)));   // some sleep at the inn
+        Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(25)));   // Skip ahead to the time of the siege.
         StartAgain("UI_GuildSiege");
         WaitForDolls();
         PlayUntil(() => Shown(page + "Bid/Closed/Enter") != null, "way in");
@@ -170,7 +171,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
     }
 
-    // The townsfolk break the gates themselves; only the other guild's heroes are kept from stopping them.
+    // Keeps defeating the other guild's heroes, so that the dolls on the player's side can break the gates by
+    // themselves.
     bool HoldDefenders()
     {
         foreach (var hero in ServerHero.Field.Heroes.Where(ServerHero.CanAttack).ToList())
@@ -178,7 +180,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         return true;
     }
 
-    // Everybody of the one side falls again and again, gates too.
+    // Keeps defeating all heroes and gates of one side.
     bool Weaken(bool isOther)
     {
         var field = ServerHero.Field;
@@ -190,7 +192,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 
     IEnumerable<Larkfield.LocalWorld.Battle.Unit> Foes => ServerHero.Field.Units.Where(ServerHero.CanAttack);
 
-    // The winners' reward: the boss that comes when the others have gone.
+    // Fights the bonus boss, which appears for the winners after the other players have left.
     void FightGuest()
     {
         PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");
@@ -216,14 +218,15 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         MainDataManager.userInfoMgr!.EnterLobby(null);
     }
 
-    // Who fells the king takes something home. At the hour all must leave.
+    // Visits the king's dungeon. Killing the king gives a reward, and everyone must leave at closing time.
     void VisitKing(bool wins)
     {
         var king = ServerHero.Field.Units.OfType<MonsterUnit>().Single(unit => unit.Kind.IsBoss);
         var gold = Gold;
         if (wins)
             PlayUntil(() => ServerHero.Field.Heroes.Count == 5, "company from the guild");
-        Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);   // the hour closes the dungeon
+        // The countdown to the dungeon's closing time.
+        Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);
         if (wins)
             king.Lose(king.Hp, ServerHero);
         Play(1);

@@ -5,7 +5,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Guilds;
 
-/// <summary>What the client makes of the guild's tree, castles and wars. All times are judged by the game's clock.</summary>
+/// <summary>Tests the client's handling of the guild tree, castles and wars. All times must be calculated from the
+/// server's clock and time zone.</summary>
 public sealed class GuildManagerTests : GameTest
 {
     const int Korea = 9 * 3600, Hour = 3600, Minute = 60;
@@ -61,7 +62,7 @@ public sealed class GuildManagerTests : GameTest
         Assert.Equal(("10분 0초", 2, 0), (tree.DP_DECREASE_LEVEL_UP_TIME, tree.CURRENT_TREE_LOVE_GROUP, tree.TREE_LOVE_GROUP));
     }
 
-    // Minutes past the hour; the doors open at 25, and the siege lasts from 30 to 40.
+    // The first value is in minutes past the hour. Entry opens at 25, and the siege lasts from 30 to 40.
     [Theory]
     [InlineData(0, true, false, false)]
     [InlineData(19.9, true, false, false)]
@@ -80,7 +81,8 @@ public sealed class GuildManagerTests : GameTest
         Assert.Equal((isBidding, isOpen, isSiege), (Guilds.IsBidTime(), castle.IS_ENTER_AVAIL, Guilds.IsSiegeTime()));
 
         Guilds.GetTodaySiegeTime(out var start, out _, out _);
-        Assert.Equal(noon + 30 * Minute, VLUtil.ToUnixTime(start.ToUniversalTime()));   // after its end, too, until the next bidding
+        // The start time must stay available after the siege, until the next bidding begins.
+        Assert.Equal(noon + 30 * Minute, VLUtil.ToUnixTime(start.ToUniversalTime()));
     }
 
     [Theory]
@@ -100,7 +102,7 @@ public sealed class GuildManagerTests : GameTest
             (done, Guilds.getUserGuildRank().GRADE, Guilds.checkLeagueEnd("GUILD_WAR"), Guilds.getRankTime("GUILD_WAR")));
     }
 
-    // A skill that the guild has bought is felt in the fight until its time is up.
+    // An active guild skill must affect the hero in battle until it expires.
     [Fact]
     public void A_guild_skill_strengthens_the_hero_for_its_time()
     {

@@ -2,12 +2,13 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Items.Forge;
 
-/// <summary>Which items each mode takes as target and as material, and what it says of the others.</summary>
+/// <summary>Tests which items each forge mode accepts as target and as material, and the reasons shown for the
+/// others.</summary>
 public sealed class EligibilityTests : StartTest
 {
     long lastSeq = 900_000;
 
-    // A copy of one of the smith's items, which nobody wears.
+    // Returns a copy of one of the player's items with a new key, so that it isn't equipped.
     rk.UserItem Like(int itemIdx, Action<rk.UserItem>? change = null)
     {
         var copy = MainDataManager.itemMgr!.getUserItemInfoByItemIdx(itemIdx)!.clone();
@@ -32,7 +33,7 @@ public sealed class EligibilityTests : StartTest
             ("LEVELUP", sword, grown, ""),
             ("LEVELUP", sword, locked, "잠금 상태"),
             ("LEVELUP", sword, worn, "장착된"),
-            ("LEVELUP", grown, locked, ""),   // a target that can't grow has no materials
+            ("LEVELUP", grown, locked, ""),   // The target can't be levelled any further, so no material is checked.
             ("GRADE", null, sword, "레벨이 부족합니다.\n(10 레벨 장비만"),
             ("GRADE", grown, mythic, "더 이상 승급할"),
             ("GRADE", grown, Like(10121), ""),
@@ -53,7 +54,8 @@ public sealed class EligibilityTests : StartTest
             ("FUSION", mythic, Like(16101), "융합 재료로"),
             ("COLLECTION", null, Like(10601), "펫, 탈것은"),
             ("COLLECTION", Like(10501), Like(10511), ""),
-            ("COLLECTION", null, Like(10501, ui => ui.ITEM_IDX = 27511), "더 이상 합성할"),   // a costume of which there is no better one
+            // The best costume can't be combined any further.
+            ("COLLECTION", null, Like(10501, ui => ui.ITEM_IDX = 27511), "더 이상 합성할"),
             ("RUNE", null, Like(10411), "[크리스탈]은 [크리스탈]탭에서만"),
             ("CRYSTAL", Like(10411), Like(10421), ""),
         ];

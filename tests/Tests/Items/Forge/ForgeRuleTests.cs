@@ -4,7 +4,7 @@ using Counts = System.Collections.Generic.Dictionary<string, System.Collections.
 
 namespace Larkfield.Tests.Items.Forge;
 
-/// <summary>What the server's forge refuses, and that it then takes nothing.</summary>
+/// <summary>Tests what the server's forge rejects, and that it then takes no materials or gold.</summary>
 public sealed class ForgeRuleTests : WorldTest
 {
     static readonly List<Forged> deeds = [];
@@ -34,7 +34,7 @@ public sealed class ForgeRuleTests : WorldTest
 
     static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    // Each command with a good target and one material of the given kind left open.
+    // Returns the forge commands, each of which still lacks one material. `Kind` is an item that it accepts.
     (int Kind, Action<long, bool> Send)[] Commands()
     {
         var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));
@@ -94,7 +94,7 @@ public sealed class ForgeRuleTests : WorldTest
     {
         Give(new Goods("GLD", 500_000));
         var (sword, mythic) = (Make(11101), Make(16101, level: 10, tier: 10));
-        Refused<item.upgrade_tier_res>(sword);   // no oil
+        Refused<item.upgrade_tier_res>(sword);   // The required materials are missing.
         Refused<item.item_masterpiece_res>(mythic);
         Refused<item.tier_transmission_res>(sword, Make(11101, tier: 2));
         Give(Goods.Item(10102, 50), Goods.Item(10103, 50), Goods.Item(10104, 50), Goods.Item(10105, 50), Goods.Item(10111, 50));
@@ -165,7 +165,7 @@ public sealed class ForgeRuleTests : WorldTest
         var (sword, successes) = (Make(13101), 0);
         for (var i = 0; i < Tries; i++)
         {
-            Change(player => player.Get<Bag>().Find(sword)!.Tier = 3);   // 70 %
+            Change(player => player.Get<Bag>().Find(sword)!.Tier = 3);   // At this tier the success rate is 70 %.
             Give(Goods.Item(10102, 5), Goods.Item(10103, 3));
             successes += Server.Call<item.upgrade_tier_res>(UserSeq, sword).TierUpResult ? 1 : 0;
         }

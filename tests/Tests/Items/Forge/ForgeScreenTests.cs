@@ -3,8 +3,8 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Items.Forge;
 
-/// <summary>Every mode of the forge by clicks, against the local world. What the screen shows before a step is compared
-/// with what the server took and gave. The pictures go to build/pictures.</summary>
+/// <summary>Tests every mode of the forge by clicking through it, against the local server. Compares the costs and
+/// results that the screen announces with what the server actually does. Screenshots go to build/pictures.</summary>
 public sealed class ForgeScreenTests() : StartTest(draws: true)
 {
     const string Question2 = "NormalConfirmPopup2/Body/Window/Ok", AlertOk = "NormalAlertPopup/Body/Window/Ok";
@@ -22,7 +22,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         OpenFromMenu("Make");
     }
 
-    // The menu's bar unfolds at a click, and folds up while another screen is open.
+    // Opens a screen from the menu. Expands the menu first if it is collapsed.
     static void OpenFromMenu(string entry)
     {
         if (FindMenu() == null)
@@ -45,7 +45,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Save($"forge-{name}");
     }
 
-    // Taps the first slot on show with such an item, or holds it.
+    // Clicks the first visible slot with a matching item, and holds it down for this number of frames.
     static void Tap(int itemIdx, Func<rk.UserItem, bool>? which = null, int frames = 1)
     {
         Step(3);
@@ -67,7 +67,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     Dictionary<int, int> Holdings() => OnServer(player => player.Get<Bag>().Items.Where(item => item.Place != Item.InUse)
         .GroupBy(item => item.ItemIdx).ToDictionary(kind => kind.Key, kind => kind.Sum(item => item.Count)));
 
-    // The picked materials and the recipe's, as the anvil shows them.
+    // Returns all materials shown on the anvil: those selected by the player and those of the recipe.
     List<int> MaterialsOnShow() =>
     [
         .. from dm in Shown(Work)!.GetComponentsBelow<DataMapper>()
@@ -78,7 +78,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
            select slot.Bound<rk.Item>()!.ITEM_IDX,
     ];
 
-    // Presses the action button and checks price, materials and result against the screen. Returns whether it succeeded.
+    // Runs the forge action, and compares price, materials and result with what the screen announced. Returns whether
+    // the action succeeded.
     bool Forge(string name, string popup, bool usesUpPicks = true)
     {
         Picture(name);
@@ -134,14 +135,13 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Assert.Equal("더 이상 레벨업이 불가능한 장비 입니다.", Read("NormalAlertPopup/Body/Message"));
         Click(AlertOk);
 
-        // Picked and unpicked in every way.
         Tap(11101, ui => ui.IN_EQUIP_SET);
         var (worn, power) = (Target.ITEM_SEQ, MainDataManager.unitMgr!.MAIN_UNIT!.BATTLE_POWER);
         Tap(10111);
         Tap(10111);
         Tap(11101, IsSpare);
         Tap(10112);
-        Click(Question2);   // it is of a higher grade
+        Click(Question2);   // Confirm the warning about a material of a higher grade.
         Tap(16101);
         Assert.StartsWith("○ 강화가 된 장비\n○ 레벨업이 된 장비\n○ 메인 장비보다", Read("ItemWarningsPopup/Body/Window/Sub"));
         Picture("warnings");
@@ -157,7 +157,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Assert.Equal((worn, changed.LEVEL), (Target.ITEM_SEQ, Target.LEVEL));
         Assert.True(MainDataManager.unitMgr.MAIN_UNIT.BATTLE_POWER > power);
 
-        // The automatic pick stops at the top level.
+        // The automatic selection must not contain more materials than the item needs for its maximum level.
         Click($"{Work}/Auto");
         Picture("auto");
         Click("AutoSelectPopup/Window/RARE");
@@ -201,15 +201,17 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("FUSION");
         Tap(16111);
         Tap(16121);
-        Tap(16121, IsSpare);   // its row is full
-        Click($"{screen}/Anvil/Work/Sealed/Slot1");   // an empty slot tells what it wants, and where that is to be had
+        Tap(16121, IsSpare);   // Nothing must happen, because there is no free slot for this kind of item.
+        // A click on an empty slot shows the missing item.
+        Click($"{screen}/Anvil/Work/Sealed/Slot1");
         Until(() => Shown("MaterialInfoPopup") != null, "source of the piece");
         Assert.Equal("봉인된 무기", PopupManager.list[^1].GetComponent<DataMapper>()!.getData<rk.UserItem>()!.Row.ITEM_NAME);
         PopupManager.close();
         Tap(16131);
         Forge("fusion", "FusionResultPopup");
         Assert.Equal(1, Target.FUSION_LV);
-        Assert.All(Errors, line => Assert.Matches(@"^\d+ \d+ \d+$", line));   // a change of battle power logs its numbers
+        // The only log lines allowed are those that a change of battle power writes, which contain three numbers.
+        Assert.All(Errors, line => Assert.Matches(@"^\d+ \d+ \d+$", line));
     }
 
     [Fact]
@@ -227,7 +229,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         UntilShown(Work);
         Assert.Equal(12101, Target.ITEM_IDX);
 
-        // The target follows to another mode; its materials don't.
+        // When the mode changes, the target must stay selected, but not the materials.
         Tap(10111);
         Choose("TIER");
         Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
@@ -284,7 +286,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("TIER");
         Tap(13101, ui => ui.TIER == 5);
         Assert.Equal("1,200", Read($"{Work}/Cost/Amount"));
-        Assert.True(Target.IS_AVAIL_TIER);   // writes into the shared recipe
+        // Reading this property changes the shared recipe. The result must still be right after the price has changed.
+        Assert.True(Target.IS_AVAIL_TIER);
         Server.Store.Use(tx => tx.GetPlayer(userSeq).VipLevel = 3);
         MainDataManager.userInfoMgr!.getUserInfo()!.VIP_LV = 3;
         Assert.True(Target.IS_AVAIL_TIER);
@@ -370,7 +373,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         void PickMaterials() => Array.ForEach(materials, itemIdx => Tap(itemIdx, ui => ui.IS_AVAIL && ui.LEFT_CNT > 0));
     }
 
-    // Sets the item back, and fills up what a tier upgrade takes.
+    // Resets the item's tier and adds the materials for another upgrade.
     void Restock(long seq, int tier)
     {
         Server.Store.Use(tx =>

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>Leagues of the arena and the battlefield, and the boards of the total ranking, on the server.</summary>
+/// <summary>Tests the server's leagues for the arena and the battlefield, and the overall rankings.</summary>
 public sealed class LeagueTests : WorldTest
 {
     const string Arena = "ARENA";
@@ -42,7 +42,8 @@ public sealed class LeagueTests : WorldTest
         Assert.Throws<CallError>(() => Server.Call<pvp.get_total_pvp_ranking_res>(UserSeq, "GUILD_WAR"));
     }
 
-    // Also when the world was off meanwhile: nothing happens at the turn itself.
+    // The league is only settled at the next access. The result must be the same if the server wasn't running when it
+    // ended.
     [Theory]
     [InlineData(1, true)]
     [InlineData(3, true)]
@@ -68,7 +69,8 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal(isInTime ? 2 : 0, Read(player => player.Mailbox().Mails.Count) - mails);
     }
 
-    // A clock that has run down asks anew at once, and must not be told of the same end again.
+    // The client requests the league again as soon as its countdown ends. By then, the server must count the league as
+    // over.
     [Fact]
     public void A_league_is_over_as_soon_as_its_clock_has_run_down()
     {
@@ -87,7 +89,8 @@ public sealed class LeagueTests : WorldTest
         Time.Advance(TimeSpan.FromDays(1));
         Assert.Equal([1060.0, 1000.0], Ranking().Select(line => line.SCORE));
         Time.Advance(TimeSpan.FromDays(1));
-        // Nobody fought yesterday, so there is nothing to win; what the day before brought still waits.
+        // The player didn't fight yesterday, so that league has no reward. The reward of the day before can still be
+        // claimed.
         Assert.Equal(26001, Own().rewardRankIdx);
         Assert.InRange(Own().resetLeftSeconds, 1, 24 * 3600);
     }
@@ -115,7 +118,8 @@ public sealed class LeagueTests : WorldTest
         Assert.Equal([StartingStates.PlayerName, "솔방울"], newer.list!.Select(line => line.USER_NAME));
         Assert.NotEqual(board.at, newer.at);
         Assert.All(Server.Call<totalRank.get_res>(UserSeq, ArenaWins, "").list!, line => Assert.Equal((1, 1L), (line.RANK, line.VAL)));
-        Assert.Throws<CallError>(() => Server.Call<totalRank.get_res>(UserSeq, 26111, ""));   // a branch, no board
+        // This row is a category, not a ranking.
+        Assert.Throws<CallError>(() => Server.Call<totalRank.get_res>(UserSeq, 26111, ""));
     }
 
     [Fact]

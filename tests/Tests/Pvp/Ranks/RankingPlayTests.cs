@@ -3,7 +3,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Pvp;
 
-/// <summary>The rankings as a player goes through them, the day after a league. Pictures of each step go to
+/// <summary>Tests the ranking screens by simulated clicks, on the day after a league. Images of each step are saved in
 /// build/pictures.</summary>
 public class RankingPlayTests() : StartTest(draws: true)
 {
@@ -20,7 +20,7 @@ public class RankingPlayTests() : StartTest(draws: true)
         Step(20, 0.04);
         Save("ranking-heroes");
 
-        // From one hero's levels to another's: the figure stays.
+        // Switch from the ranking by level to the one for a single hero.
         Click(Root + "Boards/102");
         UntilSays(Root + "Podium/Desc", "레벨");
         Click(Root + "Branches/26101");

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A part of a buff's icon.</summary>
+/// <summary>Base class of the widgets that make up a buff's icon.</summary>
 public abstract class XUIBuffElement : XUI
 {
     public abstract void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx);
@@ -19,7 +19,7 @@ public class XUIBuffInfo : XUIBuffElement
 /// <summary>An element that shows, each frame, how long a timed buff has left.</summary>
 public abstract class XUITimedBuffElement : XUIBuffElement
 {
-    /// <summary>Seconds: a buff that lasts longer counts as permanent.</summary>
+    /// <summary>In seconds. A buff with more time left counts as permanent.</summary>
     protected const double Permanent = 86_400;
 
     ZUnitObject? x;
@@ -38,14 +38,14 @@ public abstract class XUITimedBuffElement : XUIBuffElement
     public override void Clear() => x = null;
 }
 
-/// <summary>The share that is left, in the bar on this object.</summary>
+/// <summary>Shows the share of the buff's time that is left, in the bar on this object.</summary>
 public class XUIBuffRemainTime : XUITimedBuffElement
 {
     protected override void Redraw(double left, double whole)
         => ShowShare(left > Permanent || whole <= 0 ? 1 : (float)(left / whole));
 }
 
-/// <summary>The seconds that are left, in the label on this object.</summary>
+/// <summary>Shows the seconds that the buff has left, in the label on this object.</summary>
 public class XUIBuffRemainTimeLabel : XUITimedBuffElement
 {
     protected override void Redraw(double left, double whole) => ShowText(left > Permanent ? "" : left.ToString("0.00"));
@@ -73,7 +73,8 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Does nothing, and is kept because layouts name it: XUIBuffInfo sets an icon's sprite.</summary>
+/// <summary>Shows nothing, and logs an error when it gets a buff. `XUIBuffInfo` provides the data for a buff's
+/// icon.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

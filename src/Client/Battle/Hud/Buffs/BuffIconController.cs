@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Has its row laid out again when a buff is added or removed.</summary>
+/// <summary>Updates the layout of the parent grid when this buff icon appears or disappears.</summary>
 public class BuffIconController : Component
 {
     protected override void OnEnabled() => Reposition();

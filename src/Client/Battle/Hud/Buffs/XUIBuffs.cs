@@ -3,26 +3,27 @@ namespace Larkfield;
 [LayoutData]
 public class BuffTemplate
 {
-    /// <summary>The template's name, as in the TEMPLATE column of the buff descriptions.</summary>
+    /// <summary>The name by which the TEMPLATE column of the buff descriptions selects this icon template.</summary>
     public string NAME = "";
     public SceneObject? TEMPLATE;
 }
 
-/// <summary>One icon for each buff that a unit has. A buff is a stat, on while it is above 0.
-/// It binds only while it is active: show a frame before handing it a unit.</summary>
+/// <summary>Shows one icon for each active buff of a unit. A buff is a stat, and active while the stat is above 0.
+/// `OnSetHero` does nothing while this object is inactive, so activate it first.</summary>
 public class XUIBuffs : XUIHeroElement
 {
     readonly record struct Q(int statIdx, string? templateName);
 
-    // The buffs by stat number, and the table that they were read from.
+    // Cached information about each buff, by the number of its stat.
     static readonly Dictionary<ushort, Q> s_buffDescCache = [];
     static BuffDescProvider? s_cachedFrom;
 
-    /// <summary>The parent of the icons of ended buffs, which are reused; null: they keep theirs.</summary>
+    /// <summary>The parent for the icons of ended buffs, which are kept for reuse. If null, they stay where they
+    /// are.</summary>
     public Transform? hiddenLayer;
     public BuffTemplate[] TEMPLATES = [];
 
-    // The icons on show, by the stat number of their buff.
+    // The icons by the stat index of their buff, including hidden ones.
     readonly Dictionary<int, SceneObject> icons = [];
 
     public override void OnSetHero(ZUnitObject x)
@@ -84,7 +85,7 @@ public class XUIBuffs : XUIHeroElement
         foreach (var icon in icons.Values.Where(icon => icon.Alive()))
         {
             foreach (var element in icon.GetComponentsBelow<XUI>(includeInactive: true))
-                element.Clear();   // an icon that was never active gets no hook that would clear it
+                element.Clear();   // an icon that was never active doesn't clear itself when destroyed
             icon.Destroy();
         }
         icons.Clear();
@@ -95,7 +96,7 @@ public class XUIBuffs : XUIHeroElement
     public void GridReposition() => GetComponent<UIGrid>().OrNull()?.Reposition();
 }
 
-/// <summary>Shows its object while any of the named stats is on.</summary>
+/// <summary>Shows its object while any of the stats in `TAGS` is above 0.</summary>
 public class XUIBuffsActive : XUIHeroElement
 {
     public string[] TAGS = [];

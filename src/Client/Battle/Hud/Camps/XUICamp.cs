@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A widget that shows something of a camp's players.</summary>
+/// <summary>Base class of the widgets that show information about a camp.</summary>
 public abstract class XUICampElement : XUI
 {
     public abstract void OnSetCamp(List<PlayerInfo> players);
@@ -9,15 +9,15 @@ public abstract class XUICampElement : XUI
     protected static ZUnitObject? BossOf(uint camp) => KBattleScript.s_instance.OrNull()?.GetCampBoss(camp);
 }
 
-/// <summary>The panel of one camp: picks the players to show and hands them to the elements below. Hidden when there
-/// are none.</summary>
+/// <summary>The panel of one camp. It passes the camp's players to the elements below, and is hidden when there are
+/// none.</summary>
 public class XUICamp : XUIRoot
 {
     /// <summary>USERS: the camp's players. AI: the player that owns the monsters. DUMMY: no player, for elements that
     /// need only the camp's id.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
-    /// <summary>The camp's number; 0: the player's own at the start.</summary>
+    /// <summary>The camp's number. 0 is replaced by the player's own camp in the first `SetCamp`.</summary>
     public uint campKey;
     public DP_TYPE dp_type;
 
@@ -45,7 +45,7 @@ public class XUICamp : XUIRoot
                 element.OnSetCamp(players, _campKey);
     }
 
-    // Returns only the player with id 0, who owns the monsters; of several camps with one, the last camp's.
+    // Returns the player who owns all monsters, as a list. His id is 0.
     static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
         => camps.Values.Select(players => players.Find(player => player.playerId == 0))
             .LastOrDefault(player => player != null) is { } owner

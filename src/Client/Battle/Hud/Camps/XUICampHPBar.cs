@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-/// <summary>The health of a camp's boss, of one of its named monsters or of one of its walls, or the camp's experience,
-/// in the bar on this object.</summary>
+/// <summary>A bar that shows the health of a camp's monsters or walls, or the camp's experience.</summary>
 public class XUICampHPBar : XUICampElement
 {
     public enum HP_FILTER { ALL = 1, BOSS, NAMED, EXP, WALL }
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>The step of the named monster or wall; 0 or less: any.</summary>
+    /// <summary>The step of the stage whose named monster or wall the bar shows. 0 or less means any step.</summary>
     public int STEP;
 
     uint _campKey;

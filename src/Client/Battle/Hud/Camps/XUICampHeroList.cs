@@ -10,7 +10,7 @@ public class XUICampHeroList : XUICampElement
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 
-    // The entries on show, by the object id of their unit.
+    // The visible entries, by the object id of their unit.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public override void OnSetCamp(List<PlayerInfo> players)

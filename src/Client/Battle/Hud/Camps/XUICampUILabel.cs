@@ -9,7 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // The units whose end already redraws the count. An end action can't be removed, so each unit gets only one.
+    // Units that already have this label's handler. Prevents adding it twice.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

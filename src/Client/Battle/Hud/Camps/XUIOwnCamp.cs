@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows something on the panel of the player's own camp only.</summary>
+/// <summary>Shows `mark` only on the panel of the player's own camp.</summary>
 public class XUIOwnCamp : XUICampElement
 {
     public SceneObject? mark;

@@ -1,35 +1,33 @@
 namespace Larkfield;
 
-/// <summary>A button or display that the battle scene wires: `Set` at the HUD's set-up and after each change of the
-/// auto mode, `Init` once all units have loaded.</summary>
+/// <summary>Base class of HUD controls that the battle scene sets up.</summary>
 public abstract class XUIBattleSetting : XUIRoot
 {
     public virtual void Set(KBattleScript script) { }
     public virtual void Init(KBattleScript script) { }
 }
 
-/// <summary>Shows its object when the HUD is set up: until then the buttons in it would do nothing.</summary>
+/// <summary>Shows its object when the HUD is set up. The buttons in it don't work before that.</summary>
 public class XUIShownOnceSet : XUIBattleSetting
 {
     public override void Set(KBattleScript script) => Object.SetActive(true);
 }
 
-/// <summary>Steps through the auto-attack modes, and shows the current one. While something leads the hero it shows that
-/// instead, and a click ends it.</summary>
+/// <summary>Shows the auto-attack mode and switches to the next one on a click. While the hero is moved automatically,
+/// it shows that instead, and a click stops it.</summary>
 public class XUIBattleSettingAutoAttack : XUIBattleSetting
 {
     const int Modes = 3;
 
-    // Real seconds after a click has ended the hero's automatic way in which further clicks are ignored, so that a
-    // double click doesn't switch the mode as well.
+    // Seconds of real time for which further clicks are ignored after one has stopped the hero's automatic movement.
+    // Otherwise a double click would also switch the mode.
     const double DoubleClick = 0.5;
 
     public static PlayerAutoMode curMode;
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>`MODES` holds the displays of the three modes; `LED` is shown in their place while the hero is
-    /// led.</summary>
+    /// <summary>`MODES` shows the current mode. `LED` replaces it while the hero is moved automatically.</summary>
     public SceneObject? MODES, LED;
 
     KBattleScript? scene;
@@ -75,7 +73,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;
         script.SetAutoAttack(curMode, true);
-        script.TakeOver();   // ends the lead of a quest that was selected while he hunted by himself
+        script.TakeOver();   // a quest that was selected earlier must not lead the hero now
         Active();
     }
 
@@ -86,11 +84,11 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
     }
 }
 
-/// <summary>Switches the lock-on: while it is on, the hero keeps a living target. The list of targets forces it
-/// on.</summary>
+/// <summary>Switches the lock-on, which keeps the hero's target selected while it lives. While the target list is open,
+/// the lock-on is always on.</summary>
 public class XUIBattleSettingLockOn : XUIBattleSetting
 {
-    /// <summary>The lock-on as the player has set it, restored when the list of targets closes.</summary>
+    /// <summary>The player's own lock-on setting, restored when the target list closes.</summary>
     public static bool wasLockOn;
 
     static XUIBattleSettingLockOn? instance;
@@ -99,7 +97,7 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
 
     KBattleScript? _script;
 
-    /// <summary>Whether the target is kept. The setting lasts across fields.</summary>
+    /// <summary>Whether the hero keeps his target. The setting is kept when the player changes fields.</summary>
     public static bool LockOn
     {
         get;
@@ -145,13 +143,13 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
     }
 }
 
-/// <summary>A press aims at the next foe nearby.</summary>
+/// <summary>Targets the next enemy nearby, on a click.</summary>
 public class XUINextTarget : XUIBattleSetting
 {
     public override void Set(KBattleScript script) => SetClick(script.FindAnotherTarget);
 }
 
-/// <summary>A toggle without an effect of its own.</summary>
+/// <summary>A toggle without a function. A click only changes its own display.</summary>
 public class XUIBattleSettingSingleTarget : XUIBattleSetting
 {
     public override void Set(KBattleScript script)
@@ -191,7 +189,7 @@ public class XUICameraModeToggle : XUIBattleSetting
 /// <summary>Marks the button that turns the camera back behind the hero. The battle scene wires it.</summary>
 public class XUIRevertCamera : XUIRoot;
 
-/// <summary>Mounts and dismounts.</summary>
+/// <summary>Button that mounts or dismounts the hero.</summary>
 public class XUIRide : XUIBattleSetting
 {
     const float TutorialIdleSeconds = 5;
@@ -211,8 +209,8 @@ public class XUIRide : XUIBattleSetting
     }
 }
 
-/// <summary>Keeps the battle in its cut-scene mode while it is on show. Two of them don't add up: the first one to be
-/// hidden ends the mode.</summary>
+/// <summary>Keeps the battle in cut-scene mode while this object is active. The mode isn't counted: with two such
+/// objects, the first one to be hidden ends it.</summary>
 public class XUICutscene : Component
 {
     protected override void OnEnabled() => KBattleScript.SetCutSceneMode(true);

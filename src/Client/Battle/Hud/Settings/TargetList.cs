@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens and closes the list of targets, which is a tag of the HUD, and forces the lock-on while it is
-/// open.</summary>
+/// <summary>Button that opens and closes the list of targets. The lock-on is forced while the list is open.</summary>
 public class XUISwitchTarget : XUIBattleSetting
 {
     const string ListTag = "SET_MONSTER_TAB";
@@ -35,8 +34,8 @@ public class XUISwitchTarget : XUIBattleSetting
     }
 }
 
-/// <summary>Lists the hostile units near the hero in the grid on this object, anew every three seconds while it is on
-/// show.</summary>
+/// <summary>Lists the hostile units near the hero in the grid on this object. Refreshes every three seconds while
+/// active.</summary>
 public class UITargetsInRange : Component
 {
     const float RefreshSeconds = 3;
@@ -44,7 +43,7 @@ public class UITargetsInRange : Component
     // The number of targets that fit the view without scrolling.
     const int FewTargets = 3;
 
-    /// <summary>In metres.</summary>
+    /// <summary>The search radius around the hero, in metres.</summary>
     public float radius = 20;
     public int maxCount = 10;
     public UITarget? template;
@@ -52,7 +51,7 @@ public class UITargetsInRange : Component
     /// <summary>Shown while no target is in range.</summary>
     public SceneObject? emptyNotice;
 
-    // The entries on show, by the object id of their unit.
+    // The visible entries, by the object id of their unit.
     readonly Dictionary<uint, UITarget> iii = [];
 
     public UITarget? SELECTED_TARGET
@@ -98,24 +97,26 @@ public class UITargetsInRange : Component
             item = iii[unit.x.ObjId] = template!.Instantiate(Object);
             item.Name = $"TARGET_{unit.x.ObjId}";
         }
-        if (item.GetHero() != unit)   // binding it again would flash its health bar at every refresh
+        if (item.GetHero() != unit)   // binding the same unit again would make its health bar flash at every refresh
             item.SetHero(unit);
         return item;
     }
 
-    /// <summary>Compares units by their kind, ordinary monsters before elites and bosses, and then by age.</summary>
+    /// <summary>Orders units by monster index, then ordinary ones before elites and bosses, then by object
+    /// id.</summary>
     public static int UnitComparer(ZUnitObject? a, ZUnitObject? b) => a == null || b == null ? 0
         : (a.mobIdx, a.isBoss, a.isElite, a.x.ObjId).CompareTo((b.mobIdx, b.isBoss, b.isElite, b.x.ObjId));
 
-    /// <summary>A stat of the unit in whole units, else a field of its info record; empty for neither.</summary>
+    /// <summary>Returns a stat of the unit as a whole number or, if there is no such stat, a field of its info record.
+    /// Empty if neither exists.</summary>
     public static string GetValue(ZUnitObject x, string nameOfField)
         => x.GetValueByKeyName(nameOfField)?.value.ToString() ?? (XUI.TryReadField(x.x, nameOfField, out var text) ? text : "");
 }
 
-/// <summary>An item of that list.</summary>
+/// <summary>An entry of the target list.</summary>
 public class UITarget : Component
 {
-    /// <summary>Shown while the entry's unit is the target.</summary>
+    /// <summary>Highlights this entry while its unit is the hero's target.</summary>
     public SceneObject? selectedLayer;
 
     ZUnitObject? _x;
@@ -131,7 +132,7 @@ public class UITarget : Component
         XUIHeroElement.SetBelow(Object, x);
     }
 
-    /// <summary>The layout binds the item's touch to this.</summary>
+    /// <summary>Makes the entry's unit the hero's target. The layout calls this when the entry is touched.</summary>
     public void SetTarget()
     {
         if (_x != null)

@@ -1,17 +1,16 @@
 namespace Larkfield;
 
-/// <summary>Shows its object while the hero finds his way by himself.</summary>
+/// <summary>Shows its object while the hero is moved automatically towards a goal.</summary>
 public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
 {
-    /// <summary>Shows the object while the hero isn't led, instead of while he is.</summary>
+    /// <summary>Inverts the condition: the object is shown while the hero isn't moved automatically.</summary>
     public bool REVERSE;
 
-    /// <summary>Whether it is shown only for far goals in normal stages to which the hero could be taken at once: those at
-    /// least `OnDistance` metres away at the start, until `OffDistance` are left.</summary>
+    /// <summary>Whether to show the object only while the goal is far away.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
-    // NaN while nothing is tracked, which fails every comparison.
+    // The distance to the goal. NaN without one, so that every comparison is false.
     static float WholeMetres => MathF.Truncate(KBattleScript.s_instance.OrNull()?.GetTrackingDistance() ?? float.NaN);
 
     public override void Init(KBattleScript script)
@@ -38,21 +37,21 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     }
 }
 
-/// <summary>Shows how far the hero's goal is, in the label on this object; the first sprite below is its
+/// <summary>Shows the distance to the hero's goal in the label on this object. The first sprite below it is the
 /// background.</summary>
 public class XUITrackingDistance : XUIBattleSetting
 {
-    /// <summary>{0} takes the metres, {1} the goal's name.</summary>
+    /// <summary>The label's text: {0} is replaced by the distance in metres, {1} by the goal's name.</summary>
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>Whether the display is shown while no quest is chased, instead of while one is.</summary>
+    /// <summary>Whether the distance is shown while no quest is followed (true), or while one is (false).</summary>
     public bool dpTarget;
 
     Sprite? bgSprite;
     bool isReady;
 
-    // The values shown, so that the text is made only when they change.
+    // The values now in the label. The text is rebuilt only when they change.
     (int Metres, string? Goal)? shown;
 
     public override void Init(KBattleScript script)

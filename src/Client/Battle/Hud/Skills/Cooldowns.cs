@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Fills the bars on this object as the cooldown passes: empty while a press waits for the server, full when
-/// ready.</summary>
+/// <summary>Shows the cooldown in the bars on this object: they fill up until the skill is ready, and stay empty while
+/// a press waits for the server.</summary>
 public class XUISkillCoolDown : XUISkillElement
 {
     ProgressBar[] progressBar = [];
@@ -27,12 +27,12 @@ public class XUISkillCoolDown : XUISkillElement
     }
 }
 
-/// <summary>The seconds of cooldown that are left, with one decimal, in the label on this object.</summary>
+/// <summary>Shows the remaining cooldown in the label on this object, in seconds with one decimal.</summary>
 public class XUISkillCoolDownLabel : XUISkillElement
 {
     const int Unset = -1, Empty = -3;
 
-    // The tenths on show: the text is made only when they change.
+    // The tenths of a second now in the label. The text is rebuilt only when they change.
     int lastLabelSet = Unset;
 
     protected override void OnCreated() => ShowText("");
@@ -58,11 +58,11 @@ public class XUISkillCoolDownLabel : XUISkillElement
     }
 }
 
-/// <summary>Shows its object, and so restarts what plays on it, each time a cooldown ends while the button is on
-/// show.</summary>
+/// <summary>Shows its object and restarts the animations in it each time a cooldown ends while the button is
+/// visible.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
-    // True once the end of the last cooldown has been shown, and while there was none.
+    // False while the end of a cooldown still has to be shown.
     bool activated;
 
     public override void SetSkill(ZSkillInfo x)
@@ -109,11 +109,12 @@ public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
         }
     }
 
-    /// <summary>Stays hidden when the HUD comes back, or it would flash again.</summary>
+    /// <summary>Hides the effect, so that it isn't played again when the HUD reappears.</summary>
     protected override void OnDisabled() => Object.SetActive(false);
 }
 
-/// <summary>Shows its object while the skill is ready and one of its blink formulas is above 0: "use me now".</summary>
+/// <summary>Highlights a skill worth using now: shows its object while the skill is ready and its blink formula is
+/// above 0.</summary>
 public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
 {
     public int blinkIndex;
@@ -140,7 +141,8 @@ public class XUISkillBlink : XUISkillElement, IUpdateAtFrame
             x!.testXB.RegisterUpdateFrame(this);
     }
 
-    /// <summary>Updates the display. Returns true while the cooldown runs.</summary>
+    /// <summary>Shows or hides the highlight. Returns whether to call this again in the next frame, because the
+    /// cooldown is still running.</summary>
     public bool UpdateFrame()
     {
         if (!this.Alive() || x == null || eq == null)

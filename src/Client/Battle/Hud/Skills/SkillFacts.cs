@@ -33,7 +33,7 @@ public class XUISkillLevel : XUISkillElement, ISKillLevelChanged
     }
 }
 
-/// <summary>Marks a skill that is the first or the second variant that talents make of it.</summary>
+/// <summary>Marks a skill that a talent has changed: `Focus` for the first variant, `Focus2` for the second.</summary>
 public class XUISkillTalented : XUISkillElement, XUISKillEmentInstantSet
 {
     public SceneObject? Focus, Focus2;
@@ -63,16 +63,15 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
     }
 }
 
-/// <summary>Reacts when the server tells that the skill was cast: points a display elsewhere at it, and plays a
-/// preset.</summary>
+/// <summary>Reacts when the server reports that the skill was cast: plays the effect preset `CPRESET`, and makes the
+/// HUD elements at `TARGET_SHORTCUT` show this skill.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The named place of the HUD that is to show this skill.</summary>
+    /// <summary>The place in the HUD whose elements show this skill after it has been cast.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 
-    /// <summary>Follows a skill. `Clear` removes the handler again, or buttons of an earlier set-up would react,
-    /// too.</summary>
+    /// <summary>Registers this element to be notified when the skill is cast. `Clear` ends the registration.</summary>
     public override void SetSkill(ZSkillInfo x)
     {
         Take(x);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lets a key press the skill button at this position of the bar, whenever a touch could. A key or touch that finds
-/// the button recharging still gives the hero back to the player.</summary>
+/// <summary>Lets a key press the skill button in this slot, like a touch. If the skill is on cooldown, pressing only
+/// ends automatic movement, so that the player controls the hero again.</summary>
 public class SkillKey : Component
 {
     public Key key;
@@ -20,13 +20,14 @@ public class SkillKey : Component
         if (held.Alive())
         {
             held.Send("OnPress", true);
-            held.OrNull()?.Send("OnClick");   // at once: a key can't be dragged off
+            // click on key down: a key press can't be cancelled by dragging off the button
+            held.OrNull()?.Send("OnClick");
         }
         else
             OnPress(true);
     }
 
-    /// <summary>A touch reaches this object only while the button in front takes none.</summary>
+    /// <summary>Called for touches that the skill's button ignores, for example during the cooldown.</summary>
     public void OnPress(bool isPressed)
     {
         if (isPressed && Button(static _ => true).Alive())

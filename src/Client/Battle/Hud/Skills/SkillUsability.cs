@@ -16,7 +16,8 @@ public class XUISkillCoolDownSpriteColor : XUISkillElement
     }
 }
 
-/// <summary>The collider on this object takes touches only while the skill can be used now.</summary>
+/// <summary>Enables the collider on this object only while the skill can be used, so that the button ignores other
+/// touches.</summary>
 public class XUISkillCollider : XUISkillElement
 {
     public override void SetSkill(ZSkillInfo x)
@@ -31,10 +32,10 @@ public class XUISkillCollider : XUISkillElement
         = IsUsable && GetComponent<XUISkillAutoDimmed>().OrNull()?.IsAutomatic != true;
 }
 
-/// <summary>Dims and locks the button of a skill that the hero uses by himself while he hunts.</summary>
+/// <summary>Dims and locks a skill's button while the skill is used automatically.</summary>
 public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 {
-    // The `ActivateType` of skills that the hero uses by himself while he hunts.
+    // The `ActivateType` of skills that can be used automatically.
     const byte Half = 1;
 
     public float alphaAuto = 0.3f, alphaManual = 1;
@@ -48,7 +49,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     internal bool IsAutomatic => x != null
         && (KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true || IsUsedIn(x.testXB.IsAutoAttack(x.caster)));
 
-    // Whether the hero uses the skill by himself in this mode.
+    // Whether the skill is used automatically in this mode.
     bool IsUsedIn(PlayerAutoMode mode) => mode == PlayerAutoMode.AUTO || mode == PlayerAutoMode.SEMI_AUTO && dimmedHalfAuto;
 
     public override void SetSkill(ZSkillInfo x)
@@ -64,7 +65,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 
     public void OnTrackingChanged(bool tracking) => Redraw();
 
-    // A collider that it shares with an XUISkillCollider is on only when both agree.
+    // `XUISkillCollider` may control the same collider, so enable it only if both allow it.
     void Redraw()
     {
         if (x == null)
@@ -76,7 +77,8 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
     }
 }
 
-/// <summary>Shows its object while the skill is open or, with `IS_NOT`, while it is closed.</summary>
+/// <summary>Shows its object while the server allows the hero to use this skill or, with `IS_NOT`, while it
+/// doesn't.</summary>
 public class XUISkillOpened : XUISkillElement
 {
     public bool IS_NOT;

@@ -14,7 +14,7 @@ public class XUISkill : XUI
         button.handler = button.pressingMode ? null : () =>
         {
             s.Click();
-            s.NotiFy();   // the button takes no second press before the server has answered
+            s.NotiFy();   // blocks further clicks until the server has answered
         };
     }
 
@@ -28,13 +28,12 @@ public class XUISkill : XUI
 /// <summary>A widget that shows one aspect of a skill.</summary>
 public abstract class XUISkillElement : XUI
 {
-    /// <summary>The skill while one is bound.</summary>
+    /// <summary>The bound skill; null while there is none.</summary>
     protected ZSkillInfo? x;
 
     public abstract void SetSkill(ZSkillInfo x);
 
-    /// <summary>Seconds until the skill can be used; far more than any cooldown while a press waits for the
-    /// server.</summary>
+    /// <summary>Seconds until the skill can be used. Very high while the server hasn't answered a press yet.</summary>
     protected double Remaining => x!.willBeActivatableTime - Clock.GameTime;
 
     protected float CoolDown => x!.sk.CoolDown.toTime;
@@ -44,7 +43,7 @@ public abstract class XUISkillElement : XUI
 
     const byte NeedsTarget = 2;
 
-    /// <summary>Ends the previous binding and binds this skill.</summary>
+    /// <summary>Binds this element to the skill, instead of the one that it showed before.</summary>
     protected void Take(ZSkillInfo skill)
     {
         Clear();
@@ -62,10 +61,11 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// <summary>Marks the elements that another button may point at its own skill.</summary>
+/// <summary>Marks HUD elements that can change to another skill during battle. When that skill is cast,
+/// `XUISkillActivated` makes them show it.</summary>
 public interface XUISKillEmentInstantSet;
 
-/// <summary>Is told of a skill's new levels, until it returns false.</summary>
+/// <summary>Listens for changes of a skill's level. Returning false removes the listener.</summary>
 public interface ISKillLevelChanged
 {
     bool OnSkillLevelChanged(ZSkillInfo skillInfo);

@@ -7,8 +7,8 @@ public class KeySkillTemplateItem
     public XUISkill? TEMPLATE;
 }
 
-/// <summary>The skill bar. It makes the buttons of all the player's units once, each at the named place and from the
-/// template that its skill's configuration names, and then shows those of the selected unit.</summary>
+/// <summary>The skill bar. It creates the buttons of all the player's units once and shows those of the selected unit.
+/// Each skill's configuration names the button's position and template.</summary>
 public class XUISkills : XUIRoot
 {
     public KeySkillTemplateItem[]? templates;
@@ -74,13 +74,13 @@ public class XUISkills : XUIRoot
     }
 }
 
-/// <summary>The lock at a place of the skill bar: on show while no button is.</summary>
+/// <summary>The lock icon in a slot of the skill bar, shown while no skill button is.</summary>
 public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// <summary>Hides the lock when `v` says that a button is on show, and shows it otherwise. Without `overridable` it
-    /// stays as it is now until it is cleared.</summary>
+    /// <summary>Hides the lock if `v` is true, because the slot then shows a skill button. If `overridable` is false,
+    /// this can't be changed until `Clear`.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)
@@ -89,7 +89,7 @@ public class XUISkillLocked : XUI
         canOverride = overridable;
     }
 
-    /// <summary>Hides the lock from now on while this button is shown.</summary>
+    /// <summary>Hides the lock while this skill button is shown.</summary>
     public ActiveInActiveHandler SetLinked(SceneObject i)
     {
         var handler = i.GetOrAddComponent<ActiveInActiveHandler>();
@@ -100,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Tells a lock when the button on this object is shown and hidden.</summary>
+/// <summary>Tells the lock icon of a skill slot when the skill button on this object is shown or hidden.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;
@@ -108,12 +108,11 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Hides the lock when the skill is open, whatever locked variants at the same position do later. It reads
-    /// the button's own flag, which is also right while the whole HUD is hidden.</summary>
+    /// <summary>Hides the lock if this skill button is active, and shows it otherwise.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 
-/// <summary>A place for a second skill bar; it has no behaviour of its own.</summary>
+/// <summary>Placeholder for a second skill bar, without behaviour.</summary>
 public class XUISubSkillRoot : XUIRoot
 {
     public XUISkill?[]? ll;

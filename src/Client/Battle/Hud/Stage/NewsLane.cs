@@ -1,19 +1,20 @@
 namespace Larkfield;
 
-/// <summary>Keeps news right below the upper row of the field's HUD, clear of the fight, and lower only while a score has
-/// that place.</summary>
+/// <summary>Positions the news messages below the top row of the HUD, and moves them further down while a score display
+/// is shown there.</summary>
 public class NewsLane : Component
 {
-    /// <summary>What may stand in the lane itself.</summary>
+    /// <summary>The score displays that may occupy the position of the news.</summary>
     public SceneObject[] scores = [];
 
-    /// <summary>How much lower the news stands below a score.</summary>
+    /// <summary>How far the news moves down while a score display is shown, in UI units.</summary>
     public float room = 76;
 
     static NewsLane? last;
     bool isLower;
 
-    /// <summary>Whether something stands in the lane.</summary>
+    /// <summary>Whether the news messages are shown lower, because a score display occupies their usual
+    /// place.</summary>
     internal static bool IsTaken => last.Alive() && last.isLower;
 
     protected override void OnEnabled() => last = this;

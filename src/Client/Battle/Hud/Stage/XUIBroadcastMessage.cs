@@ -3,16 +3,16 @@ using System.Text.RegularExpressions;
 
 namespace Larkfield;
 
-/// <summary>The server's announcements. A new one takes the base position, and the older ones slide one step
-/// on.</summary>
+/// <summary>Shows the server's announcements. A new one appears at the base position and moves the older ones on by one
+/// step.</summary>
 public class XUIBroadcastMessage : XUIRoot
 {
     public XUIBroadMessage? template;
 
-    /// <summary>The number of messages in the stack.</summary>
+    /// <summary>The maximum number of messages shown at the same time.</summary>
     public int display = 3;
 
-    // Oldest first. A faded message keeps its position until it is pushed out.
+    // The latest messages, oldest first.
     readonly Queue<XUIBroadMessage> queue = [];
 
     public void SetMessage(int code, string[]? values)
@@ -35,24 +35,25 @@ public class XUIBroadcastMessage : XUIRoot
     }
 }
 
-/// <summary>One announcement. Its layout binds the end of its position tween to `OnMoveEnd`, and of its fade to
-/// `OnFadeEnd`.</summary>
+/// <summary>One announcement. The layout calls `OnMoveEnd` when the position tween ends, and `OnFadeEnd` when the fade
+/// ends.</summary>
 public partial class XUIBroadMessage : Component
 {
-    // The texts write "[#camp2]" for the colour of a camp.
+    // Matches "[#camp2]", which message texts use for the colour of camp 2.
     [GeneratedRegex(@"\[#camp(\d{1,5})\]")]
     private static partial Regex CampTag();
 
     const float FlushDuration = 0.5f;
 
-    // More than any text of the message table has placeholders.
+    // More values than any message has placeholders, because `string.Format` throws if one is missing.
     const int MostValues = 10;
 
-    // The distance of one slide: the target of the position tween at the start.
+    // How far the message moves when a newer one arrives. Taken from the initial target of the position tween.
     Vector3? moveUnit;
     bool scaled;
 
-    /// <summary>Missing values are left empty. An unknown code shows nothing.</summary>
+    /// <summary>Shows the message with this code. Missing values are left empty, and an unknown code shows
+    /// nothing.</summary>
     public void SetMessage(int code, string[]? values)
     {
         if (GetComponentBelow<Label>(includeInactive: true) is not { } label
@@ -83,7 +84,8 @@ public partial class XUIBroadMessage : Component
         if (GetComponent<TweenPosition>() is not { } move)
             return;
         if (moveUnit != null && move.Enabled)
-            OnMoveEnd();   // still sliding: it would lose a step and lie on the next message
+            // finish the running slide first, or the messages would overlap
+            OnMoveEnd();
         moveUnit ??= move.to;
         move.ResetToBeginning();
         move.PlayForward();

@@ -1,18 +1,17 @@
 namespace Larkfield;
 
-/// <summary>One style of the casting bar, an object below the XUICasting.</summary>
+/// <summary>One visual style of the casting bar, an object below `XUICasting`.</summary>
 [LayoutData]
 public class CastingTemplate
 {
     public string templateName = "";
     public SceneObject? template;
 
-    /// <summary>Seconds that the closing text stays.</summary>
+    /// <summary>How long the text at the end of a cast stays visible, in seconds.</summary>
     public float DONE_DURATION = 0.5f;
 }
 
-/// <summary>The bar of a timed cast. It fills, waits full for the server's word, shows the closing text and hides.
-/// A newer cast replaces an older one; closing messages for any other id are ignored.</summary>
+/// <summary>The progress bar of a timed cast. When full, it stays visible until the server ends the cast.</summary>
 public class XUICasting : XUIRoot
 {
     public CastingTemplate[]? templates;
@@ -51,7 +50,8 @@ public class XUICasting : XUIRoot
         Done(id, cancelText);
     }
 
-    /// <summary>Hides the bar: the server never closes a cast that was cut off by the field's end.</summary>
+    /// <summary>Hides the bar. This is needed when the field ends during a cast, because the server then sends no end
+    /// of the cast.</summary>
     public override void Clear() => ShowOnly(null);
 
     bool IsCurrent(uint id) => id == currentId && shown?.template.Alive() == true;
@@ -88,10 +88,10 @@ public class XUICasting : XUIRoot
     }
 }
 
-/// <summary>The fill of a casting bar: the bar on this object.</summary>
+/// <summary>Fills the bar on this object with the progress of the cast.</summary>
 public class XUICastingProgress : XUIRoot
 {
-    /// <summary>Empties as the cast goes on.</summary>
+    /// <summary>Whether the bar empties during the cast instead of filling.</summary>
     public bool reverse;
 
     public float value
@@ -101,7 +101,7 @@ public class XUICastingProgress : XUIRoot
     }
 }
 
-/// <summary>The text of a casting bar: the label on this object.</summary>
+/// <summary>Shows the text of the cast in the label on this object.</summary>
 public class XUICastingText : XUIRoot
 {
     public string text

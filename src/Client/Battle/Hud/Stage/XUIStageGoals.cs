@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// <summary>The stage's goals, one entry each. A goal is done once its object is gone, or was never known.
-/// A touch sends the hero to the goal's monster; when that falls, he goes on to the next open goal.</summary>
+/// <summary>Lists the stage's goals. A goal is done when its object has ended or can't be found. Touching a goal sends
+/// the hero to its monster; when that dies, he continues to the next open goal.</summary>
 public class XUIStageGoals : XUIRoot
 {
     public XUIStageGoal? template;
 
     readonly List<XUIStageGoal> entries = [];
 
-    // Entries by step; a later goal of a step replaces the earlier one.
+    // The last entry of each step.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
-    // The monsters to chase. The tracer holds a reference to this set, so it is never replaced.
+    // The monsters to track. The tracker keeps a reference to this set, so change its content and never replace it.
     readonly HashSet<int> targets = [];
 
     public void SetGoals(Dictionary<byte, vq.GoalInfo[]> g)
@@ -44,8 +44,8 @@ public class XUIStageGoals : XUIRoot
             });
     }
 
-    /// <summary>Updates the goals after a unit has ended, and sends the hero on. `refid` is the unit's monster index,
-    /// or 0.</summary>
+    /// <summary>Updates the goals after a unit has died, and sends the hero to the next one if he was tracking a goal.
+    /// `refid` is the dead unit's monster index, or 0.</summary>
     public void CheckGoals(int refid)
     {
         vq.GoalInfo? next = null;
@@ -53,7 +53,7 @@ public class XUIStageGoals : XUIRoot
         foreach (var entry in iii.Values)
         {
             var goal = entry.GetGoal()!;
-            // The server may report a goal as done while the body is still there.
+            // Test `Done` as well: the server may report a goal as done while its object still exists.
             if (goal.Done || KBattleScript.getObjectById(goal.ObjId)?.isEnd != false)
             {
                 goal.Done = true;
@@ -85,8 +85,7 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // Ends the chase after the goals' monsters. A hero who hunts by himself without a chase goes on, for the stage's
-    // next step is about to begin.
+    // Stops leading the hero to the goals' monsters.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })
@@ -102,7 +101,7 @@ public class XUIStageGoals : XUIRoot
     }
 }
 
-/// <summary>One goal, shown through the data mapper on this object.</summary>
+/// <summary>The entry of one goal, shown through the data mapper on this object.</summary>
 public class XUIStageGoal : Component
 {
     vq.GoalInfo? g;
@@ -118,12 +117,14 @@ public class XUIStageGoal : Component
             ?.setData(new rk.GoalInfo { Step = info.Step, ObjId = info.ObjId, RefId = info.RefId, Done = info.Done });
     }
 
-    /// <summary>Redraws the goal after a change of step, which also changes which goal is the current one.</summary>
+    /// <summary>Redraws the goal when the stage reaches its next step, because another goal may be the current one
+    /// then.</summary>
     public void reset() => GetComponent<DataMapper>().OrNull()?.reloadData();
 
     protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);
 
-    /// <summary>Destroys the entry, also one that was never active and so gets no hook.</summary>
+    /// <summary>Destroys the entry. Calls `OnDestroyed` itself, because the engine doesn't for an object that was never
+    /// active.</summary>
     internal void Remove()
     {
         OnDestroyed();

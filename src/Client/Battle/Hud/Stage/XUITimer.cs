@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-/// <summary>Runs the TimerController on this object when the server starts a timer with one of its tags.</summary>
+/// <summary>Runs the `TimerController` on this object when the server starts a timer whose tag is in
+/// `applyTag`.</summary>
 public class XUITimer : XUIRoot
 {
     public string[] applyTag = [];
 
-    // The end in real time, which also passes while the HUD is hidden.
+    // When the countdown ends, in real time, which continues while the HUD is hidden.
     double ends;
 
-    /// <summary>Starts the countdown, which ends `until` seconds from now.</summary>
+    /// <summary>Starts a countdown of `until` seconds if the tag is in `applyTag`.</summary>
     public void SetTimer(string? tag, float until)
     {
         if (!applyTag.Contains(tag))
@@ -23,7 +24,7 @@ public class XUITimer : XUIRoot
         GetComponent<TimerController>().OrNull()?.stopTimer();
     }
 
-    /// <summary>Starts the countdown again: it ended when a screen covered the HUD.</summary>
+    /// <summary>Restarts the countdown with the time left, because hiding the HUD stopped it.</summary>
     protected override void OnEnabled()
     {
         base.OnEnabled();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Marks a widget of the HUD under which no name of a unit shows. Controls need no mark.</summary>
+/// <summary>Marks a HUD widget that hides the unit names behind it. Controls do so without this mark.</summary>
 public class KeepsNamesOff : Component
 {
     internal static readonly List<KeepsNamesOff> All = [];
@@ -11,13 +11,13 @@ public class KeepsNamesOff : Component
     protected override void OnDisabled() => All.Remove(this);
 }
 
-/// <summary>Hides a name over a head while it lies under a control of the HUD, or over the name of a nearer unit. It stands
-/// beside the OverWorld that moves the name.</summary>
+/// <summary>Hides a unit's name while it is behind a control of the HUD or the name of a nearer unit. Belongs on the
+/// same object as the `OverWorld` that moves the name.</summary>
 public class CrowdedPlate : Component
 {
     const float LookEvery = 0.2f;
 
-    // Units by which two names may overlap: the letters' outlines.
+    // The overlap of two names that is still allowed, in UI units: their outlines may touch.
     const float Tolerance = 3;
 
     static readonly List<CrowdedPlate> all = [];
@@ -26,13 +26,13 @@ public class CrowdedPlate : Component
     bool isHidden;
     Bounds place;
 
-    // Nearer units stand lower on the screen.
+    // A nearer unit is lower on the screen.
     bool IsNearerThan(CrowdedPlate other) => Transform.Position.Y < other.Transform.Position.Y;
 
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    // Allocates nothing: a crowd has a hundred names.
+    // Must not allocate memory, because it runs for each of up to a hundred names.
     protected override void OnLateUpdate()
     {
         if (Clock.GameTime < nextLook || GetComponentAbove<UIRoot>() is not { } root)
@@ -75,7 +75,7 @@ public class CrowdedPlate : Component
     bool IsUnderControl(UIRoot root)
         => IsControl(place.Min.X, root) || IsControl(place.Center.X, root) || IsControl(place.Max.X, root);
 
-    // Whether a control lies at this point of the name's middle line.
+    // Whether a control covers the name at this x position.
     bool IsControl(float x, UIRoot root)
     {
         var pixel = new Vector2(x, place.Center.Y) / root.PixelSizeAdjustment + Screen.Size / 2;
@@ -83,8 +83,8 @@ public class CrowdedPlate : Component
     }
 }
 
-/// <summary>In a fight it shows a foe's name only while the hero aims at him: the names of a crowd would hide it. A fallen
-/// hero, who watches the others, sees none.</summary>
+/// <summary>During a fight, shows a unit's name only while it is the hero's target, because the names of a crowd would
+/// hide the fight. While the hero is dead, no name is shown.</summary>
 public class XUINamedAsTarget : XUIHeroElement
 {
     public SceneObject? shown;

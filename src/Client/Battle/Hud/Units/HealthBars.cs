@@ -2,16 +2,17 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A unit's health in the bar on this object, with a flash of colour at each loss and each larger
+/// <summary>Shows a unit's health in the bar on this object. The bar flashes at each loss and at each larger
 /// gain.</summary>
 public class XUIHeroHPBar : XUIDeferredHeroElement
 {
-    /// <summary>The sprite that flashes, if any.</summary>
+    /// <summary>The sprite whose colour flashes when the health changes. Null for none.</summary>
     public Sprite? COLOR_TO_SPRITE;
     public Vector4 HEAL_COLOR = Vector4.One, DAMAGED_COLOR = Vector4.One, NORMAL_COLOR = Vector4.One;
     public float COLOR_DURATION = 0.4f;
 
-    /// <summary>Smaller gains, such as regeneration, don't flash.</summary>
+    /// <summary>The smallest gain that makes the bar flash, in percent of full health. Regeneration stays below
+    /// it.</summary>
     public float HEAL_TOLERANCE_PERCENT = 10;
 
     float lastValue;
@@ -20,7 +21,7 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
     public override void OnSetHero(ZUnitObject x)
     {
         base.OnSetHero(x);
-        Enabled = true;   // else a waiting unit would never be bound
+        Enabled = true;   // must be enabled, because `OnEnabled` binds a unit that was set while the object was hidden
     }
 
     protected override void Bind(ZUnitObject x)
@@ -31,7 +32,7 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
         lastValue = bar.value;
         Follow(ratio, () => Redraw(bar, ratio.ex.Eval()));
         if (GetComponent<UIExMidSlider>().OrNull()?.midSlider.OrNull() is { } trail)
-            trail.value = bar.value;   // else it would begin at the health of the unit before
+            trail.value = bar.value;   // otherwise the trail would start at the previous unit's health
     }
 
     void Redraw(ProgressBar bar, float ratio)
@@ -64,7 +65,7 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
 /// <summary>Shows the widget on this object when the unit's health changes, and fades it out afterwards.</summary>
 public class XUIHeroHPBarFadeOut : XUIHeroElement
 {
-    /// <summary>Seconds at full opacity, and of fading.</summary>
+    /// <summary>Seconds at full opacity, and seconds of the fade-out.</summary>
     public float DURATION, FADEOUT_DURATION;
 
     // The time of the last change of health.
@@ -105,7 +106,7 @@ public class XUIHeroHPBarFadeOut : XUIHeroElement
     }
 }
 
-/// <summary>Drives the bar on this object by a formula over the unit's stats.</summary>
+/// <summary>Shows the result of a formula over the unit's stats in the bar on this object.</summary>
 public class XUISlideSet : XUIHeroElement
 {
     public string Equaton = "0";
@@ -118,7 +119,8 @@ public class XUISlideSet : XUIHeroElement
     }
 }
 
-/// <summary>The collider on this object takes touches only while the unit lives.</summary>
+/// <summary>Enables the collider on this object only while the unit lives, so that a dead one can't be
+/// touched.</summary>
 public class XUIHeroCollider : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)

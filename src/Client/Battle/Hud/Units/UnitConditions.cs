@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while a living unit whose stat `TAG` is `VALUE` aims at the bound one: by default, a
-/// boss.</summary>
+/// <summary>Shows its object while a certain kind of unit targets the bound unit. By default, this is a boss.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -20,15 +19,15 @@ public class XUIActiveByAggro : XUIHeroElement
     }
 }
 
-/// <summary>A formula of a layout. Names that begin with "c." read the selected unit, the others the unit it is bound
-/// to. The text is parsed once, at the first binding.</summary>
+/// <summary>A formula from a layout. Names with the prefix "c." refer to the selected unit, all others to the bound
+/// unit. The text is parsed only once.</summary>
 sealed class UnitFormula(string text)
 {
     readonly PrebindEquation forSelected = ZUnitObject.PreBindForSelectUnit(new(text));
 
     public VLExpression Read(ZUnitObject x) => x.BindEquationWithCaster2(forSelected).ex;
 
-    /// <summary>The caller must dispose of it.</summary>
+    /// <summary>Returns the formula's observable result for a unit. The caller must dispose of it.</summary>
     public VLExNotify<VLExpression> Observe(ZUnitObject x)
     {
         var bound = x.BindEquationWithCaster2(forSelected);
@@ -36,15 +35,15 @@ sealed class UnitFormula(string text)
     }
 }
 
-/// <summary>Shows its object while a formula isn't 0. It binds only below an enabled XUIActiveByConditionRoot;
-/// a unit handed over earlier waits for that.</summary>
+/// <summary>Shows its object while the formula `Equaton` isn't 0. Works only below an enabled
+/// `XUIActiveByConditionRoot`.</summary>
 public class XUIActiveByCondition : XUIHeroElement
 {
     public string Equaton = "0";
     public bool IS_NOT;
 
-    /// <summary>Whether it is hidden by a width of 0 instead of being deactivated, so that it keeps its cell in a
-    /// grid.</summary>
+    /// <summary>Whether to hide the object by scaling its width to 0. Unlike a deactivated object, it then keeps its
+    /// cell in a grid.</summary>
     public bool BY_ScaleX;
 
     UnitFormula? bex;
@@ -80,7 +79,7 @@ public class XUIActiveByCondition : XUIHeroElement
     }
 }
 
-/// <summary>Lets the XUIActiveByCondition elements below it bind while it is enabled.</summary>
+/// <summary>While enabled, lets the `XUIActiveByCondition` elements below it bind to their units.</summary>
 public class XUIActiveByConditionRoot : Component
 {
     protected override void OnEnabled() => Allow(true);
@@ -93,7 +92,7 @@ public class XUIActiveByConditionRoot : Component
     }
 }
 
-/// <summary>Shows or hides its object by what a formula gives at the binding.</summary>
+/// <summary>Shows or hides its object by a formula that is evaluated only once, when a unit is bound.</summary>
 public class XUIActiveByConditionOnce : XUIHeroElement
 {
     public string Equaton = "0";
@@ -111,8 +110,7 @@ public class ConditionItems
     public Vector4 COLOR = Vector4.One;
 }
 
-/// <summary>Colours the label on this object by the first condition that holds: by default, by the difference in
-/// level.</summary>
+/// <summary>Colours the label on this object by the first condition in `ITEMS` that holds for the unit.</summary>
 public class XUIHeroConditionalLabelColor : XUIDeferredHeroElement
 {
     public ConditionItems[] ITEMS =

@@ -1,10 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The frame of the selected unit.</summary>
+/// <summary>The HUD frame that shows the selected unit.</summary>
 public class XUICurrentHero : XUIRoot
 {
-    // The unit that was set while the HUD was hidden. It is bound when the HUD is shown, for no element below was
-    // active.
+    // The unit to show as soon as the HUD becomes visible. `SetHero` reaches only visible elements.
     ZUnitObject? pendingSet;
 
     public void SetHero(ZUnitObject? x)
@@ -23,7 +22,7 @@ public class XUICurrentHero : XUIRoot
     }
 }
 
-/// <summary>A frame that shows while it has a unit. Without one it hides, and its elements keep the last
+/// <summary>A unit frame that is visible only while a unit is set. When it hides, its elements keep the previous
 /// unit.</summary>
 public abstract class XUIUnitFrame : XUIRoot
 {
@@ -40,7 +39,7 @@ public abstract class XUIUnitFrame : XUIRoot
 /// <summary>The frame of the selected unit's target.</summary>
 public class XUICurrentTarget : XUIUnitFrame
 {
-    /// <summary>Elements elsewhere on the screen that follow the target too.</summary>
+    /// <summary>Elements outside this frame that also show the target.</summary>
     public XUIHeroElement?[]? additionalSet;
 
     public override void SetHero(ZUnitObject? x)
@@ -56,7 +55,7 @@ public class XUICurrentTarget : XUIUnitFrame
 /// <summary>The frame of the target's target.</summary>
 public class XUICurrentToT : XUIUnitFrame;
 
-/// <summary>The frame of the world's announced field boss, while that is in view.</summary>
+/// <summary>The frame of the announced field boss, shown while the boss is in view.</summary>
 public class XUIFieldBossTarget : XUIUnitFrame
 {
     protected override void OnEnabled() => Refresh();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The portrait of the unit's job, in the sprite on this object.</summary>
+/// <summary>Sets the sprite on this object to the portrait of the unit's job.</summary>
 public class XUIHeroPortraitSet : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)
@@ -12,7 +12,8 @@ public class XUIHeroPortraitSet : XUIHeroElement
 
 public class XUIHeroSpriteSet : XUIHeroPortraitSet;
 
-/// <summary>A field or property of the unit's info record, as a label's text or a sprite's name.</summary>
+/// <summary>Shows a field or property of the unit's info record, as a label's text or as the name of a
+/// sprite.</summary>
 public class XUIHeroPropertySet : XUIHeroElement
 {
     public string propertyName = "SPRITE_NAME";
@@ -27,7 +28,7 @@ public class XUIHeroPropertySet : XUIHeroElement
     }
 }
 
-/// <summary>Gives the unit's row of the hero table to the data mapper on this object.</summary>
+/// <summary>Passes the unit's row of the hero table to the data mapper on this object.</summary>
 public class XUIHeroDataMapper : XUIHeroElement
 {
     public override void OnSetHero(ZUnitObject x)
@@ -37,11 +38,11 @@ public class XUIHeroDataMapper : XUIHeroElement
     }
 }
 
-/// <summary>The emblem of the unit's guild over its head; hidden without one. An AtlasRenderer shows it in the field
-/// itself, a Sprite on a plate of the interface.</summary>
+/// <summary>Shows the emblem of the unit's guild over its head, or hides if there is none. Uses an `AtlasRenderer` in
+/// the 3D field and a `Sprite` in the HUD.</summary>
 public class XUIHeroGuildEmblem : XUIHeroElement
 {
-    /// <summary>Shown with the emblem.</summary>
+    /// <summary>The emblem's frame, hidden when there is no emblem.</summary>
     public SceneObject? Frame;
 
     ZUnitObject? unit;
@@ -83,12 +84,12 @@ public class XUIHeroGuildEmblem : XUIHeroElement
     }
 }
 
-/// <summary>Opens a named place of the HUD for its unit, and binds what is there.</summary>
+/// <summary>Shows the unit in another part of the HUD, which is registered under `shorcutName`.</summary>
 public class XUIHeroDelegate : XUIHeroElement
 {
     public string shorcutName = "";
 
-    /// <summary>Whether only the player's own units open the place.</summary>
+    /// <summary>Whether to show the HUD object only for the player's own units.</summary>
     public bool checkPlayerId = true;
 
     public override void OnSetHero(ZUnitObject x)
@@ -103,10 +104,10 @@ public class XUIHeroDelegate : XUIHeroElement
     }
 }
 
-/// <summary>Shows the mark of the unit's hunt rank, as it was when the unit came.</summary>
+/// <summary>Shows the mark of the unit's hunt rank. The rank is read once, when the unit is set.</summary>
 public class XUISetHuntRewardMark : XUIHeroElement
 {
-    /// <summary>Rank 1 first.</summary>
+    /// <summary>The marks to show for the hunt ranks, starting with rank 1.</summary>
     public SceneObject?[]? huntMarks;
 
     int rank;

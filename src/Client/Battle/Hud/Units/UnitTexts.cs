@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Shows a stat of the unit, its health in per cent ("HP_RATIO"), or a field of its info record.</summary>
+/// <summary>Shows a stat of the unit, its health in percent ("HP_RATIO"), or a field of its info record.</summary>
 public class XUIHeroUILabel : XUIDeferredHeroElement
 {
     public string nameOfField = "";
 
-    /// <summary>{0} takes the text; empty: the text alone.</summary>
+    /// <summary>The format string, with {0} for the value. If empty, the value is shown as it is.</summary>
     public string format = "";
 
     protected override void Bind(ZUnitObject x)
@@ -24,7 +24,7 @@ public class XUIHeroUILabel : XUIDeferredHeroElement
     void Redraw(string text) => ShowText(format == "" ? text : string.Format(format, text));
 }
 
-/// <summary>Shows a text with formulas over the unit's stats in it. A name that is no stat reads -1.</summary>
+/// <summary>Shows a text that contains formulas over the unit's stats. Unknown stat names evaluate to -1.</summary>
 public class XUIHeroStat : XUIHeroElement
 {
     public string statName = "";
@@ -46,8 +46,8 @@ public class XUIHeroStat : XUIHeroElement
     }
 }
 
-/// <summary>Shows a text that the server sets on the unit, such as a boss's phase; nothing for a unit without
-/// it.</summary>
+/// <summary>Shows a text that the server sets on the unit, such as a boss's phase. Empty if the unit has no such
+/// text.</summary>
 public class XUIHeroTextSlot : XUIHeroElement
 {
     public string key = "";
@@ -62,21 +62,21 @@ public class XUIHeroTextSlot : XUIHeroElement
     }
 }
 
-/// <summary>A line of a name plate: a stat, a field of the unit's info record or one of its texts, in the TextMesh or
-/// the label on this object.</summary>
+/// <summary>A line of a name plate. Shows a stat, a field of the unit's info record or one of the unit's texts in the
+/// `TextMesh` or label on this object.</summary>
 public class XUIHeroTextMesh : XUIHeroElement
 {
     public enum CHANGED_TYPE { NONE, ON_GUILD_CHANGED, ON_TITLE_CHANGED }
 
-    /// <summary>The stored switch for names over heads: 0 hides them.</summary>
+    /// <summary>The key of the stored setting that shows names over heads; 0 hides them.</summary>
     public const string ShowNamesKey = "MINIMAP_SHOW_NAME";
 
-    // The bound lines that follow that switch.
+    // The name plate lines that the player can show or hide with the `ShowNamesKey` setting.
     static readonly HashSet<XUIHeroTextMesh> meshes = [];
 
     public string nameOfField = "";
 
-    /// <summary>The change after which it reads its text again.</summary>
+    /// <summary>The event after which this line of the name plate is drawn again.</summary>
     public CHANGED_TYPE ChangeType;
     public bool toggleDisplay;
 
@@ -85,7 +85,8 @@ public class XUIHeroTextMesh : XUIHeroElement
 
     public static void SetDisplay(bool isShown)
     {
-        meshes.RemoveWhere(mesh => !mesh.Alive());   // one that was never active didn't remove itself when it was destroyed
+        // Objects that were never active don't remove themselves when destroyed.
+        meshes.RemoveWhere(mesh => !mesh.Alive());
         foreach (var mesh in meshes.ToArray())
             mesh.Object.SetActive(isShown);
     }

@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// <summary>An entry of a list: a group of elements that show one unit.</summary>
+/// <summary>A list entry that shows one unit through the elements below it.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>Gets the player's own hero record; by default the mapper on this object.</summary>
+    /// <summary>The mapper that shows the hero's record if the unit is one of the player's own. Defaults to the mapper
+    /// on this object.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -32,7 +33,8 @@ public class XUIHero : XUI
 
     public void leaveParty() => PartyDataManager.AskToLeave();
 
-    /// <summary>Destroys the entry, also one that was never active and so gets no hook.</summary>
+    /// <summary>Clears and destroys the entry. The explicit `Clear` is needed because an entry that was never active
+    /// gets no destroy callback.</summary>
     internal void Remove()
     {
         Clear();
@@ -40,15 +42,15 @@ public class XUIHero : XUI
     }
 }
 
-/// <summary>The entry that units of one job template get in a list.</summary>
+/// <summary>Chooses the layout of a unit's list entry by the template name of the unit's job.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {
     public string KEY = "";
     public XUIHero? TEMPLATE;
 
-    /// <summary>The last template with the key of the unit's job, else the first of all; none for a unit without a
-    /// job.</summary>
+    /// <summary>Returns the last template whose key matches the unit's job, or the first template if none matches. Null
+    /// for a unit without a job.</summary>
     internal static XUIHero? For(ZUnitObject unit, KeyUnitTemplateItem[]? items)
         => unit.jobConfigSet is not { } job || items is not [var first, ..] ? null
             : (Array.FindLast(items, item => item.KEY == job.TEMPLATE_NAME) ?? first).TEMPLATE.OrNull();

@@ -1,19 +1,22 @@
 namespace Larkfield;
 
-/// <summary>A widget that shows something of one unit.</summary>
+/// <summary>Base class of widgets that show data of one unit.</summary>
 public abstract class XUIHeroElement : XUI
 {
     public abstract void OnSetHero(ZUnitObject x);
 
-    /// <summary>Binds the elements on an object and below it.</summary>
+    /// <summary>Makes all `XUIHeroElement`s on an object and its descendants show a unit.</summary>
     public static void SetBelow(SceneObject top, ZUnitObject x, bool includeInactive = true)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive))
-            if (element.Alive())   // the icons of a buff row go when the row is bound again
+            // An element handled earlier may have destroyed this one: a row of buffs, for example, destroys its old
+            // icons.
+            if (element.Alive())
                 element.OnSetHero(x);
     }
 
-    /// <summary>Clears all elements below an object, also inactive ones, which may be bound, too.</summary>
+    /// <summary>Clears all elements on an object and its descendants, including inactive ones, which may also be
+    /// bound.</summary>
     public static void ClearBelow(SceneObject top)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive: true))
@@ -21,7 +24,7 @@ public abstract class XUIHeroElement : XUI
     }
 }
 
-/// <summary>An element that subscribes only while it can be seen: a unit handed over earlier waits until it is
+/// <summary>An element that binds to its unit only while it is active. A unit set earlier is bound when the element is
 /// enabled.</summary>
 public abstract class XUIDeferredHeroElement : XUIHeroElement
 {

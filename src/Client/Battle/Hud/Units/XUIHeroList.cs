@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>One entry for each unit of the player.</summary>
+/// <summary>A list with one entry for each of the player's units.</summary>
 public class XUIHeroList : XUIRoot
 {
     public KeyUnitTemplateItem[]? templates;
 
-    // The entries on show, by the object id of their unit.
+    // The visible entries, by the object id of their unit.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public void SetPlayerInfo(PlayerInfo playerInfo)

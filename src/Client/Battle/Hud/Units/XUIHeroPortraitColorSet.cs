@@ -9,12 +9,12 @@ public class SpriteColorItem
     public string CONDITION = "1";
     public Vector4[] COLORS = [Vector4.One];
 
-    /// <summary>How many times a second the sprite runs through all the colours.</summary>
+    /// <summary>Full colour cycles per second.</summary>
     public float FREQUENCY;
 }
 
-/// <summary>Tints the sprite on this object by the first condition that holds: by default black when dead, blinking
-/// when nearly.</summary>
+/// <summary>Tints the sprite on this object by the first condition that is true. By default the sprite is black at 0 HP
+/// and blinks below 30 %.</summary>
 public class XUIHeroPortraitColorSet : XUIHeroElement
 {
     const float SlowestCycle = 0.1f;
@@ -22,14 +22,14 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
     public SpriteColorItem[] ITEMS =
     [
         new() { CONDITION = "HP = 0", COLORS = [new(0, 0, 0, 1)] },
-        // formulas compare whole parts only, so a fraction such as 0.3 can't be tested
+        // Formulas compare integers only, so `HP / HP_MAX < 0.3` wouldn't work.
         new() { CONDITION = "HP * 10 < HP_MAX * 3", COLORS = [new(1, 0, 0, 1), new(0, 0, 1, 1)], FREQUENCY = 4 },
         new(),
     ];
 
     VLExNotify<VLExpression>[] es = [];
 
-    // The item on show; -1 for none.
+    // The index of the active item in `ITEMS`, or -1.
     int mode = -1;
 
     public override void OnSetHero(ZUnitObject x)
@@ -43,8 +43,8 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// <summary>Chooses the colours anew: while the object was hidden, changes were ignored and the routine that blends
-    /// the colours has ended.</summary>
+    /// <summary>Chooses the portrait's colours again, because an inactive object doesn't follow the unit's
+    /// stats.</summary>
     protected override void OnEnabled()
     {
         mode = -1;
@@ -67,7 +67,8 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             StartRoutine(Cycle(sprite, item.COLORS, 1 / item.FREQUENCY / item.COLORS.Length));
     }
 
-    // Blends from the sprite's colour to the first one, then round and round. A long frame skips colours.
+    // Blends from the sprite's current colour to the first one, then loops through all colours. A long frame may skip
+    // some.
     static IEnumerator Cycle(Sprite sprite, Vector4[] colors, float stepTime)
     {
         var (from, next) = (sprite.color, 0);

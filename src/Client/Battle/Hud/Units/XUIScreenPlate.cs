@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Stands on a unit's model and keeps a plate of the interface over that point. Text in the field itself would
-/// blur when that is drawn at a lower resolution.</summary>
+/// <summary>Keeps a HUD plate on screen above a point of the unit's model. Text drawn in the 3D field would blur when
+/// the field is rendered at a lower resolution.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
-    /// <summary>The template of the plate: an OverWorld with elements that are bound to the unit.</summary>
+    /// <summary>The template of the plate: an object with an `OverWorld` component and elements to bind to the
+    /// unit.</summary>
     public SceneObject? template;
 
     ZUnitObject? unit;

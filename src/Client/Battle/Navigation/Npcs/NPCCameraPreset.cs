@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The camera for a talk with an NPC, by the height class of the hero. Stands on the NPC's model.</summary>
+/// <summary>The camera settings for talking to an NPC, by the hero's height class. Attached to the NPC's
+/// model.</summary>
 public sealed class NPCCameraPreset : Component
 {
     public CameraKeyBasePreset? SMALL_HERO, NORMAL_HERO, BIG_HERO, BIGGER_HERO;
@@ -16,10 +17,10 @@ public sealed class NPCCameraPreset : Component
     };
 }
 
-/// <summary>The camera that a field's configuration gives for a talk with an NPC.</summary>
+/// <summary>The camera settings for talking to an NPC, from a field's configuration.</summary>
 public sealed class NPCCameraOption2
 {
-    /// <summary>The distance to which the hero approaches, in millimetres.</summary>
+    /// <summary>How close the hero walks up to the NPC, in millimetres.</summary>
     public int APPROACH;
     public ICameraParam? cameraOption;
 }

@@ -1,29 +1,30 @@
 namespace Larkfield;
 
-// The NPCs that maps and lists show, in the order in which they matter to the player.
+// Lists the NPCs for maps and menus, sorted by their importance to the player.
 public static partial class NPCFactory
 {
-    /// <summary>An NPC that an open quest points at. Lower `DP_TYPE`s come first.</summary>
+    /// <summary>An NPC that is the target of an open quest. Sorted by `DP_TYPE`, lowest first.</summary>
     public sealed record NpcQuest(int NPC_IDX, int DP_TYPE) : IComparable
     {
         public int CompareTo(object? other) => other is NpcQuest quest ? DP_TYPE.CompareTo(quest.DP_TYPE) : 0;
     }
 
-    // NPC types that no list shows.
+    // NPC types that are hidden on maps and in lists.
     static readonly string[] hideOnMiniMap = ["TEMP", "WALL"];
 
-    /// <summary>Whether the NPC serves the player: one of his own camp, or one of no camp.</summary>
+    /// <summary>Whether the NPC belongs to the player's camp or to none.</summary>
     internal static bool ServesPlayer(rk.Npc npc)
         => npc.CAMP_ID < 1 || npc.CAMP_ID == (KBattleScript.getSelectedUnitObject()?.x.CampIndex ?? 0);
 
     static bool IsListed(rk.Npc npc)
         => !hideOnMiniMap.Contains(npc.NPC_TYPE) && !string.IsNullOrEmpty(npc.NPC_NAME) && ServesPlayer(npc);
 
-    /// <summary>The NPCs that stand in the current stage.</summary>
+    /// <summary>Returns the listed NPCs that are visible in the current stage.</summary>
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 
-    /// <summary>The NPCs that the player would find in `stage`.</summary>
+    /// <summary>Returns the listed NPCs that the player would see in `stage`, which needn't be the current
+    /// one.</summary>
     public static List<rk.Npc> getNowNPCList(rk.Stage stage)
     {
         var conditions = MainDataProvider.getNpcConditionProvider()?.getNowNpcConditionDic(stage.STAGE_IDX, true) ?? [];
@@ -32,13 +33,13 @@ public static partial class NPCFactory
                 && !NPCManager.IsUnneededHealer(npc)));
     }
 
-    /// <summary>The units of all NPCs in the stage: unsorted, and of all camps.</summary>
+    /// <summary>Returns the units of all visible NPCs in the current stage, unsorted and regardless of camp.</summary>
     public static List<NPCUnitObject> getNpcUnitObjectList()
         => [.. NpcsOf(Area?.CURRENT_STAGE).Where(npc => !hideOnMiniMap.Contains(npc.NPC_TYPE))
             .Select(npc => Shown(npc.NPC_IDX)?.unitObject).OfType<NPCUnitObject>()];
 
-    /// <summary>Sorts the list in place: shops and other screens, quest targets, those who take gifts, flights,
-    /// portals, the rest.</summary>
+    /// <summary>Sorts the list in place: NPCs that open a screen, such as shops, then quest targets, NPCs that accept
+    /// gifts, flight masters, portals, and the rest.</summary>
     public static List<rk.Npc> getNowNPCListSort(List<rk.Npc> list)
     {
         const long Last = long.MaxValue;

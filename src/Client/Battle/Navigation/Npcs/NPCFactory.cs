@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The NPCs of the stage that the player is in. Their places, models and quest marks change only in
+/// <summary>Manages the NPCs of the current stage. Their positions, models and quest marks are updated only by
 /// `DeployNPC` and `UpdateNpc`. Main thread only.</summary>
 public static partial class NPCFactory
 {
     static readonly Dictionary<int, NPCManager> npc_manager_dic = [];
 
-    // Each deployed NPC's quests, as the rows of their first steps.
+    // The quests of each deployed NPC, by NPC index. Each quest is represented by its first step.
     static Dictionary<int, List<rk.Quest>> npc_quest_dic = [];
 
     static AreaNpcDataManager? Area => MainDataManager.getAreaNpcDataManager();
@@ -26,7 +26,8 @@ public static partial class NPCFactory
         TellDeployed();
     }
 
-    // Stores the NPCs' quests, and returns the condition rows that are in effect for them now.
+    // Stores the quests of the NPCs in `npc_quest_dic`. Returns for each NPC the row of the table NPC_CONDITION that
+    // says whether and where it is shown now.
     static Dictionary<int, rk.NpcCondition?> ReadState(List<int> npcs)
     {
         npc_quest_dic = MainDataProvider.getQuestProvider()?.getAllNpcQuestList(npcs) ?? [];
@@ -40,8 +41,8 @@ public static partial class NPCFactory
         manager.MakeNpcUnit(npc, condition);
     }
 
-    /// <summary>Makes all NPCs follow the player's quests and level. Skipped while a field loads, which deploys them
-    /// anyway.</summary>
+    /// <summary>Updates all NPCs to the player's quests and level. Does nothing while a field is loading, because
+    /// loading deploys the NPCs afterwards.</summary>
     public static void UpdateNpc()
     {
         if (LoadingController.isLoadingStatus() || npc_manager_dic.Count == 0)
@@ -51,8 +52,8 @@ public static partial class NPCFactory
             manager.MakeNpcUnit(manager.GetNpcInfo(), conditions.GetValueOrDefault(index) ?? NpcConditionProvider.EMPTY);
     }
 
-    /// <summary>Removes all NPCs and their units, for the next stage may use the same level, which isn't loaded
-    /// again.</summary>
+    /// <summary>Removes all NPCs and their units. This can't be left to unloading the level, because the next stage may
+    /// use the same one.</summary>
     public static void clear()
     {
         foreach (var manager in npc_manager_dic.Values)
@@ -68,7 +69,7 @@ public static partial class NPCFactory
     static NPCManager? Shown(int npcIdx)
         => npc_manager_dic.GetValueOrDefault(npcIdx) is { } manager && !manager.isHide() ? manager : null;
 
-    /// <summary>The quest status of an NPC that stands in the field; empty for any other.</summary>
+    /// <summary>Returns the quest status of an NPC, or an empty string if the NPC isn't visible.</summary>
     public static string getNpcStatus(int npcIdx) => Shown(npcIdx)?.getQuestStatus() ?? "";
 
     public static List<rk.Quest> getQuestListByNpc(int npcIdx)
@@ -81,8 +82,8 @@ public static partial class NPCFactory
             manager.ShowNpc(false);
     }
 
-    /// <summary>Shows or hides the NPCs who lift the revival debuff. They are there only while the player has
-    /// it.</summary>
+    /// <summary>Shows or hides the NPCs who remove the revival debuff. They are visible only while the player has the
+    /// debuff.</summary>
     public static void SetRebirthNpc(bool on)
     {
         foreach (var manager in npc_manager_dic.Values.Where(m => m.GetNpcInfo()?.NPC_TYPE == "NPC_REBIRTH").ToArray())

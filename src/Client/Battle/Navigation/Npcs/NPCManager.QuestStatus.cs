@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Chooses the mark over an NPC's head.
+// Chooses the quest mark over an NPC's head.
 public sealed partial class NPCManager
 {
     public void SetQuestMark()
@@ -9,11 +9,11 @@ public sealed partial class NPCManager
         unitObject?.UpdateQMark(getQuestStatus());
     }
 
-    /// <summary>Rises whenever any NPC's mark is worked out anew.</summary>
+    /// <summary>The number of updates of quest marks so far. If it hasn't changed, all marks are still the
+    /// same.</summary>
     internal static int MarkUpdates { get; private set; }
 
-    /// <summary>"main_star": a quest waits for a talk with the NPC. "open": it has a quest to give. "star": it has a
-    /// reward to give. "community": it takes gifts. Otherwise empty.</summary>
+    /// <summary>Returns the name of the mark above the NPC, or an empty text if it has none.</summary>
     public string getQuestStatus()
     {
         if (npc == null || MainDataManager.getQuestDataManager() is not { } quests)
@@ -35,13 +35,14 @@ public sealed partial class NPCManager
 
     internal static bool CanBeTaken(rk.UserQuest? progress) => progress switch
     {
-        { QUEST_TYPE: "DAILY", QUEST_STATUS: "REWARD_DONE" } => progress.BEF_RS_AT > progress.S_AT,   // reset since
+        // A daily quest is available again once it was reset after the last reward.
+        { QUEST_TYPE: "DAILY", QUEST_STATUS: "REWARD_DONE" } => progress.BEF_RS_AT > progress.S_AT,
         { QUEST_STATUS: "OPEN" or "REWARD_DONE" } => false,
         { QUEST_TYPE: "REPEAT" } => HasRepeatsLeft(),
         _ => true,
     };
 
-    // Whether the quest can be repeated once more today; without a row there is no limit.
+    // Whether the player can repeat quests any more today. Without a limit in the tables, always true.
     static bool HasRepeatsLeft()
         => MainDataProvider.getTryCountProvider()?.getInfoByKey("REPEAT_QUEST") is not { } limit
             || MainDataManager.getTryCountDataManager()?.GetInfo(limit.TRY_CNT_IDX) is not { } used || used.CNT < limit.CNT;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>One NPC of the stage. Its present condition row says whether it stands in the field, where, and with which
-/// model.</summary>
+/// <summary>Manages one NPC of the stage. The condition row that currently applies decides whether the NPC is visible,
+/// where it stands and which model it has.</summary>
 public sealed partial class NPCManager
 {
     public const string GuildTreeClass = "GUILD_TREE_CARE";
@@ -9,14 +9,14 @@ public sealed partial class NPCManager
     readonly int npc_idx;
     readonly rk.Npc? npc;
 
-    // Every unit made for this NPC, by job index.
+    // All units created for this NPC, by job index.
     readonly Dictionary<int, NPCUnitObject> unit_dic = [];
     bool is_hide = true;
 
-    // The guild tree that replaces the NPC's own model.
+    // The guild tree model that replaces the NPC's own model.
     SceneObject? unitPrefab;
 
-    /// <summary>The unit of the condition in effect.</summary>
+    /// <summary>The NPC's unit with the model that it should have now, or null if the NPC isn't shown.</summary>
     public NPCUnitObject? unitObject { get; private set; }
 
     public NPCManager(rk.Npc npc) => (this.npc, npc_idx) = (npc, npc.NPC_IDX);
@@ -25,16 +25,17 @@ public sealed partial class NPCManager
     public bool isHide() => is_hide;
     public rk.Npc? GetNpcInfo() => npc;
 
-    /// <summary>Does nothing: units are kept until their condition applies again.</summary>
+    /// <summary>Does nothing: the NPC's models are kept, because they may be shown again later.</summary>
     public void removeNPC(int jobIdx) { }
 
-    /// <summary>Whether the NPC is there to lift the revival debuff and the player doesn't have it.</summary>
+    /// <summary>Whether the player doesn't need this NPC, who only removes the revival debuff.</summary>
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 
     public void StartNpc(rk.Npc? row, rk.NpcCondition? condition) => MakeNpcUnit(row, condition);
 
-    /// <summary>Shows or hides the NPC as the condition says. What is null is read from the tables.</summary>
+    /// <summary>Creates the NPC's unit at the place given by `condition`, or hides the NPC if it shouldn't be visible
+    /// now. Null arguments are looked up in the tables.</summary>
     public void MakeNpcUnit(rk.Npc? row, rk.NpcCondition? condition)
     {
         condition ??= MainDataProvider.getNpcConditionProvider()?.getNowCondition(npc_idx, false);
@@ -77,8 +78,7 @@ public sealed partial class NPCManager
         return true;
     }
 
-    /// <summary>Shows or hides the unit of the present condition. Others stay hidden, or the NPC would stand twice
-    /// after a change of model.</summary>
+    /// <summary>Shows or hides the NPC's current model. Its other models stay hidden.</summary>
     public void ShowNpc(bool show)
     {
         is_hide = !show;
@@ -94,7 +94,7 @@ public sealed partial class NPCManager
         unitObject = null;
     }
 
-    // Gives a portal the destination that its row names.
+    // Sets the portal's destination from the NPC's row.
     static void AimPortal(NPCUnitObject unit, rk.Npc row)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(row.STAGE_IDX) is not { STAGE_IDX: not 0 } stage)
@@ -113,7 +113,7 @@ public sealed partial class NPCManager
         MakeNpcUnit(null, null);
     }
 
-    // Shows the tree of the guild's level. Without one the NPC keeps its own model.
+    // Replaces the NPC's model by the tree for the guild's level. Without a guild tree the NPC keeps its own model.
     void PlaceGuildTree(NPCUnitObject unit, rk.Npc row)
     {
         if (MainDataManager.getGuildDataManager() is not { } guild
@@ -148,7 +148,8 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// <summary>Stands on an NPC's unit and tells the zones inside its model which NPC they belong to.</summary>
+/// <summary>Stores which NPC a unit belongs to, for the trigger zones inside its model. Attached to the NPC's
+/// unit.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;
@@ -160,7 +161,7 @@ public sealed class NPCCloser : Component
     protected override void OnDisabled() => mgr?.removeNPC(job_idx);
 }
 
-/// <summary>The destination of the zone inside a portal NPC's model. Stands on the NPC's unit.</summary>
+/// <summary>The destination of an NPC that serves as a portal.</summary>
 public sealed class PortalNpcConfig : Component
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";

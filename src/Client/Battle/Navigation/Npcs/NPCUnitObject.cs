@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A unit that only the client knows: an NPC of the stage, or a hero or monster of a quest scene. It has no
-/// server id.</summary>
+/// <summary>A unit that exists only on the client: an NPC of the stage, or a hero or monster in a quest scene. It has
+/// no server id.</summary>
 public sealed class NPCUnitObject : ZUnitObject
 {
     // NPC types that are structures: they have no name plate and no animation.
@@ -9,11 +9,11 @@ public sealed class NPCUnitObject : ZUnitObject
 
     public readonly ZManagedUnitGameObject mgo;
 
-    /// <summary>The quest status whose mark is shown.</summary>
+    /// <summary>The quest status that the mark over the NPC's head shows now, such as "star".</summary>
     public string? currentQMarkString { get; private set; } = "";
     IMGOInstance? currentQMark2;
 
-    /// <summary>Creates the unit. `scene` is null for one that a screen shows outside a field.</summary>
+    /// <summary>Creates the unit. `scene` is null if the unit is shown on a UI screen instead of in a field.</summary>
     public NPCUnitObject(int npcIdx, IKBattleScript? scene, vq.VMsgUnitInfo info, ZManagedUnitGameObject mgo,
         PlayerInfo playerInfo, bool isNPC) : base(scene!, info, mgo, playerInfo, isNPC: true, isSimulateObject: false)
     {
@@ -33,8 +33,8 @@ public sealed class NPCUnitObject : ZUnitObject
         return new(0, scene, info, model, player, false);
     }
 
-    /// <summary>Creates the unit of an NPC. Without a row, `npc` is read from the table. A unit `forScreen` is no part
-    /// of the field: it has no plate or marker, and stays where its parent is.</summary>
+    /// <summary>Creates the unit of an NPC. With `forScreen`, the unit is shown in the UI instead of the
+    /// field.</summary>
     public static NPCUnitObject CreateNPCUnit(int npcIdx, int jobIdx, Transform? parent, string? animType = null,
         rk.Npc? npc = null, bool forScreen = false)
     {
@@ -52,18 +52,18 @@ public sealed class NPCUnitObject : ZUnitObject
         => Make(Scene, new() { Name = "", MOB_IDX = mobIdx },
             MakeModel(false, "monster", mobIdx, jobIdx, null, parent, null, Scene), new());
 
-    /// <summary>Creates the unit of a monster; null for one without a job configuration. `baseMobIdx` isn't
-    /// used.</summary>
+    /// <summary>Creates the unit of a monster. Returns null if the monster has no job configuration. `baseMobIdx` is
+    /// ignored.</summary>
     public static NPCUnitObject? CreateMonsterUnitByBaseMob(int mobIdx, int baseMobIdx, Transform? parent)
         => BattleProvider.Current?.GetJobConfig(mobIdx) is { } job ? CreateMonsterUnit(mobIdx, job.ModelIndex(), parent) : null;
 
-    /// <summary>Creates a hero as the player has dressed it, or in its default look. Null for an index that names no
-    /// hero.</summary>
+    /// <summary>Creates a hero with the player's equipment and skins, or with default equipment if the player doesn't
+    /// own it. Returns null for an unknown index.</summary>
     public static NPCUnitObject? CreateHeroUnit(int heroIdx, Transform? parent, bool noWeapon, bool highQuality)
         => MakeHero(Scene, heroIdx, SceneLook(heroIdx, noWeapon), parent, highQuality, default, new());
 
-    /// <summary>Creates a hero in its worn items, without skins, at a spot of the field. Null for an index that names
-    /// no hero.</summary>
+    /// <summary>Creates a hero at a spot of the field, with its equipped items but without skins. Returns null for an
+    /// unknown index.</summary>
     public static NPCUnitObject? CreateNPCUnit2(IKBattleScript scene, int heroIdx, vq.SpotPos spot, PlayerInfo playerInfo)
     {
         var equips = OwnHero(heroIdx) is { } own && Items is { } items
@@ -87,7 +87,7 @@ public sealed class NPCUnitObject : ZUnitObject
     static rk.UnitInfo? OwnHero(int heroIdx)
         => MainDataManager.getUnitDataManager()?.getRealUnitList().Find(hero => hero.HERO_IDX == heroIdx);
 
-    // The items that a hero wears in a quest scene; in the tutorial borrowed ones.
+    // Returns the item ids to show on a hero in a quest scene. The tutorial shows its own set, not the worn items.
     static int[]? SceneLook(int heroIdx, bool noWeapon)
     {
         if (OwnHero(heroIdx) is not { } own || Items is not { } items)
@@ -102,7 +102,7 @@ public sealed class NPCUnitObject : ZUnitObject
         return items.getItemArrayOnUnit(own, drawn, items.GetWeaponEff(heroIdx, worn));
     }
 
-    /// <summary>Shows the mark of a quest status over the head; an empty status shows none.</summary>
+    /// <summary>Shows the icon for a quest status above the NPC's head, or none if `status` is empty.</summary>
     public void UpdateQMark(string? status)
     {
         if (status == currentQMarkString)
@@ -123,6 +123,7 @@ public sealed class NPCUnitObject : ZUnitObject
 
     public bool IsNeedFaceToTargetOnNPC() => CameraPreset is not { FACE_TO_TARGET: false };
 
-    /// <summary>The model's own camera for a talk with a hero of this height class; null if it has none.</summary>
+    /// <summary>Returns the NPC model's own camera settings for a conversation with a hero of this size class, or null
+    /// if the model has none.</summary>
     public ICameraOption? GetGameraParam(byte heightType) => CameraPreset.OrNull()?.For(heightType).OrNull()?.getCameraOption;
 }

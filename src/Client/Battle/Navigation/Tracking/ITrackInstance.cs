@@ -2,12 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leads the hero to a goal: it decides where to walk, and the server does the walking. The battle scene holds
-/// at most one. Methods that return an instance return the one to hold from then on: itself, a successor, or null at
-/// the end.</summary>
+/// <summary>Leads the hero to a goal automatically. Methods that return an `ITrackInstance` return the one to continue
+/// with, or null when the hero should stop.</summary>
 public interface ITrackInstance
 {
-    /// <summary>The id of the server walk that it waits for; 0 when none is pending.</summary>
+    /// <summary>The id of the walk request that the server hasn't completed yet; 0 if there is none.</summary>
     byte trackId { get; }
 
     ITrackInstance? BeginTrack();
@@ -15,20 +14,22 @@ public interface ITrackInstance
     /// <summary>Called when a new stage has loaded and the hero has landed.</summary>
     ITrackInstance? EnteredNewStage();
 
-    /// <summary>Called once a frame with the player's hero.</summary>
+    /// <summary>Called once a frame. Despite its name, `currentTarget` is the player's hero. Returns the tracking to
+    /// keep.</summary>
     ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget);
 
     void SetTarget(ZUnitObject? target);
 
-    /// <summary>Metres to the final goal over all stages, and to the goal within this stage; NaN when
-    /// unknown.</summary>
+    /// <summary>Distance to the final goal across all stages, in metres. `GoalDistanceInStage` measures within this
+    /// stage only. Both are NaN when unknown.</summary>
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 
-    /// <summary>Called when the server has completed the walk (true) or cancelled it.</summary>
+    /// <summary>Called when the server has completed the walk (true) or cancelled it (false).</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// <summary>Called when the tracking is cancelled from outside: passes false to the callback.</summary>
+    /// <summary>Called when something else cancels the tracking. Passes false to the completion callback, if there is
+    /// one.</summary>
     void OnCancel();
 }
 

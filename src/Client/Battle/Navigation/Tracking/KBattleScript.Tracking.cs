@@ -8,17 +8,17 @@ public partial class KBattleData
     public List<IOnTrackingChanged>? onTrackingChanged;
 }
 
-// Holds the one tracking that leads the hero, its listeners, and the walks that trackings request from the server.
+// Automatic walking: holds the hero's current tracking and its listeners, and sends the walk requests to the server.
 public partial class KBattleScript
 {
-    // The hero stops so many millimetres before an NPC or a player.
+    // Distance at which the hero stops in front of an NPC or a player, in millimetres.
     const int TalkingDistance = 2000;
 
     ITrackInstance? _currentTracking;
     IXContext? npcGuide;
 
-    /// <summary>The tracking that leads the hero, or null. Listeners are told when it begins and ends, but not when one
-    /// replaces another.</summary>
+    /// <summary>What currently moves the hero automatically, or null. Listeners are notified when automatic movement
+    /// starts or stops.</summary>
     public ITrackInstance? currentTracking
     {
         get => _currentTracking;
@@ -33,7 +33,7 @@ public partial class KBattleScript
 
     public bool IsAutoTracking() => _currentTracking != null;
 
-    /// <summary>Metres to the goal; NaN without one.</summary>
+    /// <summary>Returns the distance to the goal of the current tracking in metres, or NaN if there is none.</summary>
     public float GetTrackingDistance()
         => getCurrentUnitObject() is { } hero ? currentTracking?.GoalDistance(hero.displayPosition) ?? float.NaN : float.NaN;
 
@@ -43,7 +43,7 @@ public partial class KBattleScript
             Replace(tracking, tracking.UpdateTarget2(hero));
     }
 
-    // Called after a change of stage, when the hero has arrived.
+    // Tells the hero's automatic walk that he has arrived in another stage.
     void TellTrackingOfNewStage()
     {
         if (currentTracking is { } tracking)
@@ -51,7 +51,7 @@ public partial class KBattleScript
         NotifySetTrackingOnoffChanged();
     }
 
-    // Puts `successor` in place of `old`, unless a callback has begun another tracking meanwhile.
+    // Makes `successor` the current tracking, unless a callback has already replaced `old` with another one.
     void Replace(ITrackInstance? old, ITrackInstance? successor)
     {
         if (currentTracking == old)
@@ -75,15 +75,14 @@ public partial class KBattleScript
 
     static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
 
-    /// <summary>Whether the hero is led, by a tracking or by a selected quest between two steps. One who hunts by himself needs no
-    /// lead.</summary>
+    /// <summary>Whether the hero is being moved automatically, either to a goal or by the selected quest.</summary>
     public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
-    /// <summary>Whether the present lead began by itself when the hero entered the stage.</summary>
+    /// <summary>Whether the hero began his current automatic walk by himself when he entered the stage.</summary>
     [State] public bool isLedByEntry;
 
-    /// <summary>Gives the hero back to the player, who fights or walks by hand: he isn't led again before the player sends
-    /// him off. He keeps a target that is near. Returns whether he was led.</summary>
+    /// <summary>Ends automatic movement because the player fights or walks by hand. It resumes only when the player
+    /// starts it again. The hero keeps a nearby target. Returns whether he was being moved automatically.</summary>
     public bool TakeOver()
     {
         var wasLed = IsLed;
@@ -98,8 +97,8 @@ public partial class KBattleScript
         return wasLed;
     }
 
-    // Switches off the option that leads the hero whenever he enters a stage: the player has just ended such a lead, so
-    // he doesn't want the next one.
+    // Turns off the option that starts automatic movement whenever the hero enters a stage. The player has just
+    // interrupted such a movement, so the next stage shouldn't start another.
     void StopLeadingAtEntries()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
@@ -108,28 +107,27 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
     }
 
-    /// <summary>Called when the player presses an attack or a skill, also one that can't be used yet. That takes the hero
-    /// over, but not where there is nobody to fight: an extra press after a talk costs nothing. Returns true when he was led
-    /// and no foe is near. Then the press only stops him.</summary>
+    /// <summary>Called when the player presses an attack or skill button. Stops the hero's automatic movement. Returns
+    /// true if this is all that the press should do, because no enemy is near.</summary>
     internal bool TakeOverToFight()
     {
-        var foes = FoesInView;
+        var foes = EnemiesInView;
         var isFight = foes.Exists(IsNear);
         if (isFight)
             lastBlow = Clock.GameTime;
         return foes.Count > 0 && TakeOver() && !isFight;
     }
 
-    List<ZUnitObject> FoesInView => getCurrentUnitObject() is { } hero && data != null
+    List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null
         ? [.. data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit))] : [];
 
-    // Whether a hero who fights by hand would notice the unit.
+    // Whether the unit is within the hero's detection radius.
     bool IsNear(ZUnitObject unit)
         => getCurrentUnitObject() is { } hero && hero.DistanceTo(unit) <= hero.jobConfigSet.DETECT_RADIUS / 1000f;
 
     // --- Listeners
 
-    /// <summary>Tells the listener the present state at once.</summary>
+    /// <summary>Adds the listener, and immediately notifies it of the current state.</summary>
     public void AddSetTrackingOnOffChanged(IOnTrackingChanged c)
     {
         if (data != null && !(data.onTrackingChanged ??= []).Contains(c))
@@ -141,11 +139,13 @@ public partial class KBattleScript
 
     public void NotifySetTrackingOnoffChanged()
     {
-        foreach (var listener in data?.onTrackingChanged?.ToArray() ?? [])   // a copy: a widget may hide and leave
+        // iterate over a copy: a listener may remove itself
+        foreach (var listener in data?.onTrackingChanged?.ToArray() ?? [])
             listener.OnTrackingChanged(IsAutoTracking());
     }
 
-    // --- Walk requests. Each returns the id that the server's "done" will carry; `approach` is in millimetres.
+    // --- Walk requests. Each returns the id that the server sends back in `VMsgDoneMoveTo`. `approach` is the stopping
+    // distance in millimetres.
 
     public byte SendTrackToNPC(int npcIdx, Vector3 to, int approach)
     {
@@ -168,7 +168,8 @@ public partial class KBattleScript
     {
         KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = targetSeq;
         var walk = SendTrackToNPCSmooth(0, to, ways, approach);
-        KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = 0;   // the next walk may lead to an NPC
+        // reset it, because the message object is reused and the next walk may lead to an NPC
+        KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = 0;
         return walk;
     }
 
@@ -182,11 +183,11 @@ public partial class KBattleScript
         return walkId;
     }
 
-    // Cut toward zero, unlike way points, which are rounded down.
+    // Converts metres with Y upwards to the protocol's millimetres with Z upwards. Truncates toward zero.
     static (int X, int Y, int Z) ToMillimetres(Vector3 v)
         => ((int)(v.X * GPoint.RATIO), (int)(v.Z * GPoint.RATIO), (int)(v.Y * GPoint.RATIO));
 
-    // --- Whom to walk to. `approach` is -1 when the hero can't walk now.
+    // --- Finding the unit to walk to. `approach` is the stopping distance, or -1 if the hero can't walk now.
 
     public NPCUnitObject? getApproachMinDis(int npcIndex, out int approach)
     {

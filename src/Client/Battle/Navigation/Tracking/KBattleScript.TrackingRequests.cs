@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Sends the hero to a goal anywhere in the world; stage 0 is the current one. Each request cancels the tracking
-// before it. A callback is called once: with true at the goal, with false when the tracking fails or is cancelled.
+// Starts automatic walks to a goal in any stage; stage 0 is the current one. Each request cancels the previous
+// tracking. The callback is called once: with true at the goal, or with false on failure or cancellation.
 public partial class KBattleScript
 {
     public static void MoveToMobInStage(
@@ -25,7 +25,7 @@ public partial class KBattleScript
         Begin(new TrackToMob(script, targetStageId, mobList, nullPos, explicitCancel, isWithFighting));
     }
 
-    /// <summary>Leads the hero to an NPC of a stage. NPC 0 of another stage means the stage itself.</summary>
+    /// <summary>Moves the hero to an NPC in any stage. If `npcIndex` is 0, only moves him to that stage.</summary>
     public static void MoveToNPCInStage(
         int targetStageId, int npcIndex, bool explicitCancel, bool isWithFighting, Action<bool>? onReached)
     {
@@ -75,11 +75,11 @@ public partial class KBattleScript
         Begin(new TrackToSpot(this, CurrentStageIdx, spot));
     }
 
-    /// <summary>The ground at a place that is known without its height, or beside it; null if the hero can't walk
+    /// <summary>Finds the ground at or next to (x, z), whose height is unknown. Returns null if the hero can't walk
     /// there.</summary>
     internal Vector3? FindSpotOnFoot(float x, float z)
     {
-        const float step = 8, most = 48;   // metres up and down
+        const float step = 8, most = 48;   // search heights in metres, above and below the hero
         if (getCurrentUnitObject() is not { } hero)
             return null;
         for (var rise = 0f; rise <= most; rise += step)

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The base of all trackings. `stageId` is the stage of the final goal; with `explicitCancel` the tracking
-/// survives changes of stage that it did not cause.</summary>
+/// <summary>Base class for everything that automatically walks the hero to a goal. `stageId` is the goal's
+/// stage.</summary>
 public abstract class TrackBase(KBattleScript script, int stageId, bool explicitCancel) : ITrackInstance
 {
     public readonly KBattleScript script = script;
@@ -24,16 +24,17 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
     public virtual void OnCancel() { }
     public void SetTarget(ZUnitObject? target) { }
 
-    /// <summary>Whether the hero can't act in that stage yet: he is in another one, or flying.</summary>
+    /// <summary>Whether the hero can't walk in this stage yet, because he is in another stage or flying.</summary>
     public bool isLoading(int stageId) => !KBattleScript.IsHere(stageId) || script.isFlying;
 
     protected void TurnAutoBattleOff() => script.Send(new vq.CMsgSetAutoMode { Auto = 0 });
 
-    /// <summary>The way points of the walk that was measured last.</summary>
+    /// <summary>Returns the way points of the path that was searched last, moved away from edges.</summary>
     protected static List<Vector3> WayTo(ZUnitObject hero, Vector3 end)
         => KBattleScript.AvoidEdge4(KBattleScript.s_pathTemp, KBattleScript.avoidDistance, hero.displayPosition, end);
 
-    /// <summary>Asks the server to mount the ride if the goal is far. Returns true when it did.</summary>
+    /// <summary>Asks the server to put the hero on his mount if the goal is far away. Returns whether it
+    /// asked.</summary>
     protected bool MountIfFar(ZUnitObject hero)
     {
         var mounts = hero.x.RIDING == 0 && GoalDistanceInStage(hero.displayPosition) > Tuning.RIDE_ON_TRACK_FAR_THAN;
@@ -42,7 +43,7 @@ public abstract class TrackBase(KBattleScript script, int stageId, bool explicit
         return mounts;
     }
 
-    /// <summary>Calls the callback unless it has been called, and ends the tracking.</summary>
+    /// <summary>Ends the tracking: invokes the callback if that hasn't happened yet, and returns null.</summary>
     protected static ITrackInstance? Finish(ref Action<bool>? callback, bool isReached)
     {
         var once = callback;

@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A tracking within one stage. With `withFighting` the hero fights the enemies that it meets before it walks
-/// on.</summary>
+/// <summary>Base class for automatic walks within one stage. With `withFighting`, the hero fights enemies on the way
+/// before he walks on.</summary>
 public abstract class TrackFight(KBattleScript script, int stageId, bool explicitCancel, bool withFighting)
     : TrackBase(script, stageId, explicitCancel)
 {
-    // Milliseconds after which the position of a moving goal is checked again during a walk.
+    // Milliseconds between two checks of a moving goal's position while the hero walks.
     const int tickms = 300;
 
     public readonly bool isWithFighting = withFighting;
 
-    /// <summary>The hero, as of the last step.</summary>
+    /// <summary>The player's hero, as passed to the last update.</summary>
     protected ZUnitObject? player;
 
     double lastLook = Clock.RealTime;
     bool sendRide;
 
-    /// <summary>Returns true while the hero has an enemy to fight. Sends him to the nearest one if he has no
-    /// target.</summary>
+    /// <summary>Returns whether the hero has an enemy to fight. If he has no target, sends him to the nearest
+    /// enemy.</summary>
     public bool CheckWithFight(ZUnitObject current)
     {
         var near = current.target is { } target && current.DistanceTo(target) < script.detectRadiusInAuto ? target : null;
@@ -30,7 +30,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;
-        trackId = 0;   // the end of this chase is not the end of the walk
+        // The walk is interrupted. Otherwise, the end of the chase would count as the end of the walk.
+        trackId = 0;
         ShowTarget(current, enemy);
         script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);
         script.IsStopped = false;
@@ -39,7 +40,7 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
 
     protected bool IsFighting(ZUnitObject hero) => isWithFighting && CheckWithFight(hero);
 
-    /// <summary>Shows the target at once, without waiting for the server.</summary>
+    /// <summary>Shows the hero's new target immediately, without waiting for the server.</summary>
     protected void ShowTarget(ZUnitObject hero, ITargetableObject? target)
         => script.CMD_UnitTarget(new() { ObjectId = hero.getId, TargetId = target?.getId ?? 0 });
 
@@ -53,12 +54,13 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
 
     protected void MountOnce(ZUnitObject hero) => sendRide = sendRide || MountIfFar(hero);
 
-    /// <summary>Asks for the walk that was measured last. `approach` is in millimetres.</summary>
+    /// <summary>Requests a walk along the path that was searched last. `approach` is the stopping distance in
+    /// millimetres.</summary>
     protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
         => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
 
-    /// <summary>Returns this tracking when the goal is in this stage, else a route that ends with it. Neither has begun
-    /// yet.</summary>
+    /// <summary>Returns this tracking or, if its goal is in another stage, a route to that stage. The caller must call
+    /// `BeginTrack` on the result.</summary>
     public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
 
     protected abstract TrackToStage Along(List<WayResult> route);

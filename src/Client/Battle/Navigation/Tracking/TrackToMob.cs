@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Hunts the monsters or herbs of `mobList`, and walks to `nullPoint`, their spawn spot, while none is in
-/// sight. The spot's X is NaN when it is unknown. A hunt never ends by itself.</summary>
+/// <summary>Makes the hero hunt the monsters or gather the herbs in `mobList`. `nullPoint` is the place where they
+/// appear; its X is NaN if unknown.</summary>
 public class TrackToMob(
     KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    // A pending walk is replaced when the target is so many metres from its end.
+    // The hero gets a new path when the target has moved more than this many metres from the end of the current one.
     const float HerbMoved = 3, UnitMoved = 6;
 
-    // The last known position of a listed monster.
+    // Last known position of a target from `mobList`.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    // Whether the server has been asked to chase a target that is in reach.
+    // Whether the server has been asked to take the hero to a target that is within range.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)
@@ -32,7 +32,8 @@ public class TrackToMob(
         return this;
     }
 
-    /// <summary>Forgets the pending walk when the hero is revived: the server has dropped it without a word.</summary>
+    /// <summary>Forgets the pending walk when the hero is revived, because the server has dropped it without a
+    /// message.</summary>
     internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
@@ -133,7 +134,7 @@ public class TrackToMob(
         KBattleScript.s_IsPlayerCommand = false;
     }
 
-    // Measures again, because the searches in between have overwritten the shared path.
+    // Walks to a point beside the target, and returns that point.
     Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
     {
         KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
@@ -144,7 +145,8 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        if (!script.IsChasing(player?.target))   // asking at each step would restart the server's time-out each time
+        // A new request would restart the server's time-out for the chase.
+        if (!script.IsChasing(player?.target))
             KBattleScript.CheckRevenge(player);
     }
 

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks to one NPC of the stage. `onDone` is called once, with whether the hero got there.</summary>
+/// <summary>Walks to one NPC in the current stage. `onDone` is called once: with true if the hero got there, otherwise
+/// with false.</summary>
 public class TrackToNPCInstance(
     KBattleScript script, int stageId, int npcIndex, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
@@ -12,10 +13,10 @@ public class TrackToNPCInstance(
     Action<bool>? onDone = onDone;
     NPCUnitObject? target;
 
-    // The distance to which the hero must approach, in millimetres.
+    // How close the hero must get to the NPC, in millimetres.
     int approach;
 
-    // Set when the walk was cancelled: the hero fights back before it walks on.
+    // Set when the server cancels the walk: the hero first fights back against attackers, then walks on.
     bool isRevengeMode;
 
     // How many times in a row the client found no path and asked the server for one.
@@ -57,7 +58,8 @@ public class TrackToNPCInstance(
         if (float.IsNaN(KBattleScript.FindWalkLengthToObject(hero.displayPosition, npc)))
         {
             blindWalks++;
-            trackId = script.SendTrackToNPC(npcIndex, goal, approach);   // the server may know a way
+            // the client found no path, but the server may still find one
+            trackId = script.SendTrackToNPC(npcIndex, goal, approach);
         }
         else
         {
@@ -71,8 +73,7 @@ public class TrackToNPCInstance(
         KBattleScript.s_IsPlayerCommand = script.IsStopped = false;
     }
 
-    /// <summary>Inserts a way point at a random angle before the last one, so that heroes don't all stand on one
-    /// spot.</summary>
+    /// <summary>Adds a way point beside the end of the path, so that heroes don't all stand on one spot.</summary>
     internal static void SpreadArrival(List<Vector3> way, Vector3 start, int approach)
     {
         var (last, previous) = (way[^1], way.Count > 1 ? way[^2] : start);
@@ -110,8 +111,7 @@ public class TrackToNPCInstance(
 
     public override ITrackInstance? EnteredNewStage() => isExplicitCancel ? Refresh().BeginTrack() : Finish(ref onDone, false);
 
-    /// <summary>The route reports through this instance, so that the callback is called once whichever of them ends
-    /// first.</summary>
+    /// <summary>Creates the route to the NPC's stage.</summary>
     protected override TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, this, isReached => Finish(ref onDone, isReached));
 

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks to another player's hero in channel `chNum`. `onDone` is called once, with whether the hero got
-/// there.</summary>
+/// <summary>Walks to another player's hero in channel `chNum`. `onDone` is called once: with true if the hero got
+/// there, otherwise with false.</summary>
 public class TrackToPlayerInstance(
     KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    // A pending walk is replaced when the other is so many metres from its end.
+    // How far the other player may move from the end of the pending walk, in metres, before a new walk is requested.
     const float Moved = 5;
 
     Action<bool>? onDone = onDone;

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Walks to a point of the stage, and ends there.</summary>
 public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : TrackBase(script, stageId, explicitCancel: false)
 {
-    // Millimetres from the point at which the hero has arrived.
+    // The hero has arrived when he is within this distance of the point, in millimetres.
     const int Near = 500;
 
     public override ITrackInstance? BeginTrack()
@@ -27,7 +27,7 @@ public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : Trac
         return this;
     }
 
-    /// <summary>Ends the tracking when the walk is complete, and walks on when it was interrupted.</summary>
+    /// <summary>Ends the tracking when the walk is complete, and resumes walking when it was interrupted.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         trackId = 0;

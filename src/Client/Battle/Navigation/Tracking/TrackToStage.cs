@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Walks from portal to portal, then passes the hero to `next` or reports the arrival. If it ends otherwise,
-/// `onReached` gets false, once.</summary>
+/// <summary>Leads the hero through portals to another stage, where `next` takes over.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -11,13 +10,13 @@ public class TrackToStage(
     protected readonly ITrackInstance? nextTrack = next;
     protected Action<bool>? onReached = onReached;
 
-    // The portal NPC of the current hop, which is `result[0]`, and its stage.
+    // The NPC of the next portal on the way, and the stage in which it stands.
     int targetNpcIndex;
     protected int currentStageId;
     NPCUnitObject? targetNPC;
     int minDis;
 
-    // Metres to walk within the stages of the later hops.
+    // Distance left to walk in the stages after the current one, in metres.
     float remainToStage;
 
     public override ITrackInstance? BeginTrack()
@@ -53,8 +52,7 @@ public class TrackToStage(
         return this;
     }
 
-    /// <summary>After a completed walk `trackId` stays set, so that no new walk starts while the player takes the
-    /// portal.</summary>
+    /// <summary>Opens the portal's popup when the hero has reached it.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         if (!v)
@@ -80,13 +78,14 @@ public class TrackToStage(
         return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
     }
 
-    /// <summary>Finds the route anew from where the hero is now. It has not begun yet.</summary>
+    /// <summary>Finds a new route from the hero's current position. The caller must call `BeginTrack` on the
+    /// result.</summary>
     public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
 
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>Begins the successor, which has the callback from here on.</summary>
+    /// <summary>Starts `successor`, which continues this walk and later reports its result.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;
@@ -103,7 +102,8 @@ public class TrackToStage(
     public override float GoalDistance(Vector3 position) => GoalDistanceInStage(position) + remainToStage + finalLength;
 }
 
-/// <summary>Walks towards another player's stage, and passes the hero on as soon as that player is seen.</summary>
+/// <summary>Walks towards the stage of another player, and starts the next tracking as soon as that player is in
+/// sight.</summary>
 public class TrackToStageForPlayer(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached, long targetSeq)
@@ -111,7 +111,7 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // Without a next instance `targetSeq` is 0, which every monster has too.
+        // Without a `nextTrack`, `targetSeq` is 0 and would match any monster.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The asset that a bundle has for an asset key: a link to the template. The content builder makes one for
-/// each layout of the folder "res".</summary>
+/// <summary>A bundle entry that links an asset key to its template. The content builder creates one for each layout in
+/// the folder "res".</summary>
 [LayoutData]
 public class MarshalObjectLinker
 {
@@ -14,7 +14,7 @@ public class MarshalObjectsLinker
     public SceneObject[]? objs;
 }
 
-/// <summary>A name whose number the developers' id server knows.</summary>
+/// <summary>A name that the developers' lookup server maps to a numeric id.</summary>
 [LayoutData]
 public class VLGUIDProperty
 {

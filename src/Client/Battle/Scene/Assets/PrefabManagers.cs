@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Makes instances of one template for a visual object, and takes them back.</summary>
+/// <summary>Creates instances of one template and takes them back when they are no longer needed.</summary>
 public interface IBattlePrefabMgr
 {
     bool isUILayer { get; }
     string GetPivotAt(string defaultPivotAt);
 
-    /// <summary>Asks for an instance. Calls back before it returns, and not at all if the template is gone. The
-    /// receiver must give the instance a parent and a place.</summary>
+    /// <summary>Requests an instance. The callback runs before this method returns, or never if the template was
+    /// destroyed. The caller must set the instance's parent and position.</summary>
     void GetInstantiated(Action<SceneObject> callback);
     void ReleaseInstantiated(SceneObject? go);
 }
@@ -21,7 +21,7 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
     public virtual string GetPivotAt(string defaultPivotAt)
         => prefab.Alive() ? PivotAt.GetPivot(prefab, defaultPivotAt) : defaultPivotAt;
 
-    /// <summary>Hides a projectile that has a trail, and destroys it later, so that the trail can fade. Returns false
+    /// <summary>Hides a projectile with a trail and destroys it later, so that the trail can fade out. Returns false
     /// for all other objects.</summary>
     protected static bool ReleaseLater(SceneObject go)
     {
@@ -35,7 +35,7 @@ public class BaseBattlePrefabMgr(SceneObject prefab)
     }
 }
 
-/// <summary>A fresh instance for each request, destroyed on release.</summary>
+/// <summary>Creates a new instance for each request, and destroys it on release.</summary>
 public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
 {
     public readonly bool isMine = isMine;
@@ -62,8 +62,8 @@ public class NormalBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
     }
 }
 
-/// <summary>Stores released instances below one inactive object and reuses them. All managers of a template share
-/// them.</summary>
+/// <summary>Keeps released instances under one inactive root object and reuses them. All managers of the same template
+/// share one pool.</summary>
 public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattlePrefabMgr(prefab), IBattlePrefabMgr
 {
     static readonly Dictionary<SceneObject, Queue<SceneObject>> pooled = [];
@@ -86,7 +86,8 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         while (queue.TryDequeue(out var idle))
             if (idle.Alive())
             {
-                idle.SetActive(true);   // its hooks run when the receiver takes it out of the inactive root
+                // The copy's hooks run only when the caller moves it out of the inactive root.
+                idle.SetActive(true);
                 return idle;
             }
         return null;
@@ -107,7 +108,7 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         if (!root.Alive())
         {
             root = new("POOLING", active: false);
-            pooled.Clear();   // what it listed went with the old root
+            pooled.Clear();   // The pooled instances were destroyed with the old root.
         }
         go.SetActive(false);
         go.SetParent(root);

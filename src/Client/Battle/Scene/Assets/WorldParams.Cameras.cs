@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// Camera options, by their asset id or their preset.
+// Looks up camera options by asset id or by preset.
 public partial class WorldParams
 {
-    // Options by id; null for ids that have none.
+    // Cached options by asset id. Null if the asset has none.
     readonly Dictionary<uint, ICameraOption?> cameraOptions = [];
 
     public ICameraOption? GetCameraOption(uint prefab)
@@ -19,13 +19,13 @@ public partial class WorldParams
     public ICameraParam? GetCameraParam(uint prefab, ICameraParam? def) => GetCameraOption(prefab) ?? def;
     public ICameraParam? GetCameraParam(CameraKeyBasePreset? k, ICameraParam? def) => GetCameraOption2(k) ?? def;
 
-    /// <summary>The camera option with this id, laid over `def`. Without an option it is `def`, unlike in the overload
-    /// for presets.</summary>
+    /// <summary>Returns `def` with the values of a camera option applied, or `def` itself if the option doesn't
+    /// exist.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>The preset's camera option, laid over `def`. Without a preset it is null, unlike in the overload for
-    /// ids, so that the caller can choose another camera.</summary>
+    /// <summary>Returns the camera parameters `def`, with the changes that the preset makes to them. Returns null if
+    /// there is no preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// <summary>Finds the field's assets by the ids that messages and records name them with. Effects are cached while
-/// fields use them, and may load in the background.</summary>
+/// <summary>Finds the field's assets by the numeric ids used in messages and data records. Effects are cached across
+/// fields and can load in the background.</summary>
 public partial class WorldParams
 {
     sealed class PrefabCache(SceneObject? prefab)
     {
         public readonly SceneObject? prefab = prefab;
 
-        // The number of the level load in which the asset was last used.
+        // The value of `s_fieldLoadNo` when the asset was last used.
         public int fieldLoadNo = s_fieldLoadNo;
     }
 
-    /// <summary>Counts the level loads.</summary>
+    /// <summary>The number of levels loaded so far.</summary>
     public static int s_fieldLoadNo;
 
     static readonly Dictionary<uint, AsyncAssetRequest<MarshalObjectLinker>> asynCache = [];
@@ -20,12 +20,13 @@ public partial class WorldParams
     readonly Dictionary<uint, PrefabCache> prefabCache = [];
     readonly HashSet<uint> cachesEfeects = [];
 
-    // Empties the cache: a new start may download other content, in which the ids mean other assets.
+    // Drops pending loads on return to the title screen. New content may be downloaded there, in which the same ids
+    // mean other assets.
     [ResetAt(Moment.Title)]
     static void ForgetLoads() => asynCache.Clear();
 
-    /// <summary>The asset as a `T`: the template for `SceneObject`, else the component on its top object.
-    /// Null when there is none, and for an effect that is still loading unless `mustLoad` is set.</summary>
+    /// <summary>Returns the asset as a `T`: the template itself for `SceneObject`, otherwise the component on its root
+    /// object. Returns null if there is none, or if an effect is still loading and `mustLoad` is false.</summary>
     public T? GetPrefab<T>(uint prefabId, bool isEffect, bool mustLoad) where T : class
     {
         var template = isEffect ? GetPrefabCached(prefabId, mustLoad) : Load(prefabId);
@@ -51,7 +52,8 @@ public partial class WorldParams
         return linker;
     }
 
-    /// <summary>Finds an asset by its number; with `self` it is loaded at once.</summary>
+    /// <summary>Returns an effect's template. If it isn't loaded yet and `self` is false, starts loading it in the
+    /// background and returns null.</summary>
     public SceneObject? GetPrefabCached(uint prefabId, bool self)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))
@@ -91,7 +93,7 @@ public partial class WorldParams
             GetPrefabCached((uint)id, true);
     }
 
-    /// <summary>Drops the effects that were not used since the level began to load.</summary>
+    /// <summary>Removes effects from the cache that have not been used since the current level began to load.</summary>
     public void FreePrefabs()
     {
         foreach (var (id, cached) in prefabCache)
@@ -101,7 +103,7 @@ public partial class WorldParams
 
     public void FreeEffectCache() => cachesEfeects.Clear();
 
-    /// <summary>Counts a cached effect as used in this level.</summary>
+    /// <summary>Marks a cached effect as used in this level, so that `FreePrefabs` keeps it.</summary>
     public void LockPrefab(uint prefabId)
     {
         if (prefabCache.TryGetValue(prefabId, out var cached))

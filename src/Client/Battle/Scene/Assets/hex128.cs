@@ -2,8 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The key of an object of the field in its bundle: 32 hexadecimal digits, the first 16 of them in
-/// `a`.</summary>
+/// <summary>The key of a field object in its bundle: 32 hexadecimal digits, with the first 16 in `a`.</summary>
 public struct hex128
 {
     public ulong a, b;

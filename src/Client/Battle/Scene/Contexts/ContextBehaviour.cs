@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A component that is a context: it ends when the component is destroyed.
-/// Subclasses that override `OnDestroyed` must call the base.</summary>
+/// <summary>A component that is also a context, which ends when the component is destroyed. Overrides of `OnDestroyed`
+/// must call the base method.</summary>
 public class ContextBehaviour : Component, IXContext
 {
     XContext? _context;
@@ -24,7 +24,7 @@ public class ContextBehaviour : Component, IXContext
     public virtual void onEnd(Action f) => context.onEnd(f);
     public virtual void AsDerive(IXContext child) => context.AsDerive(child);
 
-    /// <summary>Ends what hangs on the component. The component itself stays.</summary>
+    /// <summary>Ends the context and everything that depends on it. The component itself stays.</summary>
     public virtual void setEnd() => _context?.setEnd();
 
     protected override void OnDestroyed() => _context?.setEnd();

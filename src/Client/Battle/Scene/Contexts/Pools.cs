@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Keeps up to `max` idle objects. They are not reset: clear one before giving it back.</summary>
+/// <summary>Keeps up to `max` unused objects for reuse. Callers must clear an object before they return it.</summary>
 public class ObjectPool<T>(int max) where T : new()
 {
     readonly Stack<T> stack = new(max);
@@ -14,7 +14,7 @@ public class ObjectPool<T>(int max) where T : new()
     }
 }
 
-/// <summary>Keeps up to `max` idle dictionaries, which it clears itself.</summary>
+/// <summary>Keeps up to `max` unused dictionaries for reuse, and clears them itself.</summary>
 public class DicObjectPool<K, V>(int max) where K : notnull
 {
     readonly Stack<Dictionary<K, V>> stack = new(max);

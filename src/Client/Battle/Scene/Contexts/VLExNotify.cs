@@ -6,8 +6,8 @@ public delegate void evt();
 public delegate void eventChangedZ_t();
 public delegate void defaultEvent_t();
 
-/// <summary>An expression that raises `onChanged_t` whenever one of the values it reads changes.
-/// Dispose of it when done: until then the values keep it, and its listeners, alive.</summary>
+/// <summary>An expression that raises `onChanged_t` whenever one of the values it reads changes. Dispose it after use,
+/// because those values keep a reference to it.</summary>
 public class VLExNotify<T> : IDisposable
 {
     public readonly T ex;

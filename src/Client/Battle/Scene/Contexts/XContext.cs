@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Anything that can be ended.</summary>
+/// <summary>Something with a limited lifetime that can be ended early, such as an effect.</summary>
 public interface ISkillContextEndCheck
 {
     bool isEnd { get; }
     void setEnd();
 }
 
-/// <summary>A lifetime that other things hang on.</summary>
+/// <summary>The lifetime of something in a scene, such as an effect. When it ends, all lifetimes derived from it end
+/// too, and the actions added with `onEnd` run.</summary>
 public interface IXContext : ISkillContextEndCheck
 {
     /// <summary>A new context that ends with this one.</summary>
@@ -16,20 +17,20 @@ public interface IXContext : ISkillContextEndCheck
     /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
     void onEnd(Action f);
 
-    /// <summary>Makes an existing context end with this one. A context with several parents ends with the first of
-    /// them.</summary>
+    /// <summary>Makes `child` end at the latest when this context ends.</summary>
     void AsDerive(IXContext child);
 
     int contextId { get; }
 }
 
-/// <summary>The plain context. When it ends, its children end first, then its end actions run in the order they were
-/// added, each once. One that throws is logged and the rest still run. Main thread only.</summary>
+/// <summary>The standard context. When it ends, it first ends its children, then runs its end actions once, in the
+/// order they were added. Exceptions are logged and don't stop the rest. Main thread only.</summary>
 public class XContext : IXContext
 {
     static int lastId;
 
-    // What ends with this context. Both collections come from pools when they are first needed, and go back at the end.
+    // Child contexts and end actions. Both collections are taken from a pool on first use and returned when the context
+    // ends.
     Dictionary<int, IXContext>? children;
     Queue<Action>? ends2;
 
@@ -80,7 +81,7 @@ public class XContext : IXContext
     {
         if (children is not { } ending)
             return;
-        children = null;   // so that the children don't remove themselves from the table while it is walked
+        children = null;   // Ending children would otherwise remove themselves from the dictionary during the loop.
         foreach (var child in ending.Values)
             try
             {
@@ -104,7 +105,7 @@ public class XContext : IXContext
     }
 }
 
-/// <summary>A context that belongs to the choice of one unit.</summary>
+/// <summary>A context that lasts while a unit is selected.</summary>
 public class SelectedUnitContext(ZUnitObject unitObject) : XContext
 {
     public ZUnitObject unitObject = unitObject;

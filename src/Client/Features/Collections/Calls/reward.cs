@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Rewards that the publisher grants.</summary>
+/// <summary>Server calls for rewards that the publisher grants.</summary>
 public static class reward
 {
     public static void verify_reward(Session session, string? zone, string? pid, string? store, string? verifyType,

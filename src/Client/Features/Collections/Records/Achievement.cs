@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of an achievement's step, read from the player's present progress.
+// Display properties of an achievement step, calculated from the player's current progress.
 public partial class Achievement
 {
     const string Progress = "{0:#,0} / {1:#,0}";
@@ -13,7 +13,7 @@ public partial class Achievement
     public static bool IsCollection(string? type) => type?.StartsWith("COLLECTION_", StringComparison.Ordinal) == true;
     public static bool IsMission(string? type) => type is "DAILY" or "WEEKLY" or "MONTHLY";
 
-    /// <summary>The progress toward the goal as a fraction; more than 1 when the player has gone beyond it.</summary>
+    /// <summary>The progress toward the goal as a fraction. It exceeds 1 when the player has passed the goal.</summary>
     public float SLIDER_VALUE => Held is not { } held || ORDER > held.ACHIEVE_ORDER ? 0
         : ORDER < held.ACHIEVE_ORDER ? 1
         : GOAL == 0 ? 0 : (float)held.NOW_VALUE / GOAL;
@@ -32,7 +32,7 @@ public partial class Achievement
 
     // --- Categories
 
-    /// <summary>The category's name; in the codex with the number of finished sub-categories.</summary>
+    /// <summary>The category's name. In the codex, also shows how many sub-categories are finished.</summary>
     public string? CATEGORY_NAME_DP => !IsCollection(TYPE) ? CATEGORY_NAME : Texts.Fill("{0}\n({1:#,0}/{2:#,0})", CATEGORY_NAME,
         Manager?.getCollectionRewardDoneList().Count(done => done.CATEGORY_IDX == CATEGORY_IDX && done.ORDER_BY_SORT_IDX < 0) ?? 0,
         MainDataProvider.getAchievementProvider()?.getSubCateAchieveCount(CATEGORY_IDX) ?? 0);

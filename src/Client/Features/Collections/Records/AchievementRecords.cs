@@ -55,7 +55,7 @@ public partial class Title
     public int CONDITION_IDX, CONDITION_ORDER;
 }
 
-/// <summary>Items to collect for a reward (table COLLECTION).</summary>
+/// <summary>A set of items to collect for a reward (table COLLECTION).</summary>
 public partial class Collection
 {
     List<Reward>? reward_list;
@@ -72,7 +72,7 @@ public partial class Collection
     public int SORT_BASE_IDX;
 }
 
-/// <summary>A collection whose reward was received.</summary>
+/// <summary>A collection whose reward the player has received.</summary>
 public partial class UserCollection
 {
     public long USER_SEQ;
@@ -80,7 +80,7 @@ public partial class UserCollection
     public DateTime U_AT;
 }
 
-/// <summary>An item that was collected.</summary>
+/// <summary>An item that the player has found for the codex.</summary>
 public partial class UserCollectionSummary
 {
     public long USER_SEQ;

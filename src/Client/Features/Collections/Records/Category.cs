@@ -2,15 +2,15 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties for the screen on which missed entries are bought back. It shows an empty row of this table: all
-// values come from the player's entries.
+// Display properties for the screen that buys back missed challenge entries. The screen binds to an empty `Category`,
+// so all values come from the player's missed entries.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>One of the products that buy missed entries back. All have the same currency.</summary>
+    /// <summary>A product for buying back missed challenge entries. The screen takes the currency from it.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // The product for missed entries; if there are none, that of the first challenge that has one.
+    // Returns the product whose currency is shown for the whole category.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -37,7 +37,8 @@ public partial class Category
         return null;
     }
 
-    // The price of all missed entries; 0 when any row is missing, for a partial sum would be wrong.
+    // Returns the total price of all missed entries, or 0 if any product is missing, because a partial sum would be
+    // wrong.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

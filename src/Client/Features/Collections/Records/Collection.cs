@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a collection. Whether it is complete is worked out at each read.
+// Display properties of a collection. Its status is calculated on each access, not stored.
 public partial class Collection
 {
     const string ItemType = "ITEM";
@@ -10,7 +10,8 @@ public partial class Collection
     List<int>? item_idx_list;
     List<Item>? collect_item_list;
 
-    // What the caches were made for. Rewards depend on the hero's level, and each hero has a codex of its own.
+    // The hero and level that the cached values belong to. Each hero has a separate codex, and rewards depend on the
+    // level.
     (int Hero, int Level) cachedFor;
 
     static CollectionDataManager? Manager => MainDataManager.getCollectionDataManager();
@@ -47,7 +48,8 @@ public partial class Collection
 
     // --- Status and reward
 
-    /// <summary>"OPEN" while things are missing, then "DONE", and "REWARD_DONE" once the reward was taken.</summary>
+    /// <summary>"OPEN" while items are missing, "DONE" when complete, and "REWARD_DONE" after the reward was
+    /// taken.</summary>
     public string REWARD_STATUS => (COLLECT_ITEM_LIST ?? []).Exists(item => !item.IS_COLLECTED_ITEM) ? "OPEN"
         : Manager?.getUserCollectionFlag(COLLECTION_IDX) == true ? "REWARD_DONE" : "DONE";
 
@@ -62,11 +64,11 @@ public partial class Collection
         }
     }
 
-    // --- Order
+    // --- Sorting
 
     public Item? SORT_ITEM { get => field ??= COLLECT_ITEM_LIST?.FirstOrDefault(); set; }
 
-    /// <summary>A number by which collections are sorted: the kind of the first item, then its grade.</summary>
+    /// <summary>The sort key of a collection, made of the type and the grade of its first item.</summary>
     public int SORT_IDX => SORT_ITEM is not { } first ? 0 : first.GRADE + first.ITEM_TYPE switch
     {
         "PET" => 200,
@@ -75,7 +77,8 @@ public partial class Collection
         _ => 0,
     };
 
-    /// <summary>Sorts collections with a waiting reward first, and those whose reward was taken last.</summary>
+    /// <summary>The sort key for lists: collections with an available reward come first, those with a received reward
+    /// last.</summary>
     public int DRAW_SORT_IDX => SORT_BASE_IDX + REWARD_STATUS switch
     {
         "DONE" => 100_000, "OPEN" => 200_000, "REWARD_DONE" => 300_000, _ => 0,

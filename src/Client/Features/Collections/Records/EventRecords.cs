@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A server event.</summary>
+/// <summary>An event that the server runs for a limited time.</summary>
 public partial class EventInfo
 {
     public int EVENT_SEQ;
@@ -22,7 +22,7 @@ public partial class UserEvent
     public long U_AT, U_DAY, U_1_DAY, NOW_DAY;
 }
 
-/// <summary>A reward of an event, or with GOAL 0 a material to hand in.</summary>
+/// <summary>A reward of an event. With GOAL 0 it is instead an item that the player must hand in.</summary>
 public partial class EventReward
 {
     public int EVENT_REWARD_SEQ, EVENT_SEQ, GOAL;
@@ -39,7 +39,7 @@ public partial class UserWorldSummary
     public EventReward[]? REWARDS;
 }
 
-/// <summary>The reply record of event scripts.</summary>
+/// <summary>The record that the server's event scripts return.</summary>
 public partial class Lua1
 {
     public UserEvent? USER_EVENT;
@@ -47,19 +47,20 @@ public partial class Lua1
     public EventReward[]? REWARDS;
 }
 
-/// <summary>A server method that a script calls, with its argument or answer as JSON.</summary>
+/// <summary>A request from a client script to the server: the method's name, and its argument or result as
+/// JSON.</summary>
 public partial class LuaCall
 {
     public string? CallUrl, Data;
 }
 
-/// <summary>Values of a script.</summary>
+/// <summary>Named values that a script provides for data binding.</summary>
 public partial class LuaData
 {
     [ClientState] public Dictionary<string, string>? LUA_DATA;
 }
 
-/// <summary>State and reward of each attendance event.</summary>
+/// <summary>The state and reward of each attendance event and limited-time event.</summary>
 public partial class EVENT_CHECK
 {
     public string? PLAY_TIME, PLAY_TIME_REWARD, ATTEND_7, ATTEND_7_REWARD, ATTEND_28, ATTEND_28_REWARD;
@@ -76,14 +77,14 @@ public partial class EVENT_CHECK
     public string? LVUP_PKG, LVUP_PKG_REWARD, FLATRATE_1, FLATRATE_1_REWARD;
 }
 
-/// <summary>Remaining times and values of the boosts that the lobby shows.</summary>
+/// <summary>The remaining times and values of the experience and gold boosts that the lobby shows.</summary>
 public partial class IconInfo
 {
     public int EXP_HOT_TIME_LEFT_TIME, GOLD_HOT_TIME_LEFT_TIME, EXP_POTION_LEFT_TIME;
     public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
 }
 
-/// <summary>The boosts that are active together.</summary>
+/// <summary>The player's active boosts and their total value.</summary>
 public partial class CONFLICT
 {
     public string? HOTTIME, POTION, VIP;

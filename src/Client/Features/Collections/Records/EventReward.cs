@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of an event's reward, or of a material to exchange, worked out at each read.
+// Display properties of an event reward or an exchange item. They are calculated on each access.
 public partial class EventReward
 {
     const string Currency = "RESOURCE";

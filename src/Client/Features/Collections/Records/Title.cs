@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Whether a title is owned or worn is worked out from achievements, quests and heroes; it isn't stored.
+// Calculated state of a title. Whether the player owns or uses it follows from achievements, quests and heroes.
 public partial class Title
 {
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();
@@ -16,7 +16,7 @@ public partial class Title
 
     public int SORT_VALUE => IS_USER_TITLE ? 100 : 101;
 
-    /// <summary>The name of the first hero who wears it.</summary>
+    /// <summary>The name of the first hero who wears this title.</summary>
     public string HERO_USING_TITLE => Heroes?.getRealUnitList()?.Find(hero => hero.TITLE_IDX == TITLE_IDX) is { } wearer
         ? MainDataProvider.getHeroProvider()?.getInfo(wearer.HERO_IDX)?.HERO_NAME_S ?? "" : "";
 

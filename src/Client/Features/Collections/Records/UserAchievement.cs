@@ -9,7 +9,8 @@ public partial class UserAchievement
 
     Achievement? achievement;
 
-    /// <summary>The row of the current step. A missing one is looked for at each read.</summary>
+    /// <summary>The definition of the current step. It is looked up on first access, and again as long as it isn't
+    /// found.</summary>
     public Achievement? ACHIEVEMENT
     {
         get => achievement ??= MainDataProvider.getAchievementProvider()?.getAchievementInfo(ACHIEVEMENT_IDX, ACHIEVE_ORDER);
@@ -27,17 +28,17 @@ public partial class UserAchievement
         : ACHIEVE_STATUS == Rewarded ? L.T("MAX")! : Texts.Fill("{0:#,0} / {1:#,0}", Math.Min(NOW_VALUE, row.GOAL), row.GOAL);
     public string ACHIEVE_ORDER_DP => Texts.Fill("({0}단계)", ACHIEVE_ORDER);
 
-    // --- Order: what waits for its reward comes first, what has given it last
+    // --- Sorting: available rewards come first, received ones last
 
     public int ORDER_BY_STATUS => ACHIEVE_STATUS switch { Rewarded => 103, Doing => 102, Done => 101, _ => 100 };
     public string ORDER_BY_STATUS2 => $"{ORDER_BY_STATUS}_{ORDER_BY_SORT_IDX}";
 
-    /// <summary>Negative for the record that sums up a category.</summary>
+    /// <summary>The sort index; negative for the summary record of a category.</summary>
     public int ORDER_BY_SORT_IDX => ACHIEVEMENT?.SORT_IDX ?? 0;
     public string LIST_ORDER_KEY => $"{ORDER_BY_STATUS}_{100 - RATE:000}_{ORDER_BY_SORT_IDX}";
 
-    /// <summary>The status of a guild's goal. The server stores it as reached only when its reward is taken, so this
-    /// compares the count.</summary>
+    /// <summary>The status of a guild achievement. The server keeps "DOING" until the reward is taken, so this compares
+    /// the progress with the goal.</summary>
     public string? GUILD_ACHIEVE_STATUS
         => ACHIEVE_STATUS == Doing && ACHIEVEMENT is { } row && NOW_VALUE >= row.GOAL ? Done : ACHIEVE_STATUS;
     public int GUILD_ORDER_BY_STATUS
@@ -46,7 +47,7 @@ public partial class UserAchievement
 
     public string TYPE_CATEGORY_KEY => $"{ACHIEVE_TYPE}_{CATEGORY_IDX}";
 
-    // --- Texts of popups
+    // --- Popup texts
 
     public string? POPUP_TITLE => L.T(ACHIEVEMENT?.TYPE switch
     {
@@ -72,8 +73,8 @@ public partial class UserAchievement
 
     // --- Rewards
 
-    /// <summary>The rewards of the current step, cached until they are reset, because their formulas use the main
-    /// hero's level.</summary>
+    /// <summary>The rewards of the current step. They are cached until `ResetAchievementRewardList`, because their
+    /// formulas use the main hero's level.</summary>
     public List<Reward> ACHIEVEMENT_REWARD_LIST => reward_list ??= MakeRewards();
 
     public void setAchievementRewardList() => reward_list = ACHIEVEMENT_REWARD_LIST;
@@ -104,11 +105,11 @@ public partial class UserAchievement
     public List<LevelSt>? COLLECTION_STAT_LIST
         => MainDataProvider.getLevelStatProvider()?.getLevelStatList("COLLECTION", ACHIEVEMENT?.SUMMARY_KEY, 1);
 
-    /// <summary>The monster that a collection goal is about.</summary>
+    /// <summary>The monster that a collection goal asks the player to hunt.</summary>
     public StageMonster? COLLECTION_MOB
         => collection_monster ??= MainDataProvider.getAchievementProvider()?.GetMonster(ACHIEVEMENT);
 
-    /// <summary>The step as it is before its reward is taken.</summary>
+    /// <summary>A copy of the record with its current step, because a reward request changes the record.</summary>
     public UserAchievement USER_ACHIEVE_CLONE
         => new() { ACHIEVEMENT_IDX = ACHIEVEMENT_IDX, ACHIEVE_ORDER = ACHIEVE_ORDER, ACHIEVE_STATUS = ACHIEVE_STATUS };
 }

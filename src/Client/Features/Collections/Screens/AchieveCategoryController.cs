@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The tree of categories of one kind of achievement.</summary>
+/// <summary>The category tree for one type of achievement.</summary>
 public class AchieveCategoryController : Component
 {
     public VLTreeview? SqTreeview;
 
-    /// <summary>"ACHIEVEMENT", "MISSION", or a kind of the codex such as "COLLECTION_F".</summary>
+    /// <summary>The achievement type: "ACHIEVEMENT", "MISSION", or a codex type such as "COLLECTION_F".</summary>
     public string AchieveType = "";
     bool started;
 
@@ -57,8 +57,7 @@ public class AchieveCategoryController : Component
         _ => Manager.getCollectionCateList(AchieveType).OrderBy(row => row.SORT_IDX),
     };
 
-    /// <summary>Selects the selected row again, so that the page's lists are drawn for it. If the player has left the
-    /// page a second later, the selection is removed.</summary>
+    /// <summary>Selects the current row again, so that the page redraws its lists.</summary>
     public void checkFirstList()
     {
         if (Manager.getSelectedAchieve() is not { } selected || selected.TYPE != AchieveType)
@@ -103,7 +102,8 @@ public class AchieveCategoryController : Component
     }
 }
 
-/// <summary>Leads to a kind of achievement, or to the row that the button shows.</summary>
+/// <summary>Button of the category tree. It selects the row to which it belongs. Without a row, it opens the page for
+/// `type_key`: achievements, missions or a part of the codex.</summary>
 public class AchieveCateOnClickEventHandler : Component
 {
     public string type_key = "";

@@ -1,16 +1,17 @@
 namespace Larkfield;
 
-// Taking a goal's reward. One that the server refuses has changed there: the records are fetched anew.
+// Requests the reward of a goal. If the server refuses, the local records are outdated and are loaded again.
 public partial class AchievementInfoController
 {
-    // The reward of a collection goal that was asked for from this slot.
+    // The collection goal whose reward was requested from this slot.
     rk.UserAchievement? reward_achieve;
 
     public void ReceiveRewardPopupOpen()
     {
         if (Record is not { } record)
             return;
-        var taken = record.USER_ACHIEVE_CLONE;   // the record goes on to its next step
+        // copied first, because the request moves the record on to its next step
+        var taken = record.USER_ACHIEVE_CLONE;
         Manager.ReceiveAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", taken), () => Reload(() =>
         {
             Redraw();
@@ -18,7 +19,7 @@ public partial class AchievementInfoController
         }));
     }
 
-    /// <summary>Takes the reward and shows the next step at once. The slot moves to its new position in the
+    /// <summary>Takes the reward and shows the next step immediately. The slot moves to its new position in the
     /// list.</summary>
     public void ReceiveRewardPopupOpenNow()
     {
@@ -48,7 +49,8 @@ public partial class AchievementInfoController
     {
         if (Record is not { } record)
             return;
-        var taken = record.USER_ACHIEVE_CLONE;   // the record goes on to its next step
+        // copied first, because the request moves the record on to its next step
+        var taken = record.USER_ACHIEVE_CLONE;
         Manager.ReceiveGuildAchievement(record.ACHIEVEMENT_IDX, () =>
         {
             OpenFor("AchieveReceivePopup", taken);
@@ -97,7 +99,7 @@ public partial class AchievementInfoController
     }
 }
 
-/// <summary>A reward's icon, which tells more when it is touched.</summary>
+/// <summary>A reward icon that shows details when clicked.</summary>
 public class AchieveRewardController : Component
 {
     readonly rk.Reward reward = new();
@@ -128,12 +130,12 @@ public class AchieveRewardController : Component
     }
 }
 
-/// <summary>The list of achievement levels, which begins at the player's own.</summary>
+/// <summary>The list of achievement levels, scrolled to the player's current level.</summary>
 public class AchvInfoFocusListController : ListController
 {
     public ScrollView? sv;
 
-    /// <summary>The number of visible slots, and the index of the first that can be centred.</summary>
+    /// <summary>The number of visible slots, and the index of the first slot that can be centred.</summary>
     public int MaxDrawNum = 3, FocusStartIdx = 1;
 
     public override void drawList()

@@ -1,22 +1,21 @@
 namespace Larkfield;
 
-/// <summary>The buttons of a goal's slot, and of the panels that show the achievement level. What they work on is bound
-/// to the slot.</summary>
+/// <summary>Handles the buttons of an achievement slot and of the achievement level panels. They act on the record that
+/// is bound to the slot.</summary>
 public partial class AchievementInfoController : Component
 {
     const string Checker = "AchievementChecker", Folder = "A";
 
     static LuaScript? s_achiecmentChecker;
 
-    /// <summary>Seconds for which result toasts stay.</summary>
+    /// <summary>Display time of result messages, in seconds.</summary>
     public float TOAST_POPUP_DURATION = 5;
 
-    /// <summary>For goals about a field boss: the time until it comes or goes, and what to show while it is there and
-    /// while it isn't.</summary>
+    /// <summary>Widgets for goals about a field boss. They show whether it is there and when that changes.</summary>
     public TimerController? tc;
     public SceneObject? IsAppear, IsNotAppear;
 
-    /// <summary>Icons for the rewards of the current step.</summary>
+    /// <summary>The icons that show the rewards of the current step.</summary>
     public DataMapper[]? RewardList;
 
     CallBackListController? guildAchivList;
@@ -29,7 +28,7 @@ public partial class AchievementInfoController : Component
     protected override void OnCreated()
     {
         guildAchivList = GetComponentAbove<CallBackListController>();
-        // Follows the mapper, because a list that rolls binds its slots to other records while they are on show.
+        // Update the rewards on every data change, because a scrolling list reuses its slots for other records.
         if (Shown is { } mapper)
             mapper.onDataChanged += SetRewardList;
     }
@@ -59,7 +58,7 @@ public partial class AchievementInfoController : Component
         }
     }
 
-    // --- Where to go
+    // --- Navigation
 
     public void ShowAchieveListBySubCate() => Select(this.Bound<rk.Achievement>());
     public void ShowAchieveListByMainCate() => Select(this.Bound<rk.TreeviewNode>()?.DATA_OBJECT as rk.Achievement);
@@ -78,21 +77,23 @@ public partial class AchievementInfoController : Component
             Shown.OrNull()?.setData(top);
     }
 
-    /// <summary>Leads the hero to the goal's monster.</summary>
+    /// <summary>Takes the player to the monster of this goal.</summary>
     public void Trace()
     {
         if (MainDataProvider.getAchievementProvider()?.GetMonster(Record?.ACHIEVEMENT) is { } monster)
             MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
     }
 
-    /// <summary>Leads to where the player can work on the goal. A script knows that for each kind of goal.</summary>
+    /// <summary>Opens the place where the player can work on the goal. A script decides this for each type of
+    /// goal.</summary>
     public void DoAction()
     {
         if (Record?.ACHIEVEMENT is { } row)
             Guard.Run(() => (s_achiecmentChecker ??= VLLuaUtil.GetLuaScript(Checker, Folder)).Call("Check", row));
     }
 
-    /// <summary>Drops the script, so that the next start reads it again, while one edits it.</summary>
+    /// <summary>Discards the cached script, so that changes to its file take effect at its next start. For
+    /// development.</summary>
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Checker, Folder);
 
     public void RefreshData()
@@ -101,7 +102,7 @@ public partial class AchievementInfoController : Component
             Shown!.reloadData();
     }
 
-    // --- The field boss of a goal
+    // --- Field boss
 
     void ShowFieldBoss()
     {
@@ -127,7 +128,7 @@ public partial class AchievementInfoController : Component
         tc.startTimer(seconds);
     }
 
-    // --- The achievement level
+    // --- Achievement level
 
     public void AchieveLevelUpPopupOpen()
     {

@@ -1,18 +1,19 @@
 namespace Larkfield;
 
-/// <summary>Main categories side by side, and the goals of the chosen one.</summary>
+/// <summary>Shows the main categories of achievements or missions in a grid, and the goals of the selected
+/// one.</summary>
 public class CategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper;
     public RollingGridMapper? ListGridMapper;
 
-    /// <summary>"ACHIEVEMENT" or "MISSION".</summary>
+    /// <summary>What the grid shows: "ACHIEVEMENT" or "MISSION".</summary>
     public string CategoryType = "ACHIEVEMENT";
 
-    /// <summary>The mapper that shows the record which sums the category up.</summary>
+    /// <summary>Displays the summary record of the selected category.</summary>
     public DataMapper? TopMissionDM;
 
-    // The categories as copies: the rows are shared, and can't know which one is chosen here.
+    // Copies of the category rows. The originals are shared between screens, so they can't hold this grid's selection.
     List<rk.Achievement> new_chap_list = [];
     rk.Achievement? s_achv;
 
@@ -52,7 +53,8 @@ public class CategoryGridController : Component
         s_achv ??= new_chap_list.FirstOrDefault();
         if (s_achv != null)
             SelectMainAchievemenetCategory(s_achv);
-        VLTreeview.setFirst(0);   // whoever led here may have named a page, which the next tree would look for
+        // Forget the requested page, which is shown now. Otherwise, the next tree would open it, too.
+        VLTreeview.setFirst(0);
     }
 
     bool IsOfThisKind(string? type) => type == CategoryType || CategoryType == "MISSION" && rk.Achievement.IsMission(type);
@@ -66,7 +68,7 @@ public class CategoryGridController : Component
         Choose(row);
     }
 
-    /// <summary>Redraws the list after a change, without scrolling.</summary>
+    /// <summary>Redraws the list after a change and keeps the scroll position.</summary>
     public void Refresh()
     {
         if (s_achv is { } shown)
@@ -86,7 +88,7 @@ public class CategoryGridController : Component
     }
 }
 
-/// <summary>A chapter in the grid.</summary>
+/// <summary>A cell of the grid of achievement categories. A click selects its category.</summary>
 public class AchieveCategoryInfoController : Component
 {
     public void SelectMainAchieveCategory()
@@ -98,7 +100,7 @@ public class AchieveCategoryInfoController : Component
     }
 }
 
-/// <summary>A tab that stands for a category. Its key is the category's name.</summary>
+/// <summary>A tab for an achievement category. The tab's key is the category's name.</summary>
 public class AchievementTapController : Component
 {
     public string category_key = "";
@@ -128,10 +130,10 @@ public class AchievementTapController : Component
     }
 }
 
-/// <summary>The goals of the selected category.</summary>
+/// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>Whether the list stands below tabs of categories. Its method then takes no kind.</summary>
+    /// <summary>How the list depends on the selected category.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

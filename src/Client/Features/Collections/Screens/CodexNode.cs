@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A page in the codex's tree. Opened, by a touch or by the tree itself, it becomes the selected
-/// one.</summary>
+/// <summary>A page in the codex's tree. The page becomes the selected one when its node opens, by a click or by
+/// code.</summary>
 public class CodexNode : Component
 {
     bool wasOpen;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The codex of things: its tree of categories.</summary>
+/// <summary>The category tree of the item codex.</summary>
 public class CollectionCategoryController : Component
 {
     public VLTreeview? treeview;
@@ -32,8 +32,8 @@ public class CollectionCategoryController : Component
             VLTreeview.setFirst(first.SUB_CATEGORY_IDX);
     }
 
-    /// <summary>Makes the next visit begin at the first page again. Without a session the manager is gone before the
-    /// screen.</summary>
+    /// <summary>Clears the selection, so that the codex opens at its first page next time. The manager may already be
+    /// gone after a logout.</summary>
     protected override void OnDestroyed()
     {
         if (MainDataManager.getCollectionDataManager() is { } manager)
@@ -42,8 +42,8 @@ public class CollectionCategoryController : Component
     }
 }
 
-/// <summary>The buttons of the codex's nodes, slots and reward popup. What they work on is bound to their
-/// object.</summary>
+/// <summary>Handles the buttons of the codex's tree nodes, slots and reward popup. They act on the data that is bound
+/// to their object.</summary>
 public class CollectionSlotController : Component
 {
     static CollectionDataManager Manager => MainDataManager.getCollectionDataManager()!;
@@ -70,7 +70,7 @@ public class CollectionSlotController : Component
             .setOKNoClose(popup.GetOrAddComponent<CollectionSlotController>().ReceiveCollectReward);
     }
 
-    /// <summary>Takes the reward, then closes this popup, even if another has opened meanwhile.</summary>
+    /// <summary>Requests the reward and closes this popup, even if another one is on top of it.</summary>
     public void ReceiveCollectReward()
     {
         if (this.Bound<rk.Collection>() is not { } row)
@@ -87,7 +87,7 @@ public class CollectionSlotController : Component
     }
 }
 
-/// <summary>The collections of the selected sub-category.</summary>
+/// <summary>The list of collections in the selected sub-category.</summary>
 public class CollectionListController : ListController
 {
     public string type_key = "ITEM";
@@ -95,7 +95,7 @@ public class CollectionListController : ListController
     public override List<object?> getListParam() => [type_key];
 }
 
-/// <summary>Shows the completed share of the codex, or of the selected sub-category.</summary>
+/// <summary>Shows how much of the codex or of the selected sub-category is complete.</summary>
 public class CollectInfoController : Component
 {
     const string ItemType = "ITEM";
@@ -149,8 +149,7 @@ public class CollectInfoController : Component
     }
 }
 
-/// <summary>Shows the number of completed regions. These are achievements of the quest manager, not
-/// collections.</summary>
+/// <summary>Shows how many regions are complete.</summary>
 public class CollectionInfoController : Component
 {
     public Label? value_label;

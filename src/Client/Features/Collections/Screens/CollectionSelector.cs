@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Stands on a row of the codex's tree, and taps it when it appears already open.</summary>
+/// <summary>Selects its row in the codex's tree if the row is already open when it appears.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

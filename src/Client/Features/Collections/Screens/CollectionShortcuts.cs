@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An entry of the list in the field that shows while rewards of the codex wait. The first time a hero has
-/// one, it says so.</summary>
+/// <summary>A shortcut in the quest list that is visible while codex rewards are available. It shows a hint the first
+/// time that a hero has one.</summary>
 public abstract class CodexShortcut : Component
 {
     public SceneObject? SlotLayer;
@@ -19,7 +19,7 @@ public abstract class CodexShortcut : Component
         CheckCollectionDone();
     }
 
-    // Checks again whenever the slot is shown: the player may come back from the codex.
+    // Updates the slot each time it becomes visible, because the player may have taken rewards in the codex.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())
@@ -62,7 +62,7 @@ public abstract class CodexShortcut : Component
     public abstract void doQuest();
 }
 
-/// <summary>Leads to collections of items.</summary>
+/// <summary>Opens the item codex at a collection with an available reward.</summary>
 public class CollectItemQuestSlotController : CodexShortcut
 {
     static List<rk.Collection>? Waiting => MainDataManager.getCollectionDataManager()?.getDoneCollectionList();
@@ -81,7 +81,7 @@ public class CollectItemQuestSlotController : CodexShortcut
     }
 }
 
-/// <summary>Leads to the pages about regions.</summary>
+/// <summary>Opens the codex at the pages about regions.</summary>
 public class CollectDoneQuestSlotController : CodexShortcut
 {
     protected override string Content => "MAIN_COLLECT";
@@ -99,7 +99,7 @@ public class CollectDoneQuestSlotController : CodexShortcut
     }
 }
 
-/// <summary>Leads to the stage or mode where the monster on show lives.</summary>
+/// <summary>Takes the player to the stage or game mode in which the displayed monster appears.</summary>
 public class CollectMonsterInfoController : Component
 {
     public void DirectGo()
@@ -161,7 +161,8 @@ public class CollectMonsterInfoController : Component
             MainDataManager.Toast(L.T("현재 위치한 지역입니다."));
             return;
         }
-        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();   // or an entry that was refused could not be tried again
+        // otherwise the player couldn't retry an entry that the server refused
+        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         entry.Object.Bind(stage);
         entry.startStageBattle();
     }

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>A red dot that shows while something can be exchanged now.</summary>
+/// <summary>A red dot that is visible while the player has an exchange available.</summary>
 public abstract class ExchangeDot : Component
 {
     public SceneObject? redDotObj;
 
-    /// <summary>The keys of the events that it watches.</summary>
+    /// <summary>The keys of the exchange events to check.</summary>
     public string strValue = "";
 
     private protected static ItemDataManager Items => MainDataManager.getItemDataManager()!;
@@ -28,7 +28,7 @@ public abstract class ExchangeDot : Component
     private protected void Load(string key)
         => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
-    /// <summary>Updates the dot; without an entry it stays unchanged.</summary>
+    /// <summary>Updates the red dot, which tells the player that an exchange is possible.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())
@@ -39,12 +39,12 @@ public abstract class ExchangeDot : Component
     }
 }
 
-/// <summary>Watches the general exchange events and those of all listed keys.</summary>
+/// <summary>The red dot for all exchange events: the general ones and those listed in `strValue`.</summary>
 public class AllChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getAllUserEventItemChangeList();
 
-    /// <summary>A negative number of exchanges is no limit.</summary>
+    /// <summary>Whether all exchanges are used up. A negative MAX_GOAL means no limit.</summary>
     private protected override bool IsUsedUp(rk.UserEventItemChange entry)
         => entry.MAX_GOAL >= 0 && entry.RECEIVE_GOAL >= entry.MAX_GOAL;
 
@@ -56,7 +56,8 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// <summary>Watches the exchange events of one key; an empty key stands for the general events.</summary>
+/// <summary>Shows the red dot for exchange events. `strValue` is the key of these events, or empty for the general
+/// ones.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);
@@ -64,7 +65,7 @@ public class ChangeEventController : ExchangeDot
     public override void LoadChangeEventInfo() => Load(strValue);
 }
 
-/// <summary>The event popup's tab with the level package, which the settings choose.</summary>
+/// <summary>Shows the event popup's level-up package tab if the server settings name a product for it.</summary>
 public class EventPopupController : Component
 {
     public SceneObject? objTabLevelup;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Counts down to the new missions of the category on show, and has them fetched then.</summary>
+/// <summary>Counts down to the next mission reset of the displayed category, and then loads the new missions.</summary>
 public class ResetTimer : Component
 {
     public TimerController? timer;

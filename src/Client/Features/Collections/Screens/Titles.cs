@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the number of the player's titles.</summary>
+/// <summary>Shows how many titles the player owns.</summary>
 public class TitleController : Component
 {
     public Label? TitleCntLabel;

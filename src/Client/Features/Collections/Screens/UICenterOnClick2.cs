@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Scrolls the list until its object stands at the upper edge, as far as the list goes.</summary>
+/// <summary>Scrolls the list so that this object is at the top, as far as the list can scroll.</summary>
 public class UICenterOnClick2 : Component
 {
     /// <summary>The strength of the spring that moves the view.</summary>
     public float panelSpeed = 6;
 
-    /// <summary>Whether a touch scrolls to it; otherwise only code does.</summary>
+    /// <summary>Whether a click scrolls to the object. Otherwise only code does.</summary>
     public bool auto_click = true;
 
     public void OnClick()

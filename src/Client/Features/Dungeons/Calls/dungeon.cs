@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Dungeons and the infinite tower.</summary>
+/// <summary>Server calls for dungeons and the infinite tower.</summary>
 public static class dungeon
 {
     public static void wait_dungeon(Session session, int dungeon_idx, Action<wait_dungeon_res, APIError?> cb)
@@ -30,7 +30,7 @@ public static class dungeon
         => session.CallAsList("dungeon.cheat_dungeon", NORMAL, cb, dungeon_idx);
     public struct cheat_dungeon_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>Loads the dungeons that are open at certain hours. `dayDifference` is 0 for today and -1 for
+    /// <summary>Loads the dungeons that open only at certain hours. `dayDifference` is 0 for today and -1 for
     /// yesterday.</summary>
     public static void get_time_dungeon_list(Session session, int dayDifference, Action<get_time_dungeon_list_res, APIError?> cb)
         => session.CallAsList("dungeon.get_time_dungeon_list", NORMAL, cb, dayDifference);

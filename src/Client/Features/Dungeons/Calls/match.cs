@@ -3,7 +3,8 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Matches found, their results, and holding ready ones back while the player is busy.</summary>
+/// <summary>Server calls for found matches and their results, and for holding matches back while the player is
+/// busy.</summary>
 public static class match
 {
     /// <summary>Loads a found match. `result` is the JSON text of an `rk.MatchInfo`.</summary>

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The party: joining, following, leading.</summary>
+/// <summary>Server calls for the party.</summary>
 public static class party
 {
     public static void change_auto_join(Session session, Action<change_auto_join_res, APIError?> cb)
@@ -56,7 +56,8 @@ public static class party
         => session.CallAsList("party.join_party", NORMAL, cb, partyId);
     public struct join_party_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>Joins by the link of an advertisement: party, "_", stage.</summary>
+    /// <summary>Joins a party through its chat advertisement. `partyId_stageIdx` holds both ids, joined by
+    /// "_".</summary>
     public static void join_party_by_ads(Session session, string? partyId_stageIdx, Action<join_party_by_ads_res, APIError?> cb)
         => session.CallAsList("party.join_party_by_ads", NORMAL, cb, partyId_stageIdx);
     public struct join_party_by_ads_res
@@ -73,7 +74,8 @@ public static class party
         => session.CallAsList("party.leave_party", NORMAL, cb);
     public struct leave_party_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>Refuses an invitation. `refuseType` is 0 for a refusal and 1 for an invitation that ran out.</summary>
+    /// <summary>Declines an invitation. `refuseType` is 0 if the player declined and 1 if the invitation
+    /// expired.</summary>
     public static void refuse_party(Session session, string? partyId, int refuseType, Action<refuse_party_res, APIError?> cb)
         => session.CallAsList("party.refuse_party", NORMAL, cb, partyId, refuseType);
     public struct refuse_party_res { public bool _0; public readonly bool result => _0; }

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Entry counters of dungeons, raids and products.</summary>
+/// <summary>Counters that limit dungeon and raid entries and purchases.</summary>
 public static class tryCount
 {
     public static void get_try_count(Session session, int tryCntIdx, Action<get_try_count_res, APIError?> cb)
@@ -23,7 +23,8 @@ public static class tryCount
         => session.CallAsList("tryCount.load_try_counts", NORMAL, cb, tryCntIdxList, isForceReset);
     public struct load_try_counts_res { public rk.UserTryCnt[]? _0; public readonly rk.UserTryCnt[]? list => _0; }
 
-    /// <summary>Buys unused entries of yesterday. `retrieveNum` is 1 to pay with cash and 2 with gold.</summary>
+    /// <summary>Buys back entries to a challenge that the player left unused yesterday. `retrieveNum` is 1 to pay with
+    /// cash and 2 with gold.</summary>
     public static void retrieve(Session session, string? retrieveType, int retrieveNum, int retrieveIdx,
         Action<retrieve_res, APIError?> cb)
         => session.CallAsList("tryCount.retrieve", NORMAL, cb, retrieveType, retrieveNum, retrieveIdx);

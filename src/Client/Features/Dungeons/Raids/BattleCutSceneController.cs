@@ -2,16 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Introduces the boss of a stage: its name over the screen, a camera that hangs on its model, and a
-/// pose.</summary>
+/// <summary>Introduces a stage's boss with its name on screen, a camera attached to its model, and a pose.</summary>
 public class BattleCutSceneController : Component
 {
     const string ModePanel = "UI Root (Battle)/BattleMode";
 
-    /// <summary>Templates of the overlay and of the camera, and the boss's animation state.</summary>
+    /// <summary>The names of the templates and the pose that introduce the boss.</summary>
     public string UI_PrefabName = "", cameraPrefabName = "", poseName = "";
 
-    /// <summary>Seconds until the pose.</summary>
+    /// <summary>Delay before the boss's pose, in seconds.</summary>
     public float delayAnimation = 2;
 
     [State] public SceneObject? UI_Obj, cameraObj;
@@ -54,7 +53,8 @@ public class BattleCutSceneController : Component
             return;
         }
         cameraObj = Make(cameraPrefabName, model);
-        cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;   // so that it looks the boss in the face
+        // Reset the rotation, so that the camera faces the boss.
+        cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;
     }
 
     static SceneObject? Make(string template, SceneObject parent)
@@ -76,7 +76,8 @@ public class BattleCutSceneController : Component
 
     protected override void OnDestroyed() => ShowModePanel(true);
 
-    // Shows or hides the panel of the mode. It is only made invisible, because the stage's timer goes on there.
+    // Shows or hides the HUD panel of the game mode. Only makes it invisible where possible, because the stage's timer
+    // runs on this panel.
     static void ShowModePanel(bool isShown)
     {
         if (TransformUtil.Find(ModePanel) is not { } panel)

@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The sign beside the minimap for a field boss: its remaining time, and a button that leads to it.</summary>
+/// <summary>The field boss indicator beside the minimap: shows the remaining time and a button that walks the hero to
+/// the boss.</summary>
 public class BattleFieldBossController : Component
 {
-    /// <summary>Shown while the boss lives.</summary>
+    /// <summary>The root object of the indicator. Visible only while the boss is alive.</summary>
     public SceneObject? wbRoot;
     public Label? statusLabel;
 
-    /// <summary>The camera of layouts that film the boss.</summary>
+    /// <summary>Set by layouts that show the boss through a camera; not used here.</summary>
     public Camera? BossCamera;
     public float BossCameraDuration = 3;
     public Vector3 BossCameraLocalPos = new(-5, 5, 0);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Loot that floats up the HUD line by line, the newest at the top.</summary>
+/// <summary>Shows received loot on the HUD, one line per item, with the newest at the top.</summary>
 public class BattleLootController : Component
 {
     const int PoolSize = 5;
@@ -8,17 +8,17 @@ public class BattleLootController : Component
     public Table? table;
     public string LootSlotKey = "";
 
-    /// <summary>Seconds for which a line stays, and seconds at least until the next one.</summary>
+    /// <summary>How long a line stays visible, and the minimum time between two lines, in seconds.</summary>
     public float Life = 1, delay = 0.3f;
 
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    // How often each line was shown, so that a delayed hiding doesn't hide its next use.
+    // How often each line was used. If this has changed since, a delayed `Hide` leaves the line visible.
     readonly int[] shown = new int[PoolSize];
     int idx;
 
-    // Whether the next line may be shown.
+    // Whether enough time has passed to show the next line of loot.
     bool d = true;
 
     protected override void OnStarted()
@@ -73,6 +73,6 @@ public class BattleLootController : Component
         table.OrNull()?.Reposition();
     }
 
-    /// <summary>Lets the next line be shown. Called also while the HUD is hidden, or the feed would stop.</summary>
+    /// <summary>Allows the next line of loot to be shown.</summary>
     public void drawable() => d = true;
 }

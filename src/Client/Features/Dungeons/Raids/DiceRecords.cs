@@ -11,14 +11,14 @@ public partial class DiceRewardToast
         => MainDataProvider.getUserResourceTypeProvider()?.isUserResource(REWARD_TYPE) == true ? "RESOURCE" : REWARD_TYPE;
     public Reward REWARD => r ??= new() { REWARD_TYPE = REWARD_TYPE, REWARD_VALUE = REWARD_VALUE };
 
-    /// <summary>The text with the winner and their number.</summary>
+    /// <summary>The result text, with the winner's name and the number rolled.</summary>
     public string DP_RESULT_MSG => USER_SEQ == 0 ? L.T("파티원들이 모두 주사위를 포기했습니다.")!
         : USER_SEQ != OwnSeq ? Texts.Fill("<{0}>님이 {1}점으로 획득하였습니다.", USER_NAME, MAX_DICE_NO)
         : Texts.Fill(DISASSEMBLED ? "{0}점으로 획득하여 분해하였습니다!" : "{0}점으로 획득하였습니다!", MAX_DICE_NO);
 
     public string ANIM_STATE => STATUS != "DONE" ? "" : USER_SEQ != 0 && USER_SEQ == OwnSeq ? "DONE_SUCCESS" : "DONE_FAIL";
 
-    /// <summary>Whether the main hero's bag is full. An item that is won then comes by mail.</summary>
+    /// <summary>Whether the main hero's bag is full. Items won then arrive by mail.</summary>
     public bool HERO_INVEN_INFO_FULL
         => MainDataManager.getUnitDataManager()?.MAIN_UNIT is not { UNIT_SEQ: not 0 } hero || hero.HERO_INVEN_FULL;
 
@@ -55,7 +55,8 @@ public partial class DiceReward
         : REWARD_TYPE is "HERO_EXP" or "PVP_EXP" or "ACP" ? Type?.NAME?.Split('|')[0] ?? ""
         : Texts.Number(REWARD_VALUE);
 
-    /// <summary>The number in the corner of a slot: how much money, or how many of an item.</summary>
+    /// <summary>The number in the corner of a slot: the amount of a currency or the number of items. Empty for a single
+    /// item.</summary>
     public string DP_COUNT => REWARD_TYPE != "ITEM" ? Texts.Number(REWARD_VALUE) : REWARD_CNT < 2 ? "" : $"{REWARD_CNT}";
 }
 

@@ -2,11 +2,12 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows at the end of a stage what its party rolls dice for, and continues when all rolls are over.</summary>
+/// <summary>Shows the rewards that the party rolls dice for at the end of a stage, and continues when all rolls are
+/// decided.</summary>
 public class DiceResultPopupController : Component
 {
-    // Seconds after which the popup goes on without a result. By then the server has decided every roll, but its word
-    // may have been lost with the link.
+    // The longest wait for results, in seconds. By then the server has decided every roll, but its message may have
+    // been lost with the connection.
     const float LongestWait = 45;
 
     public GridMapper? gridMapper;
@@ -46,7 +47,8 @@ public class DiceResultPopupController : Component
         nextButton.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Continues, only once: a second tap must not start the next step again.</summary>
+    /// <summary>Calls the function that was set to run after the dice rolls. Calls it only once, even if the player
+    /// taps twice.</summary>
     public void GoNext()
     {
         var next = onDiceDone;
@@ -70,7 +72,7 @@ public class DiceResultPopupController : Component
     }
 }
 
-/// <summary>Shows the player's wins by dice.</summary>
+/// <summary>Lists the items that the player has won by dice.</summary>
 public class DiceRewardLootController : Component
 {
     public GridMapper? gridMapper;

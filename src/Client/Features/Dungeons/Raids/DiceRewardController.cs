@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>An item that the party rolls for: its countdown, the player's answer, and who has won it.</summary>
+/// <summary>An item that the party rolls dice for. Shows the countdown, the player's choice and the winner.</summary>
 public class DiceRewardController : Component
 {
     public enum TIME_OUT_EVENT { DO, GIVEUP }
 
-    /// <summary>The action when the player doesn't answer in time.</summary>
+    /// <summary>What happens if the player doesn't choose in time.</summary>
     public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
 
-    /// <summary>Seconds that the player has to answer, and seconds for which the result stays.</summary>
+    /// <summary>How long the player has to choose, and how long the result stays visible, in seconds.</summary>
     public int MaxLeftTime = 30, ResultDPTime = 3;
     public Label? LeftTimeLabel;
     public ProgressBar? LeftTimeSlider;
@@ -16,10 +16,10 @@ public class DiceRewardController : Component
 
     int left_time = 30;
 
-    // Seconds since the countdown last went on by one.
+    // The time since `left_time` last dropped by one, in seconds.
     float t;
 
-    // Whether the player has answered, or the time is over.
+    // Whether the dice popup is finished, because the player has made a choice or the time has run out.
     bool diced;
 
     rk.DiceRewardToast? Dice => this.Bound<rk.DiceRewardToast>();
@@ -59,7 +59,7 @@ public class DiceRewardController : Component
         LeftTimeSlider.OrNull()?.value = left_time > 0 ? (left_time - t) / MaxLeftTime : 0;
     }
 
-    // Notes the answer. Returns false when there was one before.
+    // Marks the roll as answered and stops the countdown. Returns false if it was answered before.
     bool Answer()
     {
         if (diced)
@@ -83,14 +83,14 @@ public class DiceRewardController : Component
             DiceRewardManager.giveUp(dice.DICE_KEY, () => TakeAnswer(dice, "GIVEUP", dice.NO));
     }
 
-    /// <summary>Ends the time for an answer: the slot waits for the result as it is.</summary>
+    /// <summary>Gives up the roll. The slot doesn't change until the result arrives.</summary>
     public void GiveUpDice(Action? cb)
     {
         if (Answer() && Dice is { } dice)
             DiceRewardManager.giveUp(dice.DICE_KEY, cb);
     }
 
-    // Shows the player's answer, unless the result has come first.
+    // Shows the player's choice, unless the result has already arrived.
     void TakeAnswer(rk.DiceRewardToast dice, string status, int no)
     {
         if (dice.STATUS != "READY")
@@ -131,6 +131,6 @@ public class DiceRewardController : Component
         DiceRewardManager.LayOut();
     }
 
-    /// <summary>Does nothing yet; layouts call it.</summary>
+    /// <summary>Does nothing; kept because layouts call it.</summary>
     public void CheckOwnItem() { }
 }

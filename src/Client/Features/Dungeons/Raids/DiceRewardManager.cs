@@ -2,18 +2,19 @@ using vw;
 
 namespace Larkfield;
 
-/// <summary>Items that the party rolls dice for. Each has a slot on the screen until its result has come.</summary>
+/// <summary>Manages the items that the party rolls dice for. Each has a slot on the screen until its result
+/// arrives.</summary>
 public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    /// <summary>The object that carries the manager. The slots stand on its child "90_Show".</summary>
+    /// <summary>The object that this manager is attached to. Its child "90_Show" is the parent of the slots.</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
 
     static Dictionary<string, SceneObject> dice_dic = [];
 
-    // Results of rolls that have no slot yet: one that waits behind a popup, or is about to start.
+    // Results that arrived before their slot was opened, by dice key.
     static readonly Dictionary<string, SessionMessage> decided = [];
 
     static event Action? onDiceDone;
@@ -44,7 +45,7 @@ public partial class DiceRewardManager : Component
         onDiceDone = null;
     }
 
-    /// <summary>Opens a slot for an item that the server offers. Null when its roll is over already.</summary>
+    /// <summary>Opens a slot for an item that the server offers. Returns null if the roll is already decided.</summary>
     public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
     {
         if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer
@@ -66,8 +67,8 @@ public partial class DiceRewardManager : Component
 
     internal static void LayOut() => ShowLayer.OrNull()?.GetComponent<UIGrid>().OrNull()?.Reposition();
 
-    /// <summary>Opens the dice at the end of a stage, for the rewards in `rewardMsg` (JSON). `onDiceDone` is called
-    /// after them.</summary>
+    /// <summary>Opens the dice popup at the end of a stage for the rewards in `rewardMsg` (JSON). `onDiceDone` is
+    /// called when all rolls are decided.</summary>
     public static SceneObject? ShowStageDiceResultPopup(string? rewardMsg, Action onDiceDone)
     {
         var popup = PopupManager.showPopup(StagePopup, false, false);
@@ -77,11 +78,11 @@ public partial class DiceRewardManager : Component
             controller.SetDiceRewards(Read(rewardMsg));
         }
         else
-            onDiceDone();   // no dice will call it
+            onDiceDone();   // The popup couldn't be opened, so nothing else would call `onDiceDone`.
         return popup;
     }
 
-    // Reads the rewards. Gives an empty list when the JSON can't be read, so that the stage can still be left.
+    // Parses the rewards. Returns an empty list for invalid JSON, so that the player can still leave the stage.
     static List<rk.DiceRewardToast> Read(string? json)
     {
         try
@@ -148,12 +149,12 @@ public partial class DiceRewardManager : Component
         waiting?.Invoke();
     }
 
-    /// <summary>Does nothing yet; layouts call it.</summary>
+    /// <summary>Does nothing; kept because layouts call it.</summary>
     public static void CheckOwnItem(rk.DiceRewardToast drt) { }
 
-    // --- The player's answer
+    // --- The player's choice
 
-    /// <summary>Rolls the dice. `cb` gets the number that the player has rolled.</summary>
+    /// <summary>Rolls the dice. `cb` receives the number rolled.</summary>
     public static void doDice(string? dice_key, Action<int> cb)
         => RC.user.do_dice(Server, dice_key, MainDataManager.OnReply<RC.user.do_dice_res>(reply =>
         {

@@ -2,12 +2,12 @@ using System.Collections;
 
 namespace Larkfield;
 
-// A raid begins with a look at its boss.
+// Introduces the boss at the start of a raid: the camera turns to it for a moment.
 public partial class RaidDataManager
 {
     const string BossScene = "BossScene";
 
-    // Seconds to wait for the boss to appear.
+    // How long to wait for the boss to appear, in seconds.
     const float LongestWait = 5;
 
     static void IntroduceBoss(rk.Stage stage) => MainDataManager.userInfoMgr?.AddAfterEnterField(

@@ -3,15 +3,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows the selected raid with an animated figure of its boss.</summary>
+/// <summary>Shows the selected raid with an animated model of its boss.</summary>
 public class RaidInfoController : Component
 {
     const string Layer = "Hero";
 
-    /// <summary>The parent of the boss's figure.</summary>
+    /// <summary>The parent of the boss's model.</summary>
     public Transform? bossRoot;
 
-    /// <summary>Only set by layouts; not used here.</summary>
+    /// <summary>Unused. Exists only because layouts set it.</summary>
     public GridMapper? rewardList;
 
     [State] public ZManagedUnitGameObject? u;
@@ -60,7 +60,7 @@ public class RaidInfoController : Component
             isFitted = ModeBossController.Fit(u, bossRoot);
     }
 
-    /// <summary>Removes the figure, for other pages use the same stand.</summary>
+    /// <summary>Removes the boss's model, because other pages use the same parent object.</summary>
     protected override void OnDisabled()
     {
         is_drawing = false;
@@ -69,7 +69,7 @@ public class RaidInfoController : Component
     }
 }
 
-/// <summary>On a page of the mode selector: selects the raid that is shown.</summary>
+/// <summary>A page of the mode selector. Selects the raid that the page shows.</summary>
 public class RaidPageController : Component
 {
     DataMapper? page;
@@ -89,8 +89,8 @@ public class RaidPageController : Component
     }
 }
 
-/// <summary>A raid in a list: tells its layout whether it is the selected one, and whether the player waits for it
-/// ("MATCH").</summary>
+/// <summary>A raid in a list. Tells its layout whether the raid is selected or, for the type "MATCH", whether the
+/// player is waiting for a match.</summary>
 public class RaidSlotController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;

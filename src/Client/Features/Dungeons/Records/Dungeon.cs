@@ -6,7 +6,7 @@ public partial class Dungeon
 {
     public string MODE_TYPE => "DUNGEON";
 
-    /// <summary>Always null: a dungeon opens by its display condition and a level.</summary>
+    /// <summary>Always null: dungeons are unlocked by a display condition and a level, not by a quest.</summary>
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 
@@ -24,11 +24,12 @@ public partial class Dungeon
     public UserTryCnt USER_TRY_COUNT_INFO => UserTryCnt.Of(TRY_CNT_IDX);
     public UserTryCnt CHARGE_TRY_COUNT_INFO => UserTryCnt.Of(CHARGE_TRY_CNT_IDX);
 
-    /// <summary>The experience of a run at the main hero's level.</summary>
+    /// <summary>The experience that the main hero gains from one run, at the current level.</summary>
     public int EXP => ModeGate.Experience(ref checked_lv, ref d_exp, LOC_QUEST, STAGE_IDX, STAGE);
 }
 
-/// <summary>Rules that dungeons and raids share.</summary>
+/// <summary>The entry conditions and the experience of a stage, calculated in the same way for dungeons and
+/// raids.</summary>
 static class ModeGate
 {
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT;
@@ -36,12 +37,12 @@ static class ModeGate
     public static bool IsOpen(string? condition, int level) => MainHero is { } hero && hero.LEVEL >= level
         && MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(condition, 0) == true;
 
-    /// <summary>Whether the content isn't part of the game yet.</summary>
+    /// <summary>Whether content with this display condition hasn't been released yet.</summary>
     public static bool IsLocked(string? condition)
         => MainDataProvider.getDisplayConditionProvider()?.getInfo(condition, 0)?.CHECK_TYPE is "UPDATE" or "LOCK";
 
-    /// <summary>The experience of a stage. Each monster takes a query, so the sum is cached until the level
-    /// changes.</summary>
+    /// <summary>Returns the experience that a stage gives. `checkedLevel` and `sum` cache the result until the hero's
+    /// level changes.</summary>
     public static int Experience(ref int checkedLevel, ref int sum, List<Quest>? quests, int stageIdx, Stage? stage)
     {
         if (MainHero is not { } hero)

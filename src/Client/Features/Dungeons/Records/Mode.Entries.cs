@@ -3,10 +3,10 @@ using Larkfield;
 
 namespace rk;
 
-// Entries, charges and waiting.
+// Entry counters, entries for sale, and the wait for a match.
 public partial class Mode
 {
-    // DP_TRY_COUNT of a mode without a limit.
+    // The value of `DP_TRY_COUNT` for a mode without an entry limit.
     const int Unlimited = -100;
 
     static UserInfo? Player => Session.vsession?.userInfo;
@@ -46,11 +46,11 @@ public partial class Mode
         => Read(dungeon => dungeon.CHARGE_VALUE, raid => raid.CHARGE_VALUE, pvp => pvp.CHARGE_VALUE, "") ?? "";
     public string COST_SPRITE => CHARGE_TYPE == "" ? "" : CostUtil.getCostSprite(CHARGE_TYPE);
 
-    /// <summary>The price of the next entry when so many were bought before.</summary>
+    /// <summary>Returns the price of the next entry after `try_count` entries were bought.</summary>
     public int Calc_COST_VALUE(int try_count) => Formulas.Value(CHARGE_VALUE, ("TRY_COUNT", try_count));
     public int COST_VALUE_NOW => Calc_COST_VALUE(CHARGE_TRY_COUNT);
 
-    // --- Waiting for others
+    // --- Matchmaking
 
     public bool IS_MATCHING => MainDataManager.getMatchDataManager()?.IsWaiting(MODE_TYPE, MODE_IDX) == true;
     public bool IS_MACHTING
@@ -65,6 +65,7 @@ public partial class Mode
     public string MATCHING_TIME_DP => MainDataManager.getMatchDataManager()?.GetMatchingInfo(MODE_TYPE, MODE_IDX) is { } wait
         ? Texts.WaitingTime(DateTime.Now - wait.S_AT) : "00:00";
 
-    /// <summary>The button's text; only the leader of a party may cancel.</summary>
+    /// <summary>The text of the matchmaking button: "Matching" for party members who can't cancel, else "Cancel
+    /// matching".</summary>
     public string MODE_MATCH_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭 취소")!;
 }

@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a mode, from its row, its stage and the player's hero. MODE_TYPE names the row's table.
+// Display properties of a mode, taken from its table row, its stage and the player's hero. `MODE_TYPE` selects the
+// table.
 public partial class Mode
 {
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT;
@@ -43,18 +44,18 @@ public partial class Mode
         "RAID_HARD" => "정예 토벌대",
         _ => "",
     })!;
-    /// <summary>Hints for the fight against its boss.</summary>
+    /// <summary>Hints for the boss fight.</summary>
     public string HINTS => Read(dungeon => dungeon.DESC, raid => raid.DESC, null, "") ?? "";
     public string DP_MODE_NAME_AND_TYPE => $"[{DP_MODE_TYPE}] {DP_MODE_NAME}";
 
-    /// <summary>The boss of the mode: the last one of its stage.</summary>
+    /// <summary>The boss of the mode. If the stage has several, the last one in the table.</summary>
     public Monster? BOSS
         => (MainDataProvider.getStageMonsterProvider()?.getStageMonstersByStageIdx(STAGE_INFO?.STAGE_IDX ?? 0) ?? [])
             .Select(spawn => MainDataProvider.getMonsterProvider()?.getInfo(spawn.MOB_IDX))
             .LastOrDefault(monster => monster?.MOB_TYPE == "BOSS");
     public string MOB_SPRITE => BOSS?.MOB_SPRITE ?? "";
 
-    // --- Whether the player may go there
+    // --- Entry conditions
 
     string ConditionKey => Read(dungeon => dungeon.DISPLAY_CONDITION_KEY, raid => raid.DISPLAY_CONDITION_KEY, null, "") ?? "";
 
@@ -63,19 +64,19 @@ public partial class Mode
     public bool IS_LOCKED => Read(dungeon => dungeon.IS_LOCKED, raid => raid.IS_LOCKED, null, false);
     public DisplayCondition? DISPLAY_COND => MainDataProvider.getDisplayConditionProvider()?.getInfo(ConditionKey, 0);
 
-    /// <summary>The reason why the player can't enter yet.</summary>
+    /// <summary>The reason why the player can't enter this game mode yet.</summary>
     public string CLOSED_REASON => DISPLAY_COND is { IS_OPEN: false, LOCKED_STRING_DP: { Length: > 0 } reason }
         ? reason : Texts.Fill("영웅 레벨 {0}부터 들어갈 수 있습니다.", OPEN_HERO_LV);
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 
-    // --- How hard it is, and what it brings
+    // --- Difficulty and experience
 
     public int MODE_EXP => Read(dungeon => dungeon.EXP, raid => raid.EXP, null, 0);
     public string EXP_RATIO => Texts.Fill("획득 가능한 경험치 : {0:#,0}", MODE_EXP);
     public int MOB_POWER => Read(dungeon => dungeon.STAGE?.MOB_POWER ?? 0, raid => raid.STAGE?.MOB_POWER ?? 0, null, 0);
 
-    /// <summary>The monsters' power, in red when they are stronger than the main hero.</summary>
+    /// <summary>The monsters' power, in red if it is higher than the main hero's.</summary>
     public string DP_MOB_POWER
         => (MainHero is { } hero && MOB_POWER > hero.BATTLE_POWER ? "[FF0000FF]" : "") + Texts.Number(MOB_POWER);
     public string MODE_DIFFICULTY_DP => StageProvider.getDifficulty(MOB_POWER, STAGE_INFO?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>How often something can be entered, bought or claimed in a period (table TRY_CNT);
-/// RESET_TYPE gives the period, "DAILY_5" for example.</summary>
+/// <summary>A limit on how often something can be entered, bought or claimed (table TRY_CNT). `RESET_TYPE` names the
+/// period after which it resets, for example "DAILY_5".</summary>
 public partial class TryCnt
 {
     public int TRY_CNT_IDX;
@@ -12,7 +12,7 @@ public partial class TryCnt
     public string? VIP_KEY, RESET_TYPE, CATE_TYPE1, CATE_TYPE2, DP_TEXT;
 }
 
-/// <summary>How much of a counter the player has used.</summary>
+/// <summary>The player's use of one `TryCnt` limit.</summary>
 public partial class UserTryCnt
 {
     public string? DP_RETRIEVE_NAME { get; set; }
@@ -87,8 +87,8 @@ public partial class Raid
     public int ORDER, RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
 }
 
-/// <summary>A challenge, or a floor of the infinite tower (table CHALLENGE, and replies).
-/// OPEN_AT and CLOSE_AT are Unix seconds.</summary>
+/// <summary>A challenge, or a floor of the infinite tower (table CHALLENGE and server replies). `OPEN_AT` and
+/// `CLOSE_AT` are Unix times in seconds.</summary>
 public partial class Challenge
 {
     public ChallengeGroup? CHALLENGE_GROUP { get; set; }
@@ -113,7 +113,7 @@ public partial class Challenge
     public int RETRIEVE_CASH_IDX, RETRIEVE_GOLD_IDX;
 }
 
-/// <summary>A group of challenges; it holds nothing.</summary>
+/// <summary>A group of challenges. It has no stored fields, only display properties.</summary>
 public partial class ChallengeGroup;
 
 /// <summary>The floor of the infinite tower that a hero plays next.</summary>
@@ -123,7 +123,7 @@ public partial class UserInfiniteTowerRecord
     public int HERO_IDX, FLOOR;
 }
 
-/// <summary>A finished matching; Data holds its parties as JSON.</summary>
+/// <summary>A completed match. `Data` holds its parties as JSON.</summary>
 public partial class MatchInfo
 {
     public string? ModeType;
@@ -131,7 +131,7 @@ public partial class MatchInfo
     public string? Data, PointData;
 }
 
-/// <summary>A party.</summary>
+/// <summary>A party of players.</summary>
 public partial class PartyInfo
 {
     public string? PARTY_ID, PARTY_NAME;
@@ -145,13 +145,14 @@ public partial class PartyInfo
     public bool AUTO_JOIN;
 }
 
-/// <summary>A member of a party.</summary>
+/// <summary>A member of a party of players.</summary>
 public partial class PartyUserInfo
 {
     public UserInfo? UserInfo;
     public UnitInfo? UnitInfo;
 
-    /// <summary>Whether the member has left the mode but not the party.</summary>
+    /// <summary>Whether the member has left the game mode that the party is playing, but not the party
+    /// itself.</summary>
     public bool IS_MODE_LEAVED { get; set; }
 }
 
@@ -164,22 +165,22 @@ public partial class UserPos
     public short DAngle;
 }
 
-/// <summary>The announced boss of a field.</summary>
+/// <summary>The field boss that the server has announced.</summary>
 public partial class FieldBossInfo
 {
     int stageIdx;
     Stage? stage;
     int bossIdx;
     bool alive, isKilled;
-    long until;   // Unix seconds
+    long until;   // When the boss disappears, in Unix seconds.
 
     public int BOSS_IDX => bossIdx;
     public Stage? STAGE { get => stage ??= MainDataProvider.getStageProvider()?.getInfo(stageIdx); set => stage = value; }
     public bool IS_KILLED => isKilled;
     public DateTime UNTIL => VLUtil.FromUnixTime(until);
 
-    /// <summary>Whether the boss is still there. Outside a guild's battlefield it is also gone when its time is
-    /// over.</summary>
+    /// <summary>Whether the boss can still be fought. Except on guild battlefields, it also disappears when its time is
+    /// up.</summary>
     public bool IS_ALIVE
         => alive && (STAGE?.STAGE_TYPE == "GUILD_RVR" || UNTIL >= TimerUtil.getServerDateTime().ToUniversalTime());
 
@@ -188,7 +189,7 @@ public partial class FieldBossInfo
         => (this.stageIdx, this.bossIdx, this.alive, this.isKilled, this.until) = (stageIdx, bossIdx, alive, isKilled, until);
 }
 
-/// <summary>When a field boss spawns: SPAWN_AT is HHMM in server time (table FIELDBOSS).</summary>
+/// <summary>The spawn time of a field boss (table FIELDBOSS). `SPAWN_AT` is HHMM in server time.</summary>
 public partial class FieldBossSetting
 {
     public int STAGE_IDX, MOB_IDX;
@@ -204,7 +205,7 @@ public partial class DamageStatistics
     public long ReceiveDamage, ApplyDamage, Heal, Aggro, Start, BattleTime;
 }
 
-/// <summary>A participant of a battle with the hero and its figures.</summary>
+/// <summary>A participant of a battle, with the hero played and the battle statistics.</summary>
 public partial class UserDamageInfo
 {
     public long UserSeq;

@@ -22,7 +22,8 @@ public partial class PartyUserInfo
     public Hero? LEADER_HERO => LEADER_UNIT?.HERO;
     public bool IS_USER => USER_INFO != null && Seq == Player?.USER_SEQ;
 
-    /// <summary>The hero's level, or that the member is away: who signs out may still come back to the party.</summary>
+    /// <summary>The hero's level, or a note that the member is away. Members who sign out stay in the party and may
+    /// come back.</summary>
     public string DETAIL_DP => USER_INFO?.IS_ONLINE == false ? L.T("잠시 자리를 비웠습니다")! : $"Lv. {LEADER_UNIT?.LEVEL}";
 
     internal long Seq => USER_INFO?.USER_SEQ ?? 0;
@@ -46,17 +47,18 @@ public partial class PartyUserInfo
     public HalvernS.VoiceTalkProfile? VoiceTalkProfile => Voices?.getVoiceTalkProfile($"{Seq}");
     public bool VOICETALK_ENABLE => OptionController.VoiceTalkEnabled && Voices?.isPartyUserJoinedVoicetalk($"{Seq}") == true;
 
-    /// <summary>Despite its name, true while the member is not muted: layouts show the speaker's sign by it.</summary>
+    /// <summary>True while the member is NOT muted, despite the name. Layouts use it to show the speaker
+    /// icon.</summary>
     public bool IS_VOICE_MUTE => VoiceTalkProfile is { } profile && Voices?.isLocalMutedVoiceTalkProfile(profile.NickName) != true;
     public bool IS_VOICE_ON => VoiceTalkProfile?.TalkState == 1;
 
     public bool IS_MANAGER => USER_INFO != null && Parties?.IsManager(Seq, true) == true;
 
-    /// <summary>Whether the player may use the leader's menus. This is about the player, not about this
+    /// <summary>Whether the player may use the party leader's menus. Refers to the local player, not to this
     /// member.</summary>
     public bool AVAIL_MANAGER_MENUS => Parties?.IsManager(Player?.USER_SEQ ?? 0, true) == true;
 
-    /// <summary>Whether the leader may change the party, which isn't possible within a mode.</summary>
+    /// <summary>Whether the party can be changed now. Not possible while it is in a game mode.</summary>
     public bool AVAIL_MANAGER_MODE => Parties?.MODE_PARTY is not { } mode
         || MainDataProvider.getStageProvider()?.getInfo(mode.STAGE_IDX)?.IS_MODE_STAGE != "Y";
 }

@@ -4,13 +4,13 @@ namespace rk;
 
 public partial class TryCnt
 {
-    /// <summary>The limit, with the bonus of the player's VIP level.</summary>
+    /// <summary>The maximum number of tries, including the bonus for the player's VIP level.</summary>
     public int MAX_TRY_CNT => string.IsNullOrEmpty(VIP_KEY) ? CNT : CNT + VipBonus;
 
     int VipBonus => MainDataProvider.getLevelStatProvider()
         ?.getLevelStat("VIP", VIP_KEY, Session.vsession?.userInfo?.VIP_LV ?? 0)?.VALUE ?? 0;
 
-    /// <summary>The time of the reset as text; empty for a counter without one.</summary>
+    /// <summary>The reset time or interval as text. Empty if the counter never resets.</summary>
     public string DP_RESET_TIME => Reset("DAILY_", "매일 {0}시") ?? Reset("HOURLY_", "{0}시간") ?? Reset("DAYS_", "{0}일") ?? "";
 
     string? Reset(string period, string format)
@@ -19,8 +19,8 @@ public partial class TryCnt
 
 public partial class UserTryCnt
 {
-    /// <summary>The player's counter; without one, the shared empty counter, which is then set to this
-    /// number.</summary>
+    /// <summary>Returns the player's counter. If there is none, returns the shared `EMPTY`, whose `TRY_CNT_IDX` changes
+    /// with each such call.</summary>
     internal static UserTryCnt Of(int tryCntIdx)
     {
         if (MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx) is { } count)
@@ -29,12 +29,13 @@ public partial class UserTryCnt
         return TryCountDataManager.EMPTY;
     }
 
-    /// <summary>The row of the counter. Never null: without a row, one that allows no entries.</summary>
+    /// <summary>The limit that this counter belongs to. Never null: if the table has no row, a limit of 0 entries is
+    /// returned.</summary>
     public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
 
     public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;
     public int REMAIN_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - CNT);
 
-    /// <summary>Entries that the last period left unused: what can be bought back.</summary>
+    /// <summary>The number of entries left unused yesterday, which the player can buy back.</summary>
     public int DP_YESTERDAY_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - YESTERDAY_CNT);
 }

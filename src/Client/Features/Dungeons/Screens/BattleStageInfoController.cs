@@ -1,16 +1,16 @@
 namespace Larkfield;
 
-/// <summary>On the base screen of fields: opens the popups at the end of a mode's stage and on arrival in the realm
-/// battle.</summary>
+/// <summary>Opens the result popups at the end of a game mode's stage, and the message on arrival in the realm battle.
+/// Part of the base screen of fields.</summary>
 public class BattleStageInfoController : Component
 {
-    // Seconds that "won" or "lost" stay before what follows.
+    // How long the "won" or "lost" message stays before the next popup, in seconds.
     const float ResultTime = 5;
 
-    // The number of the first camp in a realm battle. Lower camps belong to other modes.
+    // The lowest camp index of a realm battle. Lower indexes belong to other modes.
     const uint FirstRealm = 1000;
 
-    /// <summary>Shows the main hero on the realm battle's message.</summary>
+    /// <summary>Shows the main hero in the realm battle's arrival message.</summary>
     public DataMapper? rvrUnitMapper;
     [State] public rk.Stage? stage, lastStage;
 
@@ -52,7 +52,8 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                Entries?.getTryCount(entries, () => showModeResultPopup(ended));   // at once for 0, and also after an error
+                // Opens the popup when the entries are loaded, or at once if there are none to load.
+                Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }
     }
@@ -83,8 +84,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>Opens the result of a mode. The counter is loaded before, because the popup keeps its figures while it
-    /// is open. A second popup for the same stage follows a charge that the player didn't use.</summary>
+    /// <summary>Opens the result popup of a game mode. Load the player's entry counter first, because the open popup
+    /// doesn't update it.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);
@@ -100,7 +101,7 @@ public class BattleStageInfoController : Component
         }, 0.1f, "");
     }
 
-    // --- The tower
+    // --- The infinite tower
 
     void EndFloor(rk.Stage ended, rk.Challenge? floor)
     {

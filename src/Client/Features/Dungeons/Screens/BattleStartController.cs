@@ -2,8 +2,8 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-/// <summary>The start and cancel buttons of fields, raids and PvP modes. The class of the DataMapper beside it says
-/// which one is shown.</summary>
+/// <summary>The start and cancel buttons of fields, raids and PvP modes. The class name of the `DataMapper` on this
+/// object tells which kind is shown.</summary>
 public partial class BattleStartController : Component
 {
     const string Impossible = "입장불가", AllUsed = "일일 도전 가능 횟수를 모두 다 소진하였습니다.";
@@ -53,8 +53,8 @@ public partial class BattleStartController : Component
         }
     }
 
-    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to
-    /// buy.</summary>
+    /// <summary>Whether the player has an entry left. If not, offers to buy one, unless all purchasable entries are
+    /// used up too.</summary>
     public bool check(bool isDirect)
     {
         if (this.Bound<rk.Pvp>() is not { } pvp)
@@ -77,7 +77,8 @@ public partial class BattleStartController : Component
         return false;
     }
 
-    // Has screens closed at the entry. Subscribes only once, however often the player requests a match.
+    // Closes all open screens when the match begins. Removes the handler first, so that repeated match requests
+    // subscribe only once.
     static void ClearScreensAtEntry()
     {
         if (MainDataManager.pvpMgr is not { } pvps)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Says on the question whether to leave a field what it costs.</summary>
+/// <summary>Shows what leaving a field costs the player, in the dialog that asks for confirmation.</summary>
 public class ExitNote : Component
 {
     public Label? label;

@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// <summary>A small sign while the player waits for a match, with the time and a button to cancel.</summary>
+/// <summary>A small indicator that is visible while the player waits for a match. Shows the waiting time and a cancel
+/// button.</summary>
 public class MatchingStatusController : SecondsComponent, IToggleChecker
 {
-    /// <summary>"RAID", "PVP" or another kind of mode.</summary>
+    /// <summary>The kind of mode, for example "RAID" or "PVP".</summary>
     public string contentType = "";
     public Label? WaitingTime;
     public event EventManager.VoidDelegate? onToggleValueChanged;
     public DataMapper? dm;
 
-    // The time at which the longest wait began.
+    // When the player began to wait for a match. If he waits for several, the longest wait counts.
     DateTime d;
 
     static MatchDataManager? Matches => MainDataManager.getMatchDataManager();
@@ -46,7 +47,8 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
         _ => 0,
     };
 
-    /// <summary>Whether the player waits for a match of this mode or, for "EXISTS", of any mode.</summary>
+    /// <summary>Whether the player is waiting for a match of this mode or, if `type` is "EXISTS", of any
+    /// mode.</summary>
     public bool getToggleValue(string type)
         => type == "EXISTS" ? Matches?.getWaitings().Count > 0 : Matches?.IsWaiting(contentType, getContentIdx()) == true;
 
@@ -55,7 +57,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Runs a caller's action only where a match would be in the way.</summary>
+/// <summary>Cancels a match if the game is loading or the hero is flying.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows an animated figure of the mode's boss. The pages of the selector share one stand; the page shown last
-/// uses it.</summary>
+/// <summary>Shows an animated model of the mode's boss. All pages of the selector share one parent object for it, so
+/// only the page shown last displays its boss.</summary>
 public class ModeBossController : Component
 {
-    // The height in metres that the picture has room for.
+    // The tallest model that fits the frame, in metres. Taller ones are scaled down.
     const float Tallest = 2.9f;
 
     public SceneObject? bossRoot;
@@ -28,15 +28,15 @@ public class ModeBossController : Component
         Clear();
     }
 
-    /// <summary>Fits the figure once its model is there, whose parts arrive later.</summary>
+    /// <summary>Scales the boss to its frame as soon as the model has loaded.</summary>
     protected override void OnUpdate()
     {
         if (!isFitted && bossRoot.Alive())
             isFitted = Fit(model, bossRoot.Transform);
     }
 
-    /// <summary>Scales the figure below `root` to fit its frame. Returns false while the model is still
-    /// loading.</summary>
+    /// <summary>Scales the object `root` so that the model below it fits its frame. Returns false while the model is
+    /// still loading.</summary>
     internal static bool Fit(ZManagedUnitGameObject? figure, Transform root)
     {
         if (figure?.FindPivot("Pivot_Top") is not { } top)

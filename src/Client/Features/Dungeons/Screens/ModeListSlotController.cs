@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>A mode in the list of a selector's page.</summary>
+/// <summary>A list entry for one mode on a page of the mode selector.</summary>
 public class ModeListSlotController : SecondsComponent
 {
-    /// <summary>Shown while the slot is the chosen one.</summary>
+    /// <summary>The frame that is visible while this slot is selected.</summary>
     public SceneObject? SELECT_FRAME;
     public Label? matching_lb;
     [State] public DataMapper? dm;
@@ -18,7 +18,7 @@ public class ModeListSlotController : SecondsComponent
             SetSelectFrame(Mode?.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Selects the first mode if none of this kind is selected.</summary>
+    /// <summary>Makes sure that a mode of this kind is selected when the list appears.</summary>
     protected override void OnStarted()
     {
         if (Mode is not { } own)

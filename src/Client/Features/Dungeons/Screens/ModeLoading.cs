@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Stands in the loading screen of a match, below the object that shows it. The screen stays until the server
-/// says that all are ready, but no longer than HOLD_ON_MAX seconds.</summary>
+/// <summary>Keeps the loading screen of a match open until the server reports that all players are ready, but at most
+/// for the stage's `HOLD_ON_MAX` seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The key under which the time-out is scheduled.</summary>
+    /// <summary>The name of the timer that limits the wait. Used to cancel it.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -24,7 +24,8 @@ public abstract class MatchLoadingController : Component
 
     public abstract void OnLoadDone();
 
-    /// <summary>Called at the time-out: the server has not begun the match, or the level is still loading.</summary>
+    /// <summary>Called when the time limit for the wait has expired. Returns to the lobby if the level is still
+    /// loading; otherwise closes the loading screen.</summary>
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
@@ -66,15 +67,15 @@ public class DungeonLoadingController : Component
     }
 }
 
-/// <summary>On the portrait of a party member: marks that they have loaded the field.</summary>
+/// <summary>Shows on a party member's portrait that the member has finished loading the field.</summary>
 public class ModeReadyController : Component
 {
     const string Event = "onReadyToFight";
 
     public SceneObject? ReadyLayer;
 
-    /// <summary>The mode type, whose manager knows who has loaded. A loading screen around the portrait overrides
-    /// it.</summary>
+    /// <summary>The type of game mode: "DUNGEON", "RAID" or "PVP". A loading screen that contains this object sets it
+    /// itself.</summary>
     public string ModeType = "";
 
     Action? ev;

@@ -1,16 +1,16 @@
 namespace Larkfield;
 
-/// <summary>The buttons below a mode's result.</summary>
+/// <summary>Handles the buttons of the popup that shows a mode's result.</summary>
 public class ModeResultPopupController : Component
 {
     bool isDoing;
 
-    // Opens the result again after the player has bought an entry and not used it.
+    // Reopens the result popup after the player has bought an entry without using it.
     Action? afterCharge;
 
     public void SetAfterCharge(Action f) => afterCharge = f;
 
-    /// <summary>Leaves the mode, and opens the screen from which the player entered it.</summary>
+    /// <summary>Leaves the mode and returns to the screen from which the player entered it.</summary>
     public void Exit()
     {
         if (isDoing)
@@ -20,7 +20,8 @@ public class ModeResultPopupController : Component
         isDoing = true;
         MainDataManager.matchMgr?.ReturnModeLoadUI();
         MainDataManager.userInfoMgr?.EnterLobby(null);
-        // if this is still here after some seconds, the server has refused, and the player may try again
+        // If this popup still exists after 5 seconds, the server has refused to let the player leave. Let him try
+        // again.
         VLUtil.Invoke2(this, () => isDoing = false, 5, "");
     }
 

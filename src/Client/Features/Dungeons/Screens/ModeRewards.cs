@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An item that a mode can give. A touch tells where it drops and what it can do.</summary>
+/// <summary>An item that can drop in a mode. A tap opens a popup with its sources and properties.</summary>
 public class ModeMonsterRWSlotController : Component
 {
     [State] public string popupname = "";
@@ -30,7 +30,7 @@ public class DungeonDropEquipItemController : Component
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",
         CrystalSlotName = "ItemInfoCrystalSlot";
 
-    /// <summary>The last line of the options: how many random ones it gets.</summary>
+    /// <summary>The last line of the option list, which shows how many random options the item gets.</summary>
     public Transform? RandOptCntTF;
 
     [State] public rk.Item? Item;
@@ -44,7 +44,9 @@ public class DungeonDropEquipItemController : Component
         if (OptionGrid.Alive())
         {
             if (RandOptCntTF is { } kept && kept.Object.Alive())
-                kept.Object.SetParent(Object);   // out of the grid, which is emptied
+                // Move the line with the random options out of the grid, because `Fill` removes all of the grid's
+                // children.
+                kept.Object.SetParent(Object);
             TradeGrids.Fill(OptionGrid, (OptionSlotName, Item.ORIGINAL_OPTIONS),
                 (ExtraOptionSlotName == "" ? OptionSlotName : ExtraOptionSlotName, Item.EXTRA_OPTIONS));
             if (RandOptCntTF is { } line && line.Object.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The buttons that lead into the mode.
+// Handles the buttons that enter the mode.
 public partial class ModeSlotController
 {
     const string Impossible = "입장불가", AllUsed = "일일 도전 가능 횟수를 모두 다 소진하였습니다.",
@@ -17,7 +17,8 @@ public partial class ModeSlotController
             Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, false);
     }
 
-    /// <summary>Lets the player or the party go in without waiting for others.</summary>
+    /// <summary>Enters the mode immediately, alone or with the current party, without waiting for other
+    /// players.</summary>
     public void DirectMatching()
     {
         if (MayAsk() is not { } asked)
@@ -26,7 +27,7 @@ public partial class ModeSlotController
         Matches?.MatchBegin(asked.MODE_TYPE, asked.MODE_IDX, true);
     }
 
-    // The mode that may be asked for now; null when the player has been told why not.
+    // Returns the current mode if the player may request a match for it. Otherwise shows the reason and returns null.
     rk.Mode? MayAsk()
     {
         if (Current is not { } asked)
@@ -60,8 +61,8 @@ public partial class ModeSlotController
 
     public void CancelRequestMatching() => CancelMatching();
 
-    /// <summary>Whether an entry is left. If not, one is offered for a price, as long as there are some to
-    /// buy.</summary>
+    /// <summary>Whether the player has an entry left. If not, offers to buy one, unless all purchasable entries are
+    /// used up too.</summary>
     public bool check(bool isDirect)
     {
         if (Current is not { } asked)

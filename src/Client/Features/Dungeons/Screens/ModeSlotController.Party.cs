@@ -2,12 +2,12 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-// The reward for winning in a full party, and adverts for members.
+// The reward for winning in a full party, and chat messages that look for party members.
 public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();
 
-    // Loads the goal of winning in a full party anew when it belongs to a past period.
+    // Reloads the achievement for winning in a full party if its period has ended.
     void checkFullPartyAchiv(rk.Mode m)
     {
         if (!m.HAVE_FULL_PARTY_REWARD || m.FULL_PARTY_ACHIEVEMENT is not { } record
@@ -27,7 +27,8 @@ public partial class ModeSlotController
     {
         if (Current?.FULL_PARTY_ACHIEVEMENT is not { } record)
             return;
-        var taken = record.USER_ACHIEVE_CLONE;   // the record goes on to its next step
+        // Copy the player's achievement for the popup, because claiming the reward moves the original to its next step.
+        var taken = record.USER_ACHIEVE_CLONE;
         Goals?.ReceiveAchievement(record.ACHIEVEMENT_IDX, () =>
         {
             PopupManager.showPopup("AchieveReceivePopup").Bind(taken);
@@ -41,7 +42,7 @@ public partial class ModeSlotController
             PopupManager.showPopup("FullPartyRewardPopup").Bind(shown);
     }
 
-    // --- Adverts in the chat
+    // --- Party adverts in the chat
 
     public void AdvertiseIndividual()
     {
@@ -89,7 +90,8 @@ public partial class ModeSlotController
             MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type, () =>
             {
                 PopupManager.close(popup.OrNull()?.Object);
-                Toast("채팅에 올렸습니다. 답을 기다려 주세요.");   // the chat can't be seen from this screen
+                // Confirm the advert with a message, because the chat isn't visible on this screen.
+                Toast("채팅에 올렸습니다. 답을 기다려 주세요.");
             });
         else
             Log.Error("No PopupAnchor");

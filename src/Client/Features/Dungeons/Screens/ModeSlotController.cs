@@ -2,26 +2,26 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A page of the mode selector: the modes of one tab, of which one is chosen. All pages share the choice, and
-/// other screens make it before they open this one.</summary>
+/// <summary>A page of the mode selector: lists the modes of one tab and shows the selected one. The selection is shared
+/// by all pages. Other screens can set it before they open the selector.</summary>
 public partial class ModeSlotController : SecondsComponent, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;
 
-    /// <summary>The details, which open and close.</summary>
+    /// <summary>The details panel, which can be expanded and collapsed.</summary>
     public SceneObject? InfoLayer;
 
     /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// <summary>Whether this is a fixed panel: it has no list, and always shows the first mode of its kind.</summary>
+    /// <summary>Whether this panel has no list and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
-    /// <summary>The position to which the list scrolls a slot, and the time of each step of that animation.</summary>
+    /// <summary>Settings for scrolling the list to a slot.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
-    /// <summary>The kind of mode, which is also the tab's key: "DUNGEON_NORMAL".</summary>
+    /// <summary>The kind of mode, for example "DUNGEON_NORMAL". Also the key of the tab.</summary>
     public string RaidType = "";
 
     [State] public DataMapper? dm;
@@ -54,7 +54,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             return;
         InfoLayer.OrNull()?.SetActive(false);
         if (ModeListGrid.Alive() && SELECT_MODE?.KEY != RaidType)
-            SELECT_MODE = null;   // the mode was chosen on another tab
+            SELECT_MODE = null;   // Drop a selection that was made on another tab.
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);
@@ -88,15 +88,15 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             matching_lb.text = shown.MATCHING_TIME_DP;
     }
 
-    // The mode that the page shows.
+    // The game mode that this page of the mode selector shows.
     rk.Mode? Current => mode = dm.OrNull()?.getData<rk.Mode>() ?? mode;
 
-    // --- Two looks: while the player waits for this mode, and else
+    // --- Toggle state: whether the player is waiting for this mode
 
     public bool getToggleValue(string type) => Current?.IS_MATCHING == true;
     public void checkToggleValue() => onToggleValueChanged.Raise();
 
-    // --- The choice
+    // --- Selection
 
     public void changeSelectedMode(rk.Mode chosen)
     {
@@ -115,7 +115,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
                 slot.SetSelectFrame(listed.MODE_IDX > 0 && listed.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Called by slots that are the button of their tab.</summary>
+    /// <summary>Opens the tab of this slot's mode. Called by slots that serve as tab buttons.</summary>
     public void onModeSelectSlotClick()
     {
         if (SELECT_MODE != null && SELECT_MODE.KEY != RaidType)
@@ -126,7 +126,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             Log.Error("No tab manager or mode");
     }
 
-    // --- The information that folds out
+    // --- The collapsible details panel
 
     public void SelectMode()
     {

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Tells on arrival in a mode what is to be done there, in one line. Matches between teams and the disputed
-/// wood have banners of their own, and raids begin with a look at the boss.</summary>
+/// <summary>Shows the objective in one line when the player arrives in a game mode. Modes that introduce themselves
+/// differently, such as team matches and raids, have no text here.</summary>
 public class StageAims : Component
 {
     const float Time = 4;
@@ -24,7 +24,7 @@ public class StageAims : Component
         ["CLASH_ROYAL"] = "끝 방의 왕을 쓰러뜨리세요. 왕은 쓰러져도 5분 뒤에 돌아옵니다.",
     };
 
-    // The stage whose aim was told. It isn't told again when the base screen comes back after another screen.
+    // The stage whose objective was last shown. Prevents repeating it when the player returns from another screen.
     int toldStage;
 
     static rk.Stage? Stage => MainDataManager.areaNpcMgr?.CURRENT_STAGE;
@@ -39,8 +39,7 @@ public class StageAims : Component
 
     public void StageChanged() => isNew = true;
 
-    // Tells the aim when the stage has loaded. The load begins only after the stage has changed; until it is over, the
-    // camp is that of the last field.
+    // Shows the objective once the stage has loaded. Before that, `campIndex` still belongs to the previous field.
     protected override void OnUpdate()
     {
         if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())
@@ -54,7 +53,7 @@ public class StageAims : Component
         if (Stage is not { } stage || stage.STAGE_IDX == toldStage)
             return;
         toldStage = stage.STAGE_IDX;
-        // When a siege has begun, its own step message shows the goal.
+        // During a siege, another message shows the objective.
         var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
             : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
         if (aim != null)

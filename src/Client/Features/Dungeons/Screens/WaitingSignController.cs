@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>On the base screens: shows the longest wait for a match, so that the player can do other things
+/// <summary>Shows the longest current wait for a match on the base screens, so that the player can do other things
 /// meanwhile.</summary>
 public class WaitingSignController : SecondsComponent
 {

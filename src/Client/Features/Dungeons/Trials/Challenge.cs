@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Whether the player may enter a challenge now, and what it says about itself. Asked anew at each read.
+// Entry conditions and display texts of a challenge. All are evaluated on each read.
 public partial class Challenge
 {
     const long Day = 24 * 60 * 60;
@@ -15,13 +15,13 @@ public partial class Challenge
 
     public bool IS_SELECTED => CHALLENGE_GROUP != null && DIFFICULTY == CHALLENGE_GROUP.SELECTED_DIFFICULTY;
 
-    /// <summary>The sort key by which the highest DP_ORDER comes first.</summary>
+    /// <summary>A sort key that puts the highest `DP_ORDER` first.</summary>
     public int ORDER_SRT => 100_000 - DP_ORDER;
 
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 
-    // --- When it is open
+    // --- Opening times
 
     public bool IS_OPEN => MainHero is { } hero && hero.LEVEL >= OPEN_LV
         && MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(DISPLAY_CONDITION_KEY ?? "", 0) == true;
@@ -34,29 +34,28 @@ public partial class Challenge
         _ => false,
     };
 
-    /// <summary>Whether it was open at this time yesterday.</summary>
+    /// <summary>Whether this weekday dungeon was open at this time yesterday. False for all other challenges.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
-    /// <summary>Whether its window, moved by so many seconds, contains now. Both ends belong to it.</summary>
+    /// <summary>Whether the challenge was open `moved` seconds ago. 0 means now.</summary>
     internal bool IsInWindow(long moved) => TimerUtil.getLeftToResetTime(OPEN_AT + moved) <= TimeSpan.Zero
         && TimerUtil.getLeftToResetTime(CLOSE_AT + moved) >= TimeSpan.Zero;
 
     public bool IS_LOCKED => MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)
         is { CHECK_TYPE: "UPDATE" or "LOCK" };
 
-    /// <summary>Whether it can be entered today. The week's dungeon has another prize each weekday.</summary>
+    /// <summary>Whether the challenge can be entered today. Weekday dungeons are open only on their own day.</summary>
     public bool IS_OPEN_TODAY => IS_OPEN && (CHALLENGE_TYPE != "WEEK_DUNGEON" || IsInWindow(0));
 
-    /// <summary>The reason why it is locked; empty when it is open.</summary>
+    /// <summary>The reason why the challenge is locked; empty if it is open.</summary>
     public string LOCKED_DP => IS_OPEN_TODAY ? "" : IS_OPEN ? Texts.Fill("{0}요일에 열립니다.", WEEKDAY_DP)
         : MainHero is { } hero && hero.LEVEL < OPEN_LV ? Texts.Fill("{0}레벨에 열립니다.", OPEN_LV)
         : MainDataProvider.getDisplayConditionProvider()?.getInfo(DISPLAY_CONDITION_KEY ?? "", 0)?.LOCKED_STRING_DP ?? "";
 
-    /// <summary>The day of the week's dungeon.</summary>
+    /// <summary>The Korean letter for the weekday on which a weekday dungeon opens.</summary>
     public string WEEKDAY_DP => "일월화수목금토"[(DP_ORDER + 6) % 7].ToString();
 
-    /// <summary>The rewards for a win, without the monsters' drops. For the week's dungeon they differ from day to
-    /// day.</summary>
+    /// <summary>The rewards for a win, without monster drops. In weekday dungeons they depend on the day.</summary>
     public List<Reward> CLEAR_REWARD_LIST
         => [.. from row in MainDataProvider.getRewardProvider()?.getList("STAGE", $"{STAGE_IDX}") ?? []
                where row.SYSTEM_KEY == 0 || row.SYSTEM_KEY == DP_ORDER
@@ -66,19 +65,20 @@ public partial class Challenge
     Reward WithBonus(Reward row)
     {
         var reward = MainDataProvider.getRewardProvider()!.GetCalcedReward(row)!;
-        if (reward != row)   // only what a formula gives
+        // `GetCalcedReward` returns a new object only for rewards with a formula. Only those get the VIP bonus.
+        if (reward != row)
             reward.REWARD_VALUE += (int)(reward.REWARD_VALUE * (long)Reward.VipBonusIn(STAGE) / 100);
         return reward;
     }
 
-    // --- Floors of the tower
+    // --- Floors of the infinite tower
 
     /// <summary>The floor that the main hero plays next.</summary>
     public int INFINITE_FLOOR => Dungeons?.GetInfiniteFloor() ?? 0;
 
     public string AD_STATUS => INFINITE_FLOOR.CompareTo(DP_ORDER) switch { < 0 => "LOCKED", > 0 => "CLEARED", _ => "OK" };
 
-    /// <summary>The player's other heroes who stand on this floor.</summary>
+    /// <summary>The player's other heroes whose next floor in the infinite tower is this one.</summary>
     public List<Hero> OTHER_UNITS =>
     [
         .. from heroIdx in Dungeons?.getOtherUnitsByFloor(DP_ORDER) ?? []
@@ -88,11 +88,12 @@ public partial class Challenge
            select hero,
     ];
 
-    // --- Entries
+    // --- Entry counters
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
-    // The player's counter for this row; without one, the shared empty counter, which is then set to this row.
+    // Returns the player's counter for an index. If there is none, returns the shared `EMPTY` counter with that index
+    // set.
     static UserTryCnt CounterOrEmpty(int idx)
     {
         if (CounterOf(idx) is { } counter)
@@ -107,13 +108,13 @@ public partial class Challenge
     public int TRY_COUNT_INCLUSION_VIP => USER_TRY_CNT.TRY_CNT.MAX_TRY_CNT;
     public bool HAVE_TRY_COUNT => USER_TRY_CNT.IS_HAVE_COUNT;
 
-    /// <summary>Always empty, and never "OK": every challenge counts its entries.</summary>
+    /// <summary>Always empty, because no challenge has free entry. "OK" would mean free entry.</summary>
     public string IS_FREE_PASS => "";
 
     public string TOTAL_AND_DP_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) == null
         ? "" : $"{DP_TRY_COUNT} / {TRY_COUNT_INCLUSION_VIP}";
 
-    // --- Entries that are bought when the others are used up. What VIP levels add doesn't count for them.
+    // --- Extra entries, which can be bought when the others are used up. The VIP bonus doesn't apply to them.
 
     TryCnt? ChargeRow => MainDataProvider.getTryCountProvider()?.getInfo(CHARGE_TRY_CNT_IDX);
 
@@ -126,7 +127,7 @@ public partial class Challenge
     public string? TOTAL_AND_DP_CHARGE_TRY_COUNT => (ChargeRow?.CNT ?? 0) - CHARGE_TRY_COUNT is not 0 and var left
         ? $"충전 가능 횟수 ({left})" : L.T("금일 입장 불가");
 
-    // --- Sweeps of the tower: one counter for all floors
+    // --- Sweeps of the infinite tower (instant completion). All floors share one counter.
 
     public TryCnt SWEEP_TRY_CNT
     {
@@ -160,7 +161,7 @@ public partial class Challenge
 
     public string DP_CHALLENGE_NAME_AND_TYPE => $"[{DP_CHALLENGE_TYPE2}] {NAME}";
 
-    // --- How hard it is
+    // --- Difficulty
 
     public int MOB_POWER => STAGE?.MOB_POWER ?? 0;
     public string DP_MOB_POWER => (MOB_POWER > (MainHero?.BATTLE_POWER ?? 0) ? "[FF0000FF]" : "") + Texts.Number(MOB_POWER);
@@ -175,7 +176,7 @@ public partial class Challenge
     public string CHALLENGE_DIFFICULTY_DP
         => StageProvider.getDifficulty(MOB_POWER, STAGE?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);
 
-    // --- The experience that it gives, worked out once for each level of the main hero
+    // --- Experience
 
     public List<Quest>? LOC_QUEST
         => locQuestList ??= MainDataProvider.getQuestProvider()?.getLocationQuestList(STAGE_IDX);

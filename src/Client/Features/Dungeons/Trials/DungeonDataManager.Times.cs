@@ -2,14 +2,13 @@ using RC;
 
 namespace Larkfield;
 
-// The challenges that are open at certain hours. The server says when; the lists stay as loaded until a screen or the
-// next login loads them again.
+// The challenges that are open only at certain times.
 public partial class DungeonDataManager
 {
     const int Today = 0, Yesterday = -1;
 
-    // Today's and yesterday's challenges by CHALLENGE_SEQ, in the server's order. These records are not the rows of
-    // CHALLENGE.
+    // Today's and yesterday's challenges by `CHALLENGE_SEQ`, in the server's order. They are separate objects from the
+    // rows of the table CHALLENGE.
     OrderedDictionary<int, rk.Challenge>? time_d_dic, time_yesterDay_dic;
 
     public override void InitUser() => LoadTimeDungeonList(() =>
@@ -31,12 +30,13 @@ public partial class DungeonDataManager
             cb?.Invoke();
         }));
 
-    /// <summary>The challenge with today's hours; null when it doesn't open today.</summary>
+    /// <summary>Returns the challenge with today's opening hours, or null if it doesn't open today.</summary>
     public rk.Challenge? getChallengeInfo(int seq) => time_d_dic?.GetValueOrDefault(seq);
     public rk.Challenge? getYesterDayChallengeInfo(int seq) => time_yesterDay_dic?.GetValueOrDefault(seq);
     public OrderedDictionary<int, rk.Challenge>? getTimeDungeonDic() => time_d_dic;
 
-    /// <summary>The challenges of a type; of week dungeons only the first open one of each difficulty.</summary>
+    /// <summary>Returns the challenges of a type. For weekday dungeons, only the first open one of each
+    /// difficulty.</summary>
     public List<rk.Challenge> getChallengeListByType(string type)
     {
         var rows = MainDataProvider.getChallengeProvider()?.getChallengeListByType(type) ?? [];
@@ -50,6 +50,6 @@ public partial class DungeonDataManager
     public List<rk.ChallengeGroup>? getWeekDungeonList() => null;
     public List<rk.ChallengeGroup>? getChallengeGroupListByType(string chg_type) => null;
 
-    /// <summary>Whether entries of yesterday can be bought back.</summary>
+    /// <summary>Whether the player can buy back dungeon entries that they left unused yesterday.</summary>
     public bool CheckRetrieve() => MainDataManager.getTryCountDataManager()?.GetRetrieveList() is { Count: > 0 };
 }

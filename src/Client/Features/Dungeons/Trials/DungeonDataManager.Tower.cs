@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The infinite tower. Each hero climbs it alone, and has a floor to play next.
+// The infinite tower. Each hero climbs it separately and has their own current floor.
 public partial class DungeonDataManager
 {
     /// <summary>The main hero's progress in the tower; null before its first floor.</summary>
@@ -10,7 +10,7 @@ public partial class DungeonDataManager
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
 
-    // The HERO_IDX of the heroes on each floor.
+    // The heroes (HERO_IDX) on each floor of the tower.
     readonly Dictionary<int, List<int>> dicByFloor = [];
 
     bool isSweepDoing;
@@ -53,7 +53,7 @@ public partial class DungeonDataManager
     public List<int>? getOtherUnitsByFloor(int floor)
         => dicByFloor.GetValueOrDefault(floor)?.FindAll(heroIdx => heroIdx != MainHero?.HERO_IDX);
 
-    // --- Sweeps: the rewards of all floors below, without playing them
+    // --- Sweeps: collect the rewards of all floors below the current one without playing them
 
     public void InfiniteTowerSweep(Action? cb)
     {
@@ -85,8 +85,7 @@ public partial class DungeonDataManager
             Log.Error("No TryCount For Sweep Error");
     }
 
-    // Adds up equal rewards. Items that don't stack stay apart: their repetitions come first, then the resources, then
-    // the items. Returns null when a reward is neither an item nor a resource.
+    // Merges equal rewards. Returns null if a reward is neither an item nor a resource.
     static List<rk.Reward>? Sum(List<rk.Reward> rows)
     {
         List<rk.Reward> repeated = [];

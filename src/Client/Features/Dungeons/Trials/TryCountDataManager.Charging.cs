@@ -2,19 +2,19 @@ using RC;
 
 namespace Larkfield;
 
-// Buys one more entry of a mode for today, or yesterday's unused ones.
+// Buying dungeon entries: one more for today, or those left unused yesterday.
 public partial class TryCountDataManager
 {
-    /// <summary>Entries that can be bought back; filled by `GetRetrieveList`, and cleared when counters
-    /// change.</summary>
+    /// <summary>Yesterday's unused dungeon entries, which the player can buy back. Filled by `GetRetrieveList`, and
+    /// cleared when counters change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
     bool retrieveDoing, retrieveAllDoing;
 
-    // --- Charging
+    // --- Buying more entries for today
 
-    /// <summary>Buys one more entry. The screens have asked the player; the server takes the price. `mode_idx` is a
-    /// challenge's STAGE_IDX, else the mode's key.</summary>
+    /// <summary>Buys one more entry without asking the player; the server deducts the price. `mode_idx` is the
+    /// STAGE_IDX for challenges, and the mode's own key otherwise.</summary>
     public void RefreshTryCount(int charge_try_cnt_idx, int mode_idx, string mode_type)
         => tryCount.update_mode_try_count_and_pay_resource(Server, mode_idx, mode_type,
             OnReply<tryCount.update_mode_try_count_and_pay_resource_res>(_ =>
@@ -39,10 +39,9 @@ public partial class TryCountDataManager
 
     static void Toast(string text) => PopupManager.ToastAlert(L.T(text), "ToastAlertPopup", 2);
 
-    // --- What can be bought back
+    // --- Yesterday's unused entries
 
-    /// <summary>The entries that can be bought back: one for each type of challenge, and one for each "SPECIAL" one.
-    /// The list is kept until counters change or another hero leads.</summary>
+    /// <summary>Returns yesterday's unused challenge entries that the player can buy back.</summary>
     public List<rk.UserTryCnt> GetRetrieveList()
     {
         if (retList is [var first, ..] && first.APPLY_SEQ == getApplySeq(first.TRY_CNT_IDX))
@@ -89,7 +88,7 @@ public partial class TryCountDataManager
         }
     }
 
-    /// <summary>The kinds of contents that can be bought back. All of them show the same list.</summary>
+    /// <summary>The categories shown on the buy-back screen. All of them show the same list.</summary>
     public List<rk.Category> getRetrieveCategoryList()
         => MainDataProvider.getCategoryProvider()?.getCategoryIdxDicByType("RETRIEVE")?.GetValueOrDefault(0) ?? [];
 
@@ -106,7 +105,7 @@ public partial class TryCountDataManager
             };
     }
 
-    // The owner's seq of a counter: the player's, or the main hero's.
+    // The id of the counter's owner: the player or the main hero, depending on the counter.
     static long getApplySeq(int try_cnt_idx)
     {
         if (MainDataProvider.getTryCountProvider()?.getInfo(try_cnt_idx) is not { } row)
@@ -118,8 +117,8 @@ public partial class TryCountDataManager
         return row.APPLY_TYPE switch { "USER" => hero?.USER_SEQ, "UNIT" => hero?.UNIT_SEQ, _ => 0 } ?? 0;
     }
 
-    // The entries that yesterday left unused; null when there are none. A counter that the player never had counts as
-    // all unused.
+    // Returns yesterday's unused entries, or null if there are none. If the player never had this counter, all its
+    // entries count as unused.
     rk.UserTryCnt? getRetriveInfo(string targetType, string? targetKey, int try_cnt_idx, string? retrieveName, int retrieveIdx)
     {
         var owner = getApplySeq(try_cnt_idx);
@@ -132,7 +131,7 @@ public partial class TryCountDataManager
         return counter;
     }
 
-    // --- Buying back: `retrieveNum` 1 pays the cash product's price, 2 the gold product's
+    // --- Buying back. `retrieveNum` selects the price: 1 for cash, 2 for gold.
 
     public void Retrieve(string? retrieveType, int retrieveNum, int retrieveIdx, string? retrieveKey)
     {

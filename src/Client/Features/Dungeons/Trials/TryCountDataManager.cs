@@ -2,25 +2,25 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>How often the player has entered, bought or claimed what TRY_CNT limits. Counters are shared: they change
-/// in place.</summary>
+/// <summary>Counts how often the player has entered, bought or claimed things with a limit in the TRY_CNT table.
+/// Callers share the counter objects, whose values may change.</summary>
 public partial class TryCountDataManager : DataManager
 {
-    /// <summary>An empty counter, for use where the player has none.</summary>
+    /// <summary>A counter at 0, for something that the player has never used.</summary>
     public static rk.UserTryCnt EMPTY { get; } = new();
 
-    // All counters, as of the last complete load.
+    // All counters, as last loaded from the server.
     List<rk.UserTryCnt> list = [];
 
-    // The counters by number and owner: the player, or the hero if each has a counter of their own.
+    // The counters of entries and purchases, by TRY_CNT number and owner. The owner is the player or, for counters kept
+    // per hero, the hero.
     readonly Dictionary<(int, long), rk.UserTryCnt> dic = [];
 
     public event EventManager.VoidDelegate? onTryCountUpdate;
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>The player's counter; null if it was never used, or belongs to heroes while there is no main
-    /// hero.</summary>
+    /// <summary>Returns the player's counter for this row of TRY_CNT, or null if it has never been used.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -60,8 +60,7 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Loads one counter. Until the reply comes, the player has no such counter; after an error he has the old
-    /// one again.</summary>
+    /// <summary>Reloads one of the player's entry counters. The counter is missing until the server replies.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)
@@ -83,8 +82,7 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// <summary>Loads one counter. `cb` runs after an error too, because the way home from a finished stage depends on
-    /// it; the counter then stays as it was.</summary>
+    /// <summary>Loads one counter of entries or purchases. Also calls `cb` after an error.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

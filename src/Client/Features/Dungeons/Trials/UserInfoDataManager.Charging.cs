@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-// Buys one more entry when those of the day are used up; also the limits of boosters.
+// Buying more entries after the daily ones are used up, and the purchase limits of boosters.
 public partial class UserInfoDataManager
 {
-    // A counter that allows this many charges or more has no limit worth telling.
+    // Purchase limits from this value on count as unlimited and aren't shown.
     const int Countless = 9999;
 
-    /// <summary>Asks whether to pay, and then runs `cb`, which sends the request. When the
-    /// player has first to go to the store, `afterCharge` runs at his return.</summary>
+    /// <summary>Asks the player to pay for one more entry, then runs `cb`, which must send the request. If the player
+    /// has to visit the store first, `afterCharge` runs when they return.</summary>
     public void ChargeTryCount(int charge_try_count_idx, string? cost_type, string? cost_exp, Action? cb, Action? afterCharge,
         bool closeAll)
     {
@@ -34,7 +34,8 @@ public partial class UserInfoDataManager
                     MainSceneItem.AddOnHomeEvent(afterCharge);
             }))
             {
-                PopupManager.close(popup);   // not the front popup, or a second click would pay again
+                // close this popup explicitly: if another one is in front, a second click here would pay again
+                PopupManager.close(popup);
                 cb?.Invoke();
             }
         }
@@ -50,7 +51,7 @@ public partial class UserInfoDataManager
 
     // --- Boosters
 
-    /// <summary>Whether any of the three purchase limits of "EXP" or "GOLD" has something left.</summary>
+    /// <summary>Whether the purchase limits still allow the player to buy a booster for "EXP" or "GOLD".</summary>
     public bool CheckCanGoShop(string buff_type)
     {
         if (buff_type is not ("EXP" or "GOLD"))

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The prices of yesterday's unused entries, worked out once for each record.
+// The prices for buying back the entries that were left yesterday.
 public partial class UserTryCnt
 {
     public Product? RETRIEVE_PRODUCT_CASH => Resolved(ref cash_prd);
@@ -21,7 +21,7 @@ public partial class UserTryCnt
     static List<Reward> RewardsOf(Product? product)
         => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
-    // The product that buys the entries back; null when they aren't sold for this currency.
+    // Returns the product for buying back the missed entries, or null if it isn't sold for this currency.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

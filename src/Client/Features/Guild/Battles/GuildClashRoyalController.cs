@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The way into the dungeon of the ancient king, for the guilds that hold a castle.</summary>
+/// <summary>The entrance to the ancient king's dungeon, which is open to guilds that own a castle.</summary>
 public class GuildClashRoyalController : Component
 {
     public Label? timeLabel;
@@ -30,7 +30,7 @@ public class GuildClashRoyalController : Component
             timeLabel.text = string.Format(labelFormat, start.ToString(timeFormat), end.ToString(timeFormat));
     }
 
-    // Whether the server's time lies within the event.
+    // Whether the dungeon is open now, by the server's clock.
     bool IsTime => start != default && end != default && TimerUtil.getServerDateTime() is var now && start <= now && now <= end;
 
     public bool Check() => Guilds.GetOwnCastle() != null && IsTime;

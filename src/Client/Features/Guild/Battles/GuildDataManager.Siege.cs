@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Castles with their defenders and attackers, and the guild's own bid.
+// Sieges: castles with their defenders and attackers, and the guild's own bid.
 public partial class GuildDataManager
 {
     const int EastRegion = 1, WestRegion = 2, DefendingCamp = 1;
@@ -66,7 +66,7 @@ public partial class GuildDataManager
             .OrderBy(row => row.CAMP)];
     }
 
-    // --- The guilds that were admitted to the sieges
+    // --- Guilds admitted to the sieges
 
     public void loadAttendGuildSiegeList(Action? cb)
         => guild.get_join_siege_guilds_list(Server, OnReply<guild.get_join_siege_guilds_list_res>(reply =>

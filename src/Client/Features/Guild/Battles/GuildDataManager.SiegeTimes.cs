@@ -1,26 +1,27 @@
 namespace Larkfield;
 
-// The timetable of sieges. All times are local ones, and judged by the game's clock, not the device's.
+// The schedule of sieges. All times are local, but based on the server's clock.
 public partial class GuildDataManager
 {
     const string BidKey = "GUILD_BID", SiegeKey = "GUILD_SIEGE", BidResultKey = "GUILD_BID_RESULT";
 
-    /// <summary>The present bidding, or else the next one.</summary>
+    /// <summary>Returns the period of the current bidding or, if there is none, of the next.</summary>
     public void GetBidTime(out DateTime from, out DateTime to) => TimerUtil.GetPeriodByKey(BidKey, out from, out to);
     public void GetLastBidTime(DateTime tenderFrom, out DateTime from, out DateTime to)
         => TimerUtil.GetPrevPeriodByKey(BidKey, out from, out to);
     public void GetNextBidTime(DateTime tenderTo, out DateTime from, out DateTime to)
         => TimerUtil.GetNextPeriodByKey(BidKey, out from, out to);
 
-    /// <summary>The present siege, or else the next one, and when its doors open.</summary>
+    /// <summary>Returns the period of the current siege or, if there is none, of the next. `siegeEnter` is when players
+    /// can start to enter.</summary>
     public void GetSiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         TimerUtil.GetPeriodByKey(SiegeKey, out siegeStart, out siegeEnd);
         siegeEnter = DoorsOf(siegeStart);
     }
 
-    /// <summary>The siege that the last bidding was for. From its end until the next bidding, that is the siege just
-    /// fought.</summary>
+    /// <summary>Returns the period of the siege that belongs to the latest bidding, even if it has already
+    /// ended.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         GetBidTime(out var bidFrom, out _);
@@ -48,7 +49,7 @@ public partial class GuildDataManager
         return IsNow(from, to);
     }
 
-    /// <summary>Whether a siege is being fought, and not only open for entry.</summary>
+    /// <summary>Whether a siege is in progress. False while players can only enter.</summary>
     public bool IsSiegeTime()
     {
         GetSiegeTime(out var from, out var to, out _);

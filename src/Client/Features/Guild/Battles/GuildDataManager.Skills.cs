@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The skills that the guild holds: bought for a while, or raised for good.
+// The guild's skills: their effects can be bought for a limited time, and their levels raised permanently.
 public partial class GuildDataManager
 {
     List<rk.GuildSkillNative>? skill_list;
@@ -21,7 +21,8 @@ public partial class GuildDataManager
         onGuildSkillListLoaded.Raise();
     }));
 
-    /// <summary>Buys a skill's effect. `cb` runs before the new list has come.</summary>
+    /// <summary>Activates the effect of a guild skill. `cb` runs before the new list of skills has been
+    /// loaded.</summary>
     public void UseGuildSkill(int skill_idx, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -34,7 +35,8 @@ public partial class GuildDataManager
         }));
     }
 
-    /// <summary>Raises a skill's level. `cb` runs when the chest and the list have come.</summary>
+    /// <summary>Raises a skill's level. `cb` runs after the guild's resources and skill list have been
+    /// reloaded.</summary>
     public void UpgradeGuildSkill(int skill_idx, Action? cb)
     {
         MainDataManager.StartLoading(true, false);
@@ -45,7 +47,7 @@ public partial class GuildDataManager
         }));
     }
 
-    /// <summary>Whether the player could raise a skill of the guild now.</summary>
+    /// <summary>Whether the player can raise the level of any guild skill now.</summary>
     public bool checkSkillUpgrade() => checkGuildManageAvail() && getGuildSkillList().Exists(held
         => held.GUILD_SKILL is { OPEN_LEVEL: not 0 } row && userGuild.LEVEL >= row.OPEN_LEVEL
             && CostUtil.checkGuildCost(row.LEVELUP_TYPE, row.LEVELUP_VALUE));

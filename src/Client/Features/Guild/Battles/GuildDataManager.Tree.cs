@@ -11,7 +11,7 @@ public partial class GuildDataManager
 
     public event EventManager.VoidDelegate? onGuildTreeUpdate;
 
-    /// <summary>Whether the field has told of a new level that the tree is yet to show.</summary>
+    /// <summary>Whether the server has reported a new tree level that hasn't been shown yet.</summary>
     public bool IS_GET_TREE_LEVEL_UP_MSG { get; set; }
 
     public rk.UserGuildTree getGuildTreeInfo() => guild_tree_info;

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The guild war: the guild's place in its league, the ranking, and the reward of the league before.
+// The guild war: the guild's rank in its league, the ranking list, and the reward for the previous league.
 public partial class GuildDataManager
 {
     double resetLeftSeconds;
@@ -13,8 +13,8 @@ public partial class GuildDataManager
 
     public rk.RankInfo getUserGuildRank() => userGuild.GUILD_WAR_RANK;
 
-    /// <summary>Loads the guild's place in its league. `cb` runs only when there is news; the event is raised in any
-    /// case.</summary>
+    /// <summary>Loads the guild's rank in its league. `cb` runs only on success, but the event is always
+    /// raised.</summary>
     public void GetGuildWarInfo(Action? cb) => guild.get_guild_war_record_info(Server, userGuild.GUILD_SEQ,
         OnReply<guild.get_guild_war_record_info_res>(reply =>
     {
@@ -30,7 +30,7 @@ public partial class GuildDataManager
         onGuildWarInfoLoaded.Raise();
     }));
 
-    // --- Rankings. Both fill the same list.
+    // --- Rankings. Both requests fill the same list.
 
     public List<rk.RankInfo> getGuildWarRanking() => rank_list ?? [];
 
@@ -90,7 +90,7 @@ public partial class GuildDataManager
 
     public rk.PointChangeInfo? GetGuildWarPointChangeInfo(rk.Reward reward, string defaultPointType) => null;
 
-    // --- The league's time, as the last reply told it. A league ends a while before the next one begins.
+    // --- The league's remaining time, from the last reply. There is a pause between two leagues.
 
     double getLeagueEndTime(string rank_type)
     {
@@ -102,6 +102,6 @@ public partial class GuildDataManager
 
     public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
 
-    /// <summary>Seconds until the league ends or, if none runs, until the next begins.</summary>
+    /// <summary>Seconds until the current league ends or, during the pause, until the next one begins.</summary>
     public double getRankTime(string rank_type) => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds;
 }

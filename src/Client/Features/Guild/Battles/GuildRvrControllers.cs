@@ -1,22 +1,23 @@
 namespace Larkfield;
 
-/// <summary>The realm battle in the list of modes: the guild's results, and the way in.</summary>
+/// <summary>The realm battle in the list of game modes, with the guild's results and the entry button.</summary>
 public class GuildRvrController : Component
 {
     const double LooksEvery = 0.5;
 
     public DataMapper? dm;
 
-    /// <summary>The button that applies, for those who may do so now; and a sign that the guild has applied.</summary>
+    /// <summary>`Apply` is the button for members who may apply now. `Applied` shows that the guild has
+    /// applied.</summary>
     public SceneObject? Apply, Applied;
 
-    /// <summary>The way into the battle while it is open for the guild, and its dim twin for all other times, which
-    /// tells when and why.</summary>
+    /// <summary>`Enter` is the entry button while the guild can enter the battle. At all other times the dimmed `Shut`
+    /// replaces it and explains why.</summary>
     public SceneObject? Enter, Shut;
 
     double looksAt;
 
-    // Updates the page all the time, because the battle's hours may begin or end while it is open.
+    // Refreshes the page regularly, because the battle may open or close while it is shown.
     protected override void OnUpdate()
     {
         if (Clock.RealTime < looksAt)
@@ -53,8 +54,8 @@ public class GuildRvrController : Component
         () => MainDataManager.getPvpDataManager()?.EnterGuildRvr(pvpdm));
 }
 
-/// <summary>The HUD of a realm battle: the scores of both guilds, the result, and the boss that comes for the
-/// winners.</summary>
+/// <summary>The HUD of a realm battle: the scores of both guilds, the result, and the boss that the winners fight
+/// afterwards.</summary>
 public class GuildRvrInfoController : Component
 {
     const float ResultTime = 5;
@@ -62,7 +63,7 @@ public class GuildRvrInfoController : Component
     public DataMapper? redTeam, blueTeam;
     public SceneObject? ExitButton, playHud, fieldBossHud;
 
-    /// <summary>Whether this instance only has buttons: then it neither resets the HUD nor handles pushes.</summary>
+    /// <summary>Whether this instance only provides buttons, while another one shows the state of the battle.</summary>
     public bool IsTimerController;
     [State] public bool isTrace;
 
@@ -113,7 +114,8 @@ public class GuildRvrInfoController : Component
         }, ResultTime, "");
     }
 
-    /// <summary>Winners stay for the boss; the others leave with the popup.</summary>
+    /// <summary>Shows the result of the battle. Winners stay to fight the boss; all others leave when the popup
+    /// closes.</summary>
     public void showGuildRvrResultPopup(rk.GuildRvrRecord r)
     {
         if (!GuildRvrPopupController.IsInBattle)
@@ -135,7 +137,7 @@ public class GuildRvrInfoController : Component
     public void GuildRvrExit() => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"),
         GuildRvrPopupController.Leave, popupName: "ExitStagePopup", noClose: true);
 
-    /// <summary>Walks to the boss, or stops doing so.</summary>
+    /// <summary>Starts or stops the automatic walk to the boss.</summary>
     public void GuildRvRBossTrace() => TraceUtil.Toggle(isTrace && TraceUtil.IsUnderWay, BeginTrace, () =>
     {
         TraceUtil.StopTrace(true, false);
@@ -154,7 +156,8 @@ public class GuildRvrInfoController : Component
     }
 }
 
-/// <summary>On the final result of a realm battle: sends the player out after a while.</summary>
+/// <summary>The popup with the final result of a realm battle. It takes the player out of the battle after
+/// `LeavesAfter` seconds.</summary>
 public class GuildRvrPopupController : Component
 {
     const float LeavesAfter = 10;
@@ -166,7 +169,7 @@ public class GuildRvrPopupController : Component
 
     internal static bool MustLeave(rk.GuildRvrRecord record) => record.STATUS != "WIN" || record.IS_WORKOVER;
 
-    /// <summary>Leaves for the lobby, with the list of modes open at the realm battle.</summary>
+    /// <summary>Returns to the lobby and opens the realm battle in the list of game modes.</summary>
     internal static void Leave()
     {
         VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_RVR");
@@ -174,7 +177,7 @@ public class GuildRvrPopupController : Component
         MainDataManager.userInfoMgr?.EnterLobby(null);
     }
 
-    /// <summary>Leaves the battle, unless the player has done so already.</summary>
+    /// <summary>Takes the player out of the battle after a delay, unless they have left by then.</summary>
     public void ForceExit()
     {
         if (RecordOf(Object).OrNull()?.getData<rk.GuildRvrRecord>() is { } record && MustLeave(record))

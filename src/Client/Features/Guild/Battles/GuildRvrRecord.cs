@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class GuildRvrRecord
 {
-    /// <summary>The reward for this side's result, worked out once.</summary>
+    /// <summary>The reward for this guild's result in the realm battle. Looked up on first use.</summary>
     public List<Reward> GUILD_RVR_REWARD_LIST
     {
         get

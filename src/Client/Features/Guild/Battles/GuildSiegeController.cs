@@ -2,8 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The siege page: the castle that concerns the guild, its bid, the besiegers, and the way into the
-/// siege.</summary>
+/// <summary>The siege page: the castle relevant to the guild, its bid, the attackers, and the entry button.</summary>
 public class GuildSiegeController : Component
 {
     const string NotQualified = "입찰 조건 불충족", BadInput = "입력 오류", MayNotEnter = "입장 조건 불충족";
@@ -17,8 +16,7 @@ public class GuildSiegeController : Component
     public TimerController? bidResultTc, nextBidStartTc, bidEndTc;
     [State] public int curCastleIdx;
 
-    /// <summary>The way into the siege while it can be entered, and its dim twin for all other times, which tells
-    /// why.</summary>
+    /// <summary>`Shut` replaces the entry button `Enter` while the siege can't be entered.</summary>
     public SceneObject? Enter, Shut;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
@@ -26,7 +24,7 @@ public class GuildSiegeController : Component
     bool IsBidding => bidFrom <= Now && Now <= bidTo;
     bool IsSiegeOpen => siegeEnter <= Now && Now <= siegeEnd;
 
-    // Updates the buttons all the time, because the siege may open or end while the page is shown.
+    // Refreshes the buttons regularly, because the siege may open or end while the page is shown.
     protected override void OnUpdate()
     {
         var isOpen = IsSiegeOpen;
@@ -49,7 +47,7 @@ public class GuildSiegeController : Component
         startBidResultTimer();
     }
 
-    // Loads the castles again: the end of a bidding changes the owners, the bids and the besiegers.
+    // Reloads the castles, because the end of a bidding changes their owners, bids and attackers.
     static void LoadCastles(Action then) => MainDataManager.getGuildDataManager()?.loadSiegeCastleList(() =>
     {
         Guilds.loadSiegeBidInfo(null);
@@ -76,10 +74,10 @@ public class GuildSiegeController : Component
             startAt.text = rk.Texts.Fill("{0:yyyy년 MM월 dd일 HH시 mm분}", siegeStart.AddDays(1));
     }
 
-    // --- The castle on show
+    // --- The displayed castle
 
-    /// <summary>Selects the castle of the guild's siege, else its own, else the one it has bid for, else the
-    /// first.</summary>
+    /// <summary>Selects the castle whose siege the guild takes part in. If there is none, selects the guild's own
+    /// castle, then the one it has bid for, then the first.</summary>
     public void SettingSelectedCastle()
     {
         var bid = Guilds.GetSiegeBidInfo();
@@ -137,7 +135,7 @@ public class GuildSiegeController : Component
         startNextBidTimer();
     }
 
-    // --- Countdowns. They also end when the page is closed, and then nothing is to be done.
+    // --- Countdowns. They also end when the page is closed; their callbacks must then do nothing.
 
     public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => LoadBesiegers(() =>
     {
@@ -176,7 +174,8 @@ public class GuildSiegeController : Component
     {
         if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
-        timer.ClearOnTimeEnd(all: false);   // Drops the actions of an earlier start.
+        // Drops the actions that were registered when the countdown was started before.
+        timer.ClearOnTimeEnd(all: false);
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
     }
@@ -187,7 +186,7 @@ public class GuildSiegeController : Component
             bidEndTc.stopTimer();
     }
 
-    // --- The two buttons
+    // --- Bidding and entering
 
     public void SiegeBidding(InputField ui)
     {
@@ -197,7 +196,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, ".");   // the page says who may bid
+            Refuse(NotQualified, ".");   // no reason needed: the page already says who may bid
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
@@ -250,7 +249,8 @@ public class GuildSiegeController : Component
     }
 }
 
-/// <summary>Leads a guild into the fields in which it fights together. Its voice room goes along.</summary>
+/// <summary>Takes the player into a field where the guild fights together, and joins the guild's voice chat
+/// there.</summary>
 static class GuildFields
 {
     public static void Enter(rk.Stage stage)

@@ -8,14 +8,14 @@ public partial class GuildSkill
     public string SKILL_USE_COST_SPRITE => CostUtil.getCostSprite(COST_TYPE);
     public string SKILL_UPGRADE_COST_SPRITE => CostUtil.getCostSprite(LEVELUP_TYPE);
 
-    /// <summary>The names of the two currencies.</summary>
+    /// <summary>The names of the currencies that pay for the skill's effect and for its next level.</summary>
     public string USE_COST_DP => NameOf(COST_TYPE);
     public string UPGRADE_COST_DP => NameOf(LEVELUP_TYPE);
 
     static string NameOf(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(type ?? "")?.RESOURCE_NAME ?? "";
 }
 
-// The levels of a guild's skill: rows whose buffs raise the same stat.
+// The levels of a guild skill are the rows of the skill table whose buffs raise the same stat.
 public partial class GuildSkillNative
 {
     List<GuildSkill> Levels => MainDataProvider.getGuildSkillProvider()?.getGroupListByIdx(STAT_IDX) ?? [];
@@ -34,7 +34,8 @@ public partial class GuildSkillNative
 
     public string IS_MAX_LEVEL => Levels.Count == 0 ? "" : NEXT_GUILD_SKILL != null ? "N" : "Y";
 
-    /// <summary>Whether the bought effect is running, by the game's clock.</summary>
+    /// <summary>Whether the effect that the guild has bought for this skill is still running, by the game's
+    /// clock.</summary>
     public bool IS_ON => TimerUtil.UnixTimestampToDateTime(UNTIL) > TimerUtil.getServerDateTime();
 
     static Buff? BuffOf(int skillIdx) => MainDataProvider.getBuffProvider()?.getInfo(skillIdx);

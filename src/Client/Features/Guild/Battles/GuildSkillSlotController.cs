@@ -53,8 +53,8 @@ public class GuildSkillSlotController : Component
             }));
     }
 
-    // Asks before an action that costs something. The question closes first, and the price is looked up again when it
-    // is answered.
+    // Asks the player to confirm a payment. After the answer, the price is looked up again, and the popup closes before
+    // `pay` runs.
     static void Ask(string title, string text, int skillIdx, Func<rk.GuildSkill, bool> canPay, Action pay)
     {
         SceneObject? question = null;

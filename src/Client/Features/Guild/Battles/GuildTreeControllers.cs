@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The tree's page.</summary>
+/// <summary>The page of the guild tree.</summary>
 public class GuildTreeController : Component
 {
     public SceneObject? guildTreeTip;
@@ -25,7 +25,7 @@ public class GuildTreeController : Component
 
     public void GetReward() => Guilds?.GetTreeReward();
 
-    /// <summary>Shows the tip, or hides it again.</summary>
+    /// <summary>Shows the tip about the guild tree. A touch closes it.</summary>
     public void ShowTip()
     {
         if (!guildTreeTip.Alive())
@@ -37,7 +37,7 @@ public class GuildTreeController : Component
     }
 }
 
-/// <summary>One way to care for the tree.</summary>
+/// <summary>A button for one of the actions that care for the guild tree.</summary>
 public class GuildTreeCareController : Component
 {
     public void onClicked()
@@ -68,10 +68,10 @@ public class GuildTreeCareController : Component
     }
 }
 
-/// <summary>The buttons that let the tree grow, and hurry its growth with gold.</summary>
+/// <summary>The buttons that start the guild tree's growth and shorten it by donating gold.</summary>
 public class GuildTreeGrowthController : Component
 {
-    // Seconds that a donation may always save, even if less time is left.
+    // A donation that shortens the growth by at most this many seconds is always accepted.
     const int LeastCut = 60;
 
     static GuildDataManager Guilds => MainDataManager.getGuildDataManager()!;
@@ -163,7 +163,7 @@ public class GuildTreeGrowthController : Component
     }
 }
 
-/// <summary>The countdown of the tree's growth, as a bar of the whole.</summary>
+/// <summary>Shows the guild tree's remaining growth time as a countdown and a bar.</summary>
 public class GuildTreeLevelingController : Component
 {
     protected override void OnEnabled() => TimerStart();

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of the guild's tree. Main thread only, for they ask the state managers.
+// Display properties of the guild's tree. Main thread only, because they read the state managers.
 public partial class UserGuildTree
 {
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -12,7 +12,7 @@ public partial class UserGuildTree
 
     // --- Levels
 
-    /// <summary>The row of the tree's level.</summary>
+    /// <summary>The table row of the guild tree's current level.</summary>
     public GuildTree? GUILD_TREE => MainDataProvider.getGuildTreeProvider()?.getInfo(TREE_LEVEL);
     public GuildTree? NEXT_TREE => MainDataProvider.getGuildTreeProvider()?.getInfo(TREE_LEVEL + 1);
     public bool IS_NEXT_LEVEL_EXISTS => NEXT_TREE != null;
@@ -29,15 +29,15 @@ public partial class UserGuildTree
 
     // --- Growth
 
-    /// <summary>The time until the tree has grown. Bar, countdown and speed-up all go by this: the device's time zone
-    /// doesn't move it.</summary>
+    /// <summary>The time until the tree reaches its next level. Computed from the server's clock, so the device's time
+    /// zone doesn't matter.</summary>
     internal TimeSpan GrowthLeft => TimerUtil.getLeftToResetTime(LEVEL_UP_TIME);
 
-    /// <summary>The remaining time of the growth, from 1 down to 0.</summary>
+    /// <summary>The share of the guild tree's growth time that is left, from 1 down to 0.</summary>
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// <summary>The time that a donation saves as text. Whole days are not shown.</summary>
+    /// <summary>The growth time that the entered donation saves, as text. Leaves out whole days.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",
@@ -45,7 +45,7 @@ public partial class UserGuildTree
         var time => $"{time.Hours}시간 {time.Minutes}분 {time.Seconds}초",
     };
 
-    // --- Love
+    // --- Affection ("love") for the tree
 
     public string GUILD_TREE_LOVE_DP
         => GUILD_SEQ == 0 ? "" : Texts.Fill("♡ 애정도 : {0} / {1}", TREE_LOVE, Settings.GUILD_TREE_LOVE_MAX_VALUE);
@@ -59,7 +59,8 @@ public partial class UserGuildTree
     public int CURRENT_TREE_LOVE_GROUP => GroupOf(TREE_LOVE);
     public int TREE_LOVE_GROUP => GroupOf(BEFORE_TREE_LOVE);
 
-    // The group of a love value. A value that equals a threshold belongs to the next group.
+    // Returns which range of affection points the value falls into. A value equal to a threshold belongs to the next
+    // range.
     static int GroupOf(int love)
     {
         var bounds = Settings.GUILD_TREE_LOVE_GROUP ?? [];

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The two sides of a guild war that is about to begin.</summary>
+/// <summary>Shows the two sides of a guild war that is about to begin.</summary>
 public class GuildWarInfoController : Component
 {
     public DataMapper? redTeam, blueTeam;
@@ -21,7 +21,7 @@ public class GuildWarInfoController : Component
     }
 }
 
-/// <summary>Covers the entry to guild wars for players without a guild.</summary>
+/// <summary>Blocks the entry to guild wars for players without a guild.</summary>
 public class GuildWarRequirementCheckController : Component
 {
     public SceneObject? disabeldButton;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of sieges and the phases of a round, worked out at each read by the game's clock.
+// Display properties of sieges and the phases of a siege round. Computed from the game's clock at each read.
 
 public partial class GuildCastle
 {
@@ -14,11 +14,12 @@ public partial class GuildCastle
 
 public partial class GuildSiege
 {
-    /// <summary>Whether there is a siege to enter that isn't decided yet.</summary>
+    /// <summary>Whether the siege can be entered now.</summary>
     public bool UUID_DP => !string.IsNullOrEmpty(UUID) && string.IsNullOrEmpty(RESULT);
     public string EMBLEM_SPRITE_NAME => Emblem.SpriteOf(EMBLEM_IDX);
 
-    /// <summary>The result of the siege as text. A guild without a result after the siege has lost.</summary>
+    /// <summary>The result of the siege as text. A guild that has no result when the siege is over counts as the
+    /// loser.</summary>
     public string RESULT_DP => RESULT switch
     {
         "WIN" => L.T("[47FF8CFF][승][-]") ?? "",
@@ -51,10 +52,10 @@ public partial class GuildSiegeBidInfo
     public bool IS_BID_PERIOD => Guilds?.IsBidTime() == true;
     public bool ALREADY_BID_RESULT => !IS_BID_PERIOD && TimerUtil.getServerDateTime() > Guilds?.GetBidResultTime();
 
-    /// <summary>Whether the player's guild holds a castle.</summary>
+    /// <summary>Whether the player's guild owns a castle.</summary>
     public bool IS_ONWER => Guilds?.GetCastleIdxBySiegeGuild(Session.vsession?.userInfo?.GUILD_SEQ ?? 0) is > 0;
 
-    /// <summary>Whether the guild may bid: not when it has bid already, or holds a castle.</summary>
+    /// <summary>Whether the guild may bid. It may not if it has already bid or owns a castle.</summary>
     public bool MAY_BID => !IS_BIDDED && !IS_ONWER;
 
     /// <summary>Whether this round's siege is over and the next bidding hasn't begun.</summary>
@@ -83,8 +84,8 @@ public partial class GuildSiegeCastleInfo
     public string EMBLEM_SPRITE => Emblem.SpriteOf(EMBLEM_IDX);
     public bool IS_SIEGE_TIME => Guilds?.IsSiegeTime() == true;
 
-    /// <summary>Whether the player can enter the siege: his guild is admitted here, the doors are open, and the castle
-    /// hasn't changed hands since.</summary>
+    /// <summary>Whether the player can enter the siege: the guild takes part in it, entry is open, and the castle
+    /// hasn't changed owner since entry opened.</summary>
     public bool IS_ENTER_AVAIL
     {
         get
@@ -97,7 +98,8 @@ public partial class GuildSiegeCastleInfo
         }
     }
 
-    /// <summary>Whether the siege is on, but there is nothing left to fight for.</summary>
+    /// <summary>Whether the siege period is running, but the castle has no attackers or has already been
+    /// taken.</summary>
     public bool ALREADY_SIEGE_END
     {
         get

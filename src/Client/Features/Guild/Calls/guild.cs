@@ -66,7 +66,7 @@ public static class guild
         public rk.Guild[]? _1; public readonly rk.Guild[]? list => _1;
     }
 
-    /// <summary>Asks whether a guild name is taken: then `result` is true.</summary>
+    /// <summary>Checks a guild name. `result` is true if the name is already taken.</summary>
     public static void check_guild_name(Session session, string? guild_name, Action<check_guild_name_res, APIError?> cb)
         => session.CallAsList("guild.check_guild_name", NORMAL, cb, guild_name);
     public struct check_guild_name_res { public bool _0; public readonly bool result => _0; }
@@ -90,8 +90,7 @@ public static class guild
 
     // Applications and invitations
 
-    /// <summary>Applies or invites. `req_from` is "U" when the player applies and "G" when the guild invites;
-    /// `joinType` "IMMEDIATE" means joined at once.</summary>
+    /// <summary>Applies to join a guild if `req_from` is "U", or invites a player to it if `req_from` is "G".</summary>
     public static void request_join(Session session, long guild_seq, long target_seq, string? req_from, string? message,
         Action<request_join_res, APIError?> cb)
         => session.CallAsList("guild.request_join", NORMAL, cb, guild_seq, target_seq, req_from, message);
@@ -334,7 +333,7 @@ public static class guild
         public bool _5; public readonly bool received => _5;
     }
 
-    /// <summary>Claims the reward of the last guild war. `rewardRankIdx` is 0 when the time to claim is over.</summary>
+    /// <summary>Claims the reward of the last guild war. `rewardRankIdx` is 0 if the claim period is over.</summary>
     public static void get_guild_war_reward(Session session, long guild_seq, Action<get_guild_war_reward_res, APIError?> cb)
         => session.CallAsList("guild.get_guild_war_reward", NORMAL, cb, guild_seq);
     public struct get_guild_war_reward_res
@@ -358,7 +357,7 @@ public static class guild
         public int _2; public readonly int loseCnt => _2;
     }
 
-    // Keeps guild messages back while a scene plays
+    // Holding back guild messages during a cut scene
 
     public static void set_hold_guild_push_message(Session session, int expire,
         Action<set_hold_guild_push_message_res, APIError?> cb)

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties and rules of a guild. Main thread only, for they ask the state managers.
+// Display properties and rules of a guild. Main thread only, because they read the state managers.
 public partial class Guild
 {
     const string LevelKey = "GUILD", AttendanceRewards = "GUILD_ATTENDANCE";
@@ -12,11 +12,11 @@ public partial class Guild
     static SettingProvider? Settings => MainDataProvider.getSettingProvider();
     static LevelExpProvider? Levels => MainDataProvider.getLevelExpProvider();
 
-    // --- Who it is
+    // --- Roles and joining
 
     public string CHECK_LEADER => MASTER_SEQ == OwnSeq ? "Y" : "N";
 
-    /// <summary>The player's rank in his own guild, whatever guild this record is.</summary>
+    /// <summary>The player's rank in his own guild, even if this record is another guild.</summary>
     public int USER_STAFF_LEVEL
         => MainDataManager.getGuildDataManager()?.getUserGuildMember() is { } own && own.USER_SEQ == OwnSeq ? own.STAFF_LEVEL : 0;
 
@@ -34,7 +34,7 @@ public partial class Guild
     public string EMBLEM_SPRITE_NAME => Emblem.SpriteOf(EMBLEM_IDX);
     public string GUILD_GOLD_SPRITE => MainDataProvider.getUserResourceTypeProvider()?.getInfo("GUILD_GLD")?.SPRITE_NAME ?? "";
 
-    /// <summary>Whether the player is in a guild, whatever guild this is.</summary>
+    /// <summary>Whether the player belongs to any guild, not necessarily this one.</summary>
     public bool HAVE_GUILD => MainDataManager.getUserInfoDataManager()?.getUserInfo()?.GUILD_SEQ > 0;
     public bool CHECK_MEMBER_LIMIT => MEMBER_CNT < Number("GUILD_MAX_MEMBER", 50);
     public bool IS_TREE_RECEIVABLE => MainDataManager.getGuildDataManager()?.isTreeReceivable() == true;
@@ -49,7 +49,7 @@ public partial class Guild
     public string LEVEL_UP_POSSIBILITY
         => GUILD_SEQ != 0 && Levels?.getInfoByKeyLv(LevelKey, LEVEL + 1) != null && GUILD_EXP >= ExpNeeded ? "Y" : "N";
 
-    /// <summary>Whether the player may raise his guild's level, and the guild can pay for it.</summary>
+    /// <summary>Whether the player is allowed to raise his guild's level and the guild can afford it.</summary>
     public bool CAN_LEVEL_UP => MainDataManager.getGuildDataManager()?.isLevelUpAvail() == true;
 
     public string GUILD_EXP_DP => Texts.Fill("길드 경험치: {0}", GUILD_EXP);
@@ -60,7 +60,7 @@ public partial class Guild
         : IS_MAX_LEVEL ? L.T("MAX") ?? ""
         : Texts.Fill("{0:#,0} / {1:#,0} ({2}%) ", GUILD_EXP, ExpNeeded, EXP_PERC);
 
-    /// <summary>The progress to the next level; negative for a level without a row.</summary>
+    /// <summary>The progress to the next level, from 0 to 1. Negative if the level has no data row.</summary>
     public float EXP_SLIDER_DP => GUILD_SEQ == 0 || GUILD_EXP == 0 ? 0
         : IS_MAX_LEVEL ? 1
         : Math.Min(1, (float)GUILD_EXP / ExpNeeded);
@@ -74,10 +74,10 @@ public partial class Guild
     public string PAST_ATT_CNT_DP => Texts.Fill("{0} 명", PAST_ATT_CNT);
     public string CURRENT_ATT_CNT_DP => Texts.Fill("{0} 명", CUR_ATT_CNT);
 
-    /// <summary>The rewards for attendance, each with the needed count as its SYSTEM_KEY.</summary>
+    /// <summary>The attendance rewards. SYSTEM_KEY is the number of members that must attend.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST => [.. AttendanceRows().OrderBy(row => row.SYSTEM_KEY)];
 
-    /// <summary>The rewards for attendance to display: only one for each needed count.</summary>
+    /// <summary>The attendance rewards to display, only one for each required number of members.</summary>
     public List<Reward> GUILD_ATT_REWARD_LIST_DP
         => [.. AttendanceRows().GroupBy(row => row.SYSTEM_KEY).Select(same => same.Last()).OrderBy(row => row.SYSTEM_KEY)];
 
@@ -87,12 +87,12 @@ public partial class Guild
 
     static List<Reward> AttendanceRows() => MainDataProvider.getRewardProvider()?.getList(AttendanceRewards) ?? [];
 
-    // --- Who may found one
+    // --- Requirements for founding a guild
 
     public bool REQUIRE_CONDITION1 => MainDataManager.getUnitDataManager()?.getUnitMaxLv() >= FounderLevel;
     public bool REQUIRE_CONDITION2 => CostUtil.checkCost(CostType, Cost);
 
-    /// <summary>Whether the player can pay for a new guild, whatever the hero's level.</summary>
+    /// <summary>Whether the player can pay for a new guild. Ignores the required hero level.</summary>
     public bool CHECK_REQUIRE => REQUIRE_CONDITION2;
 
     public string REQUIRE_CONDITION1_DP
@@ -115,6 +115,6 @@ public partial class GuildAttendance
     public bool ATTEND => CUR_ATT == "Y";
     public bool REWARD => RWD_DONE == "Y";
 
-    /// <summary>Whether the reward can still be received.</summary>
+    /// <summary>Whether the player hasn't claimed the guild's attendance reward yet.</summary>
     public bool IS_REWARD_CHECK => !REWARD;
 }

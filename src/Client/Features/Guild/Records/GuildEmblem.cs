@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Emblem
 {
-    /// <summary>The emblem's sprite; empty for 0, which means none, and for an unknown one.</summary>
+    /// <summary>Returns the emblem's sprite name. Empty for 0 (no emblem) and for an unknown emblem.</summary>
     internal static string SpriteOf(int emblemIdx)
         => emblemIdx == 0 ? "" : MainDataProvider.getEmblemProvider()?.getInfo(emblemIdx)?.SPRITE ?? "";
 }

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a member. Main thread only, for they ask the state managers.
+// Display properties of a guild member. Main thread only, because they read the state managers.
 public partial class GuildMember
 {
     const int Master = 2;
@@ -17,7 +17,8 @@ public partial class GuildMember
     public string UNIT_CNT_DP
         => Texts.Fill("{0}명 / {1}명", UNIT_CNT, MainDataProvider.getHeroProvider()?.getList().Count ?? 0);
 
-    /// <summary>The player's rank over this member; 0 for the master's own entry.</summary>
+    /// <summary>The rank of the player himself in the guild. 0 if he is the guild master and this is his own
+    /// entry.</summary>
     public int MY_STAFF_LEVEL
     {
         get
@@ -67,6 +68,6 @@ public partial class GuildMember
         GUILD_MEMBER_RECORD?.DRAW_CNT ?? 0, GUILD_MEMBER_RECORD?.LOSE_CNT ?? 0);
     public string ACC_WIN_DP => Texts.Fill("({0} 연승중)", GUILD_MEMBER_RECORD?.ACC_WIN ?? 0);
 
-    /// <summary>A key that sorts members, in descending order: the player, those who are online, the others.</summary>
+    /// <summary>Sort key for a descending order: the player first, then online members, then the others.</summary>
     public string SORT_GUILD_MEMBER_LIST => IS_USER == "Y" ? "U" : USER_INFO?.IS_ONLINE == true ? "T" : "F";
 }

@@ -1,6 +1,6 @@
 namespace rk;
 
-/// <summary>A guild; GUILD_SEQ 0 is none.</summary>
+/// <summary>A guild. GUILD_SEQ 0 means no guild.</summary>
 public partial class Guild
 {
     public int ONLINE_MEMBER_CNT { get; set; }
@@ -19,7 +19,7 @@ public partial class Guild
     public long GUILD_GLD, GUILD_EXP;
 }
 
-/// <summary>A member of a guild, or a player who asked or was asked to join.</summary>
+/// <summary>A guild member, an applicant, or a player whom the guild has invited.</summary>
 public partial class GuildMember
 {
     public long GUILD_SEQ, USER_SEQ;
@@ -44,7 +44,7 @@ public partial class GuildAttendance
     public DateTime RWD_AT, JOIN_AT;
 }
 
-/// <summary>A line of the donation ranking.</summary>
+/// <summary>An entry of the donation ranking.</summary>
 public partial class GuildMemberDonate
 {
     public int RANK;
@@ -53,7 +53,7 @@ public partial class GuildMemberDonate
     public int ALL_AMT;
 }
 
-/// <summary>An emblem of guilds and parties (table EMBLEM).</summary>
+/// <summary>An emblem that guilds and parties can use (table EMBLEM).</summary>
 public partial class Emblem
 {
     public int EMBLEM_IDX;
@@ -73,10 +73,10 @@ public partial class GuildEmblem
     public DateTime C_AT;
 }
 
-/// <summary>The state of the guild's tree; GUILD_SEQ 0 while none is loaded.</summary>
+/// <summary>The state of the guild's tree. GUILD_SEQ is 0 until it is loaded.</summary>
 public partial class UserGuildTree
 {
-    /// <summary>The donation the player is about to make, and the seconds it saves.</summary>
+    /// <summary>The donation that the player is entering, and the seconds of growth time that it saves.</summary>
     public int TREE_DONATE_GLD { get; set; }
     public int DECREASE_LEVEL_UP_TIME { get; set; }
 
@@ -98,7 +98,7 @@ public partial class GuildTree
     public string? PREFAB;
 }
 
-/// <summary>A way to care for the tree (table GUILD_TREE_ACTION).</summary>
+/// <summary>An action that raises the tree's affection (table GUILD_TREE_ACTION).</summary>
 public partial class GuildTreeAction
 {
     public int TREE_ACTION_IDX;
@@ -107,7 +107,7 @@ public partial class GuildTreeAction
     public string? DESCRIPTION, POPUP_TEXT, DIRECTION_TEXT, TREE_ACTION_SPRITE;
 }
 
-/// <summary>One level of a guild skill; SKILL_IDX is also its buff's key (table GUILD_SKILL).</summary>
+/// <summary>One level of a guild skill (table GUILD_SKILL). SKILL_IDX is also the key of the skill's buff.</summary>
 public partial class GuildSkill
 {
     public int SKILL_IDX, SKILL_LEVEL, OPEN_LEVEL;
@@ -117,7 +117,7 @@ public partial class GuildSkill
     public int COST_VALUE;
 }
 
-/// <summary>The level of a skill that the guild holds; UNTIL is in Unix seconds.</summary>
+/// <summary>A skill that the guild owns, with its level. UNTIL is the expiry in Unix seconds.</summary>
 public partial class GuildSkillNative
 {
     public long GUILD_SEQ;
@@ -135,7 +135,7 @@ public partial class GuildCastle
     public int CAMP;
 }
 
-/// <summary>A guild's entry into the siege of a castle; CAMP 1 defends.</summary>
+/// <summary>A guild's entry into the siege of a castle. CAMP 1 is the defender.</summary>
 public partial class GuildSiege
 {
     public long SIEGE_SEQ;
@@ -157,7 +157,7 @@ public partial class GuildSiegeBidInfo
     public DateTime C_AT;
 }
 
-/// <summary>The owner of a castle.</summary>
+/// <summary>A castle's current owner.</summary>
 public partial class GuildSiegeCastleInfo
 {
     GuildCastle? castle;
@@ -169,7 +169,7 @@ public partial class GuildSiegeCastleInfo
     public long U_AT;
 }
 
-/// <summary>A member's guild-war record.</summary>
+/// <summary>A member's results in guild wars.</summary>
 public partial class GuildMemberRecord
 {
     public long USER_SEQ, GUILD_SEQ;
@@ -179,7 +179,7 @@ public partial class GuildMemberRecord
     public int TOTAL_SCORE;
 }
 
-/// <summary>A guild's name by its key.</summary>
+/// <summary>Maps a guild's key to its name.</summary>
 public partial class GuildName
 {
     public long GUILD_SEQ;

@@ -1,23 +1,23 @@
 namespace Larkfield;
 
-/// <summary>The actions of the guild screens' buttons. Each checks what the client knows, asks the player, and calls
-/// the state manager. Some stand on a slot and act on its record.</summary>
+/// <summary>The button actions of the guild screens. Each checks the locally known state, asks the player to confirm if
+/// necessary, and calls the state manager. In a list slot, the actions apply to the slot's record.</summary>
 public class GuildController : Component
 {
     protected const string Confirm = "NormalConfirmPopup";
     const string Wrong = "생성 오류";
 
-    /// <summary>The longest and the shortest name of a guild. Whole Hangul syllables and other letters without case
-    /// count as 2.</summary>
+    /// <summary>The maximum and minimum length of a guild name. Hangul syllables and other letters without case count
+    /// as 2.</summary>
     public const int MAX_GUILD_NAME_BYTE = 16, MIN_GUILD_NAME_LENGTH = 2;
 
     public enum JoinType { IMMEDIATE, APPROVE, INVITE }
 
-    /// <summary>Seconds that the news of a new level stays.</summary>
+    /// <summary>Seconds for which the message about a new guild level is shown.</summary>
     public float TOAST_POPUP_DURATION = 2;
 
-    /// <summary>Whether the guild is loaded when this is created. Not in the slots of lists: they are made anew upon
-    /// the very event of that load.</summary>
+    /// <summary>Whether to load the guild when this component is created. Must be false in the slots of a list: loading
+    /// the guild creates the slots anew, and these would load it again, without end.</summary>
     public bool IS_LOAD_GUILD_INFO = true;
 
     protected static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -97,7 +97,7 @@ public class GuildController : Component
     internal static void Ask(string title, string text, rk.Guild guild, Action ok)
         => PopupManager.showConfirmPopup(L.T(title), L.T(text)!.Replace("_NAME_", guild.NAME), ok, null, Confirm);
 
-    /// <summary>Searches guilds; with an empty text, shows the recommended ones.</summary>
+    /// <summary>Searches for guilds by name. With an empty text, shows the recommended guilds instead.</summary>
     public void FindGuildByName(InputField input, SceneObject RecList, SceneObject ResList)
     {
         var isSearch = input.value != "";
@@ -120,7 +120,7 @@ public class GuildController : Component
         }
     }
 
-    // Redraws the list of recommended guilds, which has no event of its own.
+    // Redraws a list of guilds. Needed because loading the recommended guilds doesn't redraw their list.
     static void Redraw(SceneObject list)
     {
         if (list.Alive())
@@ -130,7 +130,7 @@ public class GuildController : Component
 
     // --- Leaving
 
-    // Marks the tutorial about guilds as seen: a player who has been in a guild doesn't need it.
+    // Marks the tutorial about joining a guild as seen, because a player who has been in a guild doesn't need it.
     static void setGuildTutorial()
         => KeyValueStore.Set($"TUTORIAL_GUILD_NOT_JOIN_{MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ}", "Y");
 
@@ -173,9 +173,9 @@ public class GuildController : Component
             PopupManager.showAlertPopup(L.T("길드 폐쇄 완료"), L.T("길드를 폐쇄했습니다."));
     }
 
-    // --- Running the guild
+    // --- Managing the guild
 
-    /// <summary>Switches to the next way of joining.</summary>
+    /// <summary>Switches the guild to the next join type.</summary>
     public void EditJoinType()
     {
         if (!Self.IS_STAFF)
@@ -248,7 +248,7 @@ public class GuildController : Component
 
     // --- Members
 
-    /// <summary>Invites the player whose details or search result this component stands on.</summary>
+    /// <summary>Invites the player whose record is bound to this component.</summary>
     public void inviteUser()
     {
         if (this.Bound<rk.UserInfo>() is not { } player)
@@ -259,7 +259,7 @@ public class GuildController : Component
             Guilds?.inviteUser(player);
     }
 
-    /// <summary>Expels the member whose slot or panel this component stands on.</summary>
+    /// <summary>Expels the member whose record is bound to this component.</summary>
     public void KickMember()
     {
         if (!Self.IS_GUILD_MASTER)
@@ -325,7 +325,7 @@ public class GuildController : Component
         return null;
     }
 
-    // Asks, and then gives a member a rank. `done` gets a function that shows a message in place of the question.
+    // Asks for confirmation, then gives the member a rank. `done` can show a message in the same popup.
     static void Appoint(rk.GuildMember member, int rank, string title, string text, Action<Action<string?, string?>> done)
         => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME), () =>
         {
@@ -358,7 +358,8 @@ public class GuildController : Component
             PopupManager.showPopup("GuildAttRewardListPopup").Bind(Own);
     }
 
-    /// <summary>Tells members who have joined today, the founder among them, that they can't donate yet.</summary>
+    /// <summary>Opens the donation popup. Members who joined today can't donate yet and get a message
+    /// instead.</summary>
     public void OpenDonationPopup()
     {
         if (Guilds?.IsJoinGuildToday() == true)

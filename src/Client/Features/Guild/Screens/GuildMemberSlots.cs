@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A member in a list, or a player who has asked or was asked to join.</summary>
+/// <summary>A list slot for a guild member, an applicant or an invited player.</summary>
 public class GuildMemberSlotController : Component
 {
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
@@ -32,7 +32,7 @@ public class GuildMemberSlotController : Component
     static void Tell(string title, string text, rk.GuildMember member)
         => PopupManager.showAlertPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME));
 
-    // Removes the slot when somebody else has already answered the request.
+    // Removes this slot, for example when another staff member has already answered the request.
     void Drop()
     {
         if (this.Alive())
@@ -52,7 +52,7 @@ public class GuildMemberSlotController : Component
             MainDataManager.partyMgr?.inviteUser(member.USER_SEQ);
     }
 
-    /// <summary>Invites a member to a guild war, up to its limit.</summary>
+    /// <summary>Invites a member to the guild-war party, unless the party is full.</summary>
     public void InviteParty2()
     {
         if (MainDataManager.partyMgr is { CURRENT_PARTY: not null } party
@@ -76,7 +76,7 @@ public class GuildMemberSlotController : Component
                 () => PopupManager.showPopup("UserDetailPopup", isFirst: true), null);
     }
 
-    /// <summary>Lays the list out again when a slot is removed, without a gap.</summary>
+    /// <summary>Arranges the list again when this slot is removed, to close the gap.</summary>
     protected override void OnDestroyed()
     {
         if (GetComponentAbove<UIGrid>() is { } grid)
@@ -84,7 +84,7 @@ public class GuildMemberSlotController : Component
     }
 }
 
-/// <summary>Shows the selected member; its buttons act on that one.</summary>
+/// <summary>Shows the guild member that the player selected in a list. The buttons act on this member.</summary>
 public class GuildMemberDataController : GuildController
 {
     protected override void OnEnabled()
@@ -104,8 +104,8 @@ public class UserDataController : Component
     }
 }
 
-/// <summary>Empties the texts of a panel when it opens. The search tab then searches for nothing, which shows the
-/// recommended guilds.</summary>
+/// <summary>Clears the text fields of a panel when it opens. On the search tab it also runs an empty search, which
+/// shows the recommended guilds.</summary>
 public class ClearUIInput : Component
 {
     protected override void OnEnabled()

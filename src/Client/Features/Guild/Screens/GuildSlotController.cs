@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A guild in a list: found, recommended, asked to join, or inviting the player.</summary>
+/// <summary>A list slot for a guild: a search result, a recommendation, one the player applied to, or one that invites
+/// him.</summary>
 public class GuildSlotController : GuildController
 {
     public string OtherGuildInfoPopupName = "OtherGuildInfoPopup";
@@ -57,7 +58,7 @@ public class GuildSlotController : GuildController
     }
 }
 
-/// <summary>Shows the guild that was looked up last.</summary>
+/// <summary>Shows the guild whose details the player opened last.</summary>
 public class OtherGuildInfoPopupController : Component
 {
     [State] public DataMapper? dm;
@@ -90,7 +91,7 @@ public class OtherGuildInfoPopupController : Component
     void Reload() => dm.OrNull()?.reloadData();
 }
 
-/// <summary>Tells switches whether the player is in a guild.</summary>
+/// <summary>Tells toggles whether the player is in a guild.</summary>
 public class GuildStatusController : Component, IToggleChecker
 {
     public event EventManager.VoidDelegate? onToggleValueChanged;
@@ -102,7 +103,7 @@ public class GuildStatusController : Component, IToggleChecker
         => Object.GetComponent<DataMapper>() is { class_name: "UserInfo" } mapper ? mapper.getData<rk.UserInfo>() : null;
 }
 
-/// <summary>Counts down to the hour at which attendance begins anew.</summary>
+/// <summary>Counts down to the hour at which guild attendance is reset.</summary>
 public class GuildTimeController : Component
 {
     [State] public TimerController? tc;

@@ -2,19 +2,19 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The emblems that the guild may show; one of them is highlighted and previewed.</summary>
+/// <summary>Lists the emblems that the guild can use, and highlights and previews the selected one.</summary>
 public class GuildEmblemPopupController : Component
 {
-    /// <summary>The preview of an emblem: a mapper that shows a row of EMBLEM.</summary>
+    /// <summary>Shows the preview of the selected emblem, a row of the table EMBLEM.</summary>
     public DataMapper? targetDm;
 
-    /// <summary>The highlighted slot, and its emblem.</summary>
+    /// <summary>The selected slot in the list of emblems, and the emblem that it holds.</summary>
     [State] public DataMapper? info_dm;
     [State] public rk.GuildEmblem? em;
 
     static GuildDataManager? Guilds => MainDataManager.getGuildDataManager();
 
-    /// <summary>Loads the emblems each time, because the list is short.</summary>
+    /// <summary>Reloads the emblems each time the popup opens. The list is short.</summary>
     protected override void OnEnabled() => Guilds?.loadEmblemList(null);
 
     public void setEmblem(DataMapper dm)
@@ -62,7 +62,7 @@ public class GuildEmblemSlotController : Component
     [State] public GuildEmblemPopupController? ctrl;
     [State] public rk.GuildEmblem? em;
 
-    /// <summary>Highlights the guild's present emblem at first.</summary>
+    /// <summary>Selects this slot if it holds the guild's current emblem.</summary>
     protected override void OnStarted()
     {
         (dm, ctrl) = (Object.GetComponent<DataMapper>(), GetComponentAbove<GuildEmblemPopupController>());
@@ -78,7 +78,7 @@ public class GuildEmblemSlotController : Component
     }
 }
 
-/// <summary>One of the two amounts of a donation, or the label of their total.</summary>
+/// <summary>An input field for one of the two donation amounts, or the label with their total.</summary>
 public class GuildDonationController : Component
 {
     public enum DONATIONTYPE { NONE, GOLD, GEM, TOTAL }
@@ -116,7 +116,7 @@ public class GuildDonationController : Component
         }
     }
 
-    // The typed amount; null if it is no number, the largest int if it is too large.
+    // Returns the entered amount: null if it isn't a number, `int.MaxValue` if it is too large.
     int? Amount() => ui.Alive() && System.Numerics.BigInteger.TryParse(ui.value, NumberStyles.Integer, CultureInfo.InvariantCulture,
         out var typed) ? int.CreateSaturating(typed) : null;
 }
@@ -133,7 +133,7 @@ public class GuildHouseController : Component
     }
 }
 
-/// <summary>Marks a reward as received or not.</summary>
+/// <summary>Shows one object while a guild reward is outstanding, and another once it has been received.</summary>
 public class GuildRewardStatusController : Component
 {
     public SceneObject? done_obj, ing_obj;

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The heroes of the player.</summary>
+/// <summary>Server calls for the player's heroes.</summary>
 public static class unit
 {
     // Heroes and their equipment sets
@@ -16,7 +16,7 @@ public static class unit
         public long _1; public readonly long now => _1;
     }
 
-    /// <summary>Loads the heroes that have changed. `last` is the `now` of the list before.</summary>
+    /// <summary>Loads the heroes that have changed. `last` is the `now` of the previous reply.</summary>
     public static void get_changed_unit_list(Session session, long last, Action<get_changed_unit_list_res, APIError?> cb)
         => session.CallAsList("unit.get_changed_unit_list", NORMAL, cb, last);
     public struct get_changed_unit_list_res
@@ -55,8 +55,8 @@ public static class unit
         => session.CallAsList("unit.set_leader_unit", NORMAL, cb, unit_seq, isCurrentFieldHeroChange, is_first);
     public struct set_leader_unit_res { public bool _0; public readonly bool ret => _0; }
 
-    /// <summary>Loads where each hero was last, and whether it can be played here. The three arrays run side by side,
-    /// one entry a hero.</summary>
+    /// <summary>Loads each hero's last stage, and whether the player can switch to the hero in the current field. The
+    /// three arrays are parallel, with one entry for each hero.</summary>
     public static void get_all_hero_recent_stages_and_change_available(Session session,
         Action<get_all_hero_recent_stages_and_change_available_res, APIError?> cb)
         => session.CallAsList("unit.get_all_hero_recent_stages_and_change_available", NORMAL, cb);
@@ -81,7 +81,7 @@ public static class unit
         => session.CallAsList("unit.get_unit_talent_list", NORMAL, cb);
     public struct get_unit_talent_list_res { public rk.UnitTalent[]? _0; public readonly rk.UnitTalent[]? list => _0; }
 
-    /// <summary>Saves a page of talents. The two lists run side by side.</summary>
+    /// <summary>Saves a page of talents. `listIdx` and `listLv` are parallel arrays.</summary>
     public static void set_unit_talent_list(Session session, long unitSeq, int pageNum, int[]? listIdx, int[]? listLv,
         Action<set_unit_talent_list_res, APIError?> cb)
         => session.CallAsList("unit.set_unit_talent_list", NORMAL, cb, unitSeq, pageNum, listIdx, listLv);
@@ -155,7 +155,8 @@ public static class unit
         public readonly rk.UnitAwStoneStat[]? awStoneList => _0;
     }
 
-    /// <summary>Saves points of the awakening stone. `AwIdxList` names a stat once for every level it gains.</summary>
+    /// <summary>Spends points of the awakening stone. `AwIdxList` contains a stat's index once for each level that it
+    /// gains.</summary>
     public static void set_aw_stone_stat(Session session, long unit_seq, int[]? AwIdxList,
         Action<set_aw_stone_stat_res, APIError?> cb)
         => session.CallAsList("unit.set_aw_stone_stat", NORMAL, cb, unit_seq, AwIdxList);

@@ -5,7 +5,7 @@ namespace rk;
 
 public partial class Hero
 {
-    // How strong the class is in each stat, from 0 to 1, for bars.
+    // How strong the hero class is in each stat, from 0 to 1. Progress bars show these values.
     public float STAT_PROGRESS_1 => Progress(0);
     public float STAT_PROGRESS_2 => Progress(1);
     public float STAT_PROGRESS_3 => Progress(2);

@@ -25,7 +25,7 @@ public partial class HeroStat : IAfterJsonOverwrite
     public Dictionary<int, string>? StatInfo;
     public StatDetail[]? StatInfoKV;
 
-    /// <summary>Makes a map of the list of pairs that the table holds.</summary>
+    /// <summary>Converts the table's list of key-value pairs to a dictionary.</summary>
     public void OnAfterDeserialize()
     {
         if (StatInfoKV == null) return;
@@ -43,15 +43,16 @@ public partial class StatDetail
     public string? V;
 }
 
-/// <summary>A formula over the stats computed so far; lower priorities run first (table FORMULA_DEF).</summary>
+/// <summary>A formula that uses the stats computed before it. Formulas run in rising order of priority (table
+/// FORMULA_DEF).</summary>
 public partial class FormulaDef
 {
     public int NAME_IDX, PRIORITY;
     public string? STAT;
 }
 
-/// <summary>One skill, or the variant of it that a talent chooses (table HERO_SKILL).
-/// The values at SKILL_LEVEL and at the next level are written when a screen sets the level.</summary>
+/// <summary>A skill, or a variant of a skill that a talent unlocks (table HERO_SKILL). When a screen sets SKILL_LEVEL,
+/// it also sets the values of that level and the next one.</summary>
 public partial class HeroSkill
 {
     public string? EX_VALUE { get; set; }
@@ -72,7 +73,7 @@ public partial class HeroSkill
     public string? SKILL_INFO_S, SKILL_INFO_L, SKILL_LV_SUMMARY, VALUE, SKILL_DP, SKILL_DP_FORMAT;
 }
 
-/// <summary>A buff and the stat it raises (table BUFF).</summary>
+/// <summary>A buff and the stat that it changes (table BUFF).</summary>
 public partial class Buff
 {
     public int BUFF_IDX;
@@ -83,7 +84,7 @@ public partial class Buff
     public string? PASSIVE_NAME, ONDEAD_END, ONEND_RESET_STAT;
 }
 
-/// <summary>The display of a buff on the battle screen (table BUFF_DESC).</summary>
+/// <summary>How the battle screen displays a buff (table BUFF_DESC).</summary>
 public partial class BuffDesc
 {
     public int BUFF_IDX;
@@ -92,7 +93,7 @@ public partial class BuffDesc
     public string? CONDITION;
 }
 
-/// <summary>The effect a weapon shows from some tier on (table WEAPON_EFF).</summary>
+/// <summary>The visual effect that a weapon shows from a certain tier upward (table WEAPON_EFF).</summary>
 public partial class WeaponEff
 {
     public int HERO_IDX;
@@ -114,7 +115,7 @@ public partial class Talent
     public string? VALUE;
 }
 
-/// <summary>One tier of a hero's talent tree: its choices and the level that opens it (table
+/// <summary>One tier of a hero's talent tree: its choices, and the hero level that unlocks it (table
 /// TALENT_CONDITION).</summary>
 public partial class TalentCondition
 {
@@ -123,10 +124,10 @@ public partial class TalentCondition
     public int REQUIRE_POINT, LEVEL_IDX, POWER_TYPE, POWER;
 }
 
-/// <summary>A stat that awakening points raise (table AW_STONE).</summary>
+/// <summary>A stat that points of the awakening stone raise (table AW_STONE).</summary>
 public partial class AwStone
 {
-    [ClientState] public int CURRENT_STAT;   // what the main hero gets from it now
+    [ClientState] public int CURRENT_STAT;   // The stat bonus that the main hero currently gets.
 
     public int AWAKENING_IDX;
     public string? NAME, CATEGORY, SPRITE;
@@ -146,7 +147,7 @@ public partial class UniquePassive : HaveMapperUpdate
     public string? LOCATION, PASSIVE_ID;
 }
 
-/// <summary>A material that the next level of a unique passive takes.</summary>
+/// <summary>A material needed to craft the next level of a unique passive.</summary>
 public partial class UniquePassiveMaterial
 {
     public static readonly UniquePassiveMaterial EMPTY = new();

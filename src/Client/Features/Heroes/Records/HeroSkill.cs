@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a skill, for the level that was last written into the row.
+// Display properties of a skill, for the level that was last set with SKILL_LEVEL.
 public partial class HeroSkill
 {
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
@@ -20,7 +20,8 @@ public partial class HeroSkill
     public List<HeroSkillStat> SKILL_STAT_INFO_LIST
         => Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, NEXT_EX_VALUE, SKILL_DP_FORMAT) ?? [];
 
-    /// <summary>The skill's stats for the screen; at the highest level without the values of a next one.</summary>
+    /// <summary>The skill's stats for display. Includes the values of the next level, unless the skill is at its
+    /// highest level.</summary>
     public List<HeroSkillStat> STAT_LINES => !IS_MAX_LEVEL ? SKILL_STAT_INFO_LIST
         : Heroes?.GetDpSkillStatInfoList(SKILL_DP, EX_VALUE, "", SKILL_DP_FORMAT) ?? [];
 
@@ -28,17 +29,18 @@ public partial class HeroSkill
     public bool IS_MAX_LEVEL => SKILL_LEVEL == MAX_LEVEL;
     public bool IS_ZERO_LEVEL => SKILL_LEVEL == 0;
 
-    /// <summary>Says that the skill's variants need its highest level; empty when that is reached.</summary>
+    /// <summary>A hint that skill variants require the skill's highest level. Empty once that level is
+    /// reached.</summary>
     public string SKILL_TALENT_GUIDE => IS_MAX_LEVEL ? "" : L.T("MAX 레벨 달성 시 스킬을 각성할 수 있습니다.") ?? "";
 
-    /// <summary>Whether the main hero has reached the level for this skill.</summary>
+    /// <summary>Whether the main hero's level is high enough for this skill. Always true for variants.</summary>
     public bool AVAILABLE => TALENT_IDX > 0 || Heroes?.checkSkillAvailable(this) == true;
 
-    /// <summary>The talent that makes this variant; an empty row for a base skill.</summary>
+    /// <summary>The talent that unlocks this skill variant; an empty row for a base skill.</summary>
     public Talent TALENT => talent ??= TalentProvider.GetEmptyIfNull(TALENT_IDX < 1
         ? null : MainDataProvider.getTalentProvider()?.getInfo(TALENT_IDX));
 
-    /// <summary>The variants of the group.</summary>
+    /// <summary>All skill variants that talents can unlock for this skill.</summary>
     public List<HeroSkill> TALENTED_SKILL_LIST => talented_skill_list
         ??= MainDataProvider.getHeroSkillProvider()?.getTalentedListBySkillGroup(HERO_IDX, SKILL_GROUP) ?? [];
 

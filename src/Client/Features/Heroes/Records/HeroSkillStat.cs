@@ -1,6 +1,6 @@
 namespace rk;
 
-/// <summary>A stat of a skill as the skill screen shows it: its value now and at the next level.</summary>
+/// <summary>A stat of a skill for the skill screen, with its current value and its value at the next level.</summary>
 public partial class HeroSkillStat
 {
     public string? SKILL_STAT_NAME, EX_VALUE, NEXT_EX_VALUE;

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A hero that a player owns. UNIT_SEQ is its key; 0 or less stands for a hero not owned,
-/// of which only HERO_IDX is set.</summary>
+/// <summary>A hero of a player, with the key UNIT_SEQ. If that is 0 or less, the player doesn't own the hero, and only
+/// HERO_IDX is set.</summary>
 public partial class UnitInfo
 {
     static int _tmpEquipSettingIdx = -1;
@@ -11,7 +11,7 @@ public partial class UnitInfo
     [ClientState] public string? HERO_TYPE;
     internal Hero? hero;
     HeroStat? hero_stat;
-    [ClientState] public int LEVEL_INCREMENT;   // levels of the last gain that the experience bar has yet to show
+    [ClientState] public int LEVEL_INCREMENT;   // Number of levels gained that the experience bar hasn't animated yet.
 
     public long UNIT_SEQ, USER_SEQ;
     public int HERO_IDX, LEVEL, EXP, TITLE_IDX;
@@ -26,11 +26,12 @@ public partial class UnitInfo
     public UnitInfo() { }
     public UnitInfo(long unitSeq) => UNIT_SEQ = unitSeq;
 
-    /// <summary>The equipment set to look at in place of each hero's own; -1 for none.</summary>
+    /// <summary>The equipment set to display for every hero instead of its own; -1 for none.</summary>
     public int TEMP_EQUIP_SETTING_IDX { get => _tmpEquipSettingIdx; set => _tmpEquipSettingIdx = value; }
 }
 
-/// <summary>The item worn in one part of one equipment set; collections (skins, pet, ride) have set -1.</summary>
+/// <summary>The item equipped in one slot of an equipment set. Collection items (skins, pet, mount) use set
+/// -1.</summary>
 public partial class UnitEquipSet
 {
     public long USER_SEQ;
@@ -50,28 +51,28 @@ public partial class UnitStatInfo
     HeroStat? hs;
 }
 
-/// <summary>The learned level of a skill group.</summary>
+/// <summary>The level of a skill group that a hero has learned.</summary>
 public partial class UnitSkill
 {
     public long UNIT_SEQ;
     public int SKILL_GROUP, LEVEL;
 }
 
-/// <summary>One talent of a page of a hero.</summary>
+/// <summary>One talent on a hero's talent page.</summary>
 public partial class UnitTalent
 {
     public int TALENT_CONDITION_HERO_IDX { get; set; }
     public int TALENT_CONDITION_LEVEL_IDX { get; set; }
-    /// <summary>The tier this talent stands in.</summary>
+    /// <summary>The tier that contains this talent.</summary>
     public UnitTalentGroup? TALENT_GROUP { get; set; }
-    /// <summary>The level as the server knows it; LEVEL is what the talent screen edits.</summary>
+    /// <summary>The level saved on the server. LEVEL is the one that the talent screen edits.</summary>
     public int ORG_LEVEL { get; set; }
 
     public long USER_SEQ, UNIT_SEQ;
     public int TALENT_IDX, LEVEL, PAGE_NUM;
 }
 
-/// <summary>One tier of a talent page with its choices.</summary>
+/// <summary>One tier of a talent page, with its talents to choose from.</summary>
 public partial class UnitTalentGroup
 {
     public long USER_SEQ { get; set; }
@@ -118,7 +119,7 @@ public partial class ExpInfo
     public long LOG_KEY;
 }
 
-/// <summary>The main hero's battle power, part by part.</summary>
+/// <summary>The components of the main hero's battle power.</summary>
 public partial class UnitBattlePower
 {
     public int UnitPower, EquipScore, TalentScore, AWStoneScore, LevelStScore, EquipItemScore;

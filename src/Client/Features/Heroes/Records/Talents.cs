@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class Talent
 {
-    /// <summary>The description in the popup that chooses a skill's variant.</summary>
+    /// <summary>The description shown in the popup for choosing a skill variant.</summary>
     public string DESC
         => MainDataManager.unitMgr?.MAIN_UNIT?.LEVEL < SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
             ? Texts.Fill("영웅 레벨 {0}부터 각성할 수 있습니다.", SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL)
@@ -13,7 +13,7 @@ public partial class Talent
 
     public string DESC2 => Fill(INFO, (VALUE ?? "").Split(','));
 
-    /// <summary>Puts the values into a text. One that asks for more values than there are is shown as it is.</summary>
+    /// <summary>Inserts the values into a text. If there are too few values, returns the text unchanged.</summary>
     internal static string Fill(string? text, string[] values)
     {
         try
@@ -53,14 +53,14 @@ public partial class UnitTalent
 
     public int CHECK_LEVEL => LEVEL;
 
-    /// <summary>Whether the main hero has reached the talent's level.</summary>
+    /// <summary>Whether the main hero's level is high enough for this talent.</summary>
     public bool IS_SAVABLE => MainDataManager.unitMgr?.MAIN_UNIT is { } main
         && MainDataProvider.getTalentConditionProvider()?.getInfoByTalentIdx(main.HERO_IDX, TALENT_IDX)?.IsReached == true;
 
-    /// <summary>The text of a talent that isn't open yet.</summary>
+    /// <summary>The text on a locked talent. It names the hero level that unlocks it.</summary>
     public string OPEN_TEXT => Texts.Fill("영웅 레벨 {0}에 열립니다.", TALENT_GROUP?.TALENT_COND?.LEVEL ?? 0);
 
-    /// <summary>Describes the effect of the next point or, at the highest level, of the last.</summary>
+    /// <summary>The effect of the next talent point, or of the last one at the highest level.</summary>
     public string TALENT_INFO => TALENT is not { } row ? ""
         : Talent.Fill(row.INFO, [.. (row.VALUE ?? "").Split(',').Select(ValueOf)]);
 

@@ -2,14 +2,15 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a seal: the main hero's level, and the cost of the next.
+// Display properties of a unique passive (a "seal" in the game): its level for the main hero, and the cost of the next
+// level.
 public partial class UniquePassive
 {
     const int HighestLevel = 3;
 
     int OwnedLevel => UNIT_PASSIVE.LEVEL;
 
-    /// <summary>The main hero's record of the seal; an empty one at level 0 while the hero lacks it.</summary>
+    /// <summary>The main hero's record of this seal. If the hero doesn't own it, an empty record at level 0.</summary>
     public UnitUniqPassive UNIT_PASSIVE => MainDataManager.unitMgr?.getUnitUniqPassive(UNIQ_PASSIVE_IDX)
         ?? new() { UNIQ_PASSIVE_IDX = UNIQ_PASSIVE_IDX };
 
@@ -23,7 +24,7 @@ public partial class UniquePassive
 
     UniquePassive? RowAt(int level) => MainDataProvider.getUniqPassiveProvider()?.getUnitPassive(UNIQ_PASSIVE_IDX, level);
 
-    // --- The next level's recipe
+    // --- The recipe for the next level
 
     Recipe? FindRecipe() => MainDataProvider.getRecipeProvider()?.getRecipeByUniqPassive(UNIQ_PASSIVE_IDX, OwnedLevel + 1);
 
@@ -56,12 +57,13 @@ public partial class UniquePassive
 
     public bool IS_MAKABLE => MATERIAL_LIST is { Count: > 0 } needed && needed.TrueForAll(material => material.IS_MAKABLE);
 
-    // --- The list
+    // --- Properties for the list of seals
 
     public string MAKE_TEXT => L.T(OwnedLevel switch { HighestLevel => "최대 단계", 0 => "제작", _ => "강화" });
     public string NAME_LV => $"{PASSIVE_NAME} Lv.{LEVEL}";
 
-    /// <summary>A key by which seals are sorted: the worn one first, then the higher levels.</summary>
+    /// <summary>The sort key for the list: the equipped seal comes first, then higher levels before lower
+    /// ones.</summary>
     public string LIST_KEY => $"{(UNIT_PASSIVE.EQUIPED == "Y" ? "00" : "10")}_{99 - OwnedLevel:00}_{UNIQ_PASSIVE_IDX}";
 
     public UniquePassive clone() => new()

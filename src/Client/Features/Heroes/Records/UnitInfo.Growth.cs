@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The hero's points, and what a reset of the stone costs.
+// The hero's talent, skill and awakening points, and the cost of resetting the awakening stone.
 public partial class UnitInfo
 {
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
@@ -13,7 +13,7 @@ public partial class UnitInfo
 
     public int SKILL_POINT_HAVE => LEVEL + (Heroes?.GetBuySkillPoint() ?? 0);
 
-    /// <summary>The points of the awakening stone that are left. The stone awakes at the highest level.</summary>
+    /// <summary>The unspent points of the awakening stone. Always 0 until the hero reaches the highest level.</summary>
     public int AW_STONE_REST_POINT
         => LEVEL < SettingProvider.GlobalSetting.UNIT_MAX_LEVEL ? 0 : Heroes?.getAwStoneBasicRestPoint() ?? 0;
 

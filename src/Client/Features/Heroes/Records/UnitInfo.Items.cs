@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The items that a hero wears and carries. Every read returns a new list.
+// The hero's equipment and inventory. Each property returns a new list.
 public partial class UnitInfo
 {
     static ItemDataManager? Items => MainDataManager.itemMgr;
@@ -14,7 +14,7 @@ public partial class UnitInfo
         .Select(entry => Items?.getUserItemInfo(entry.ITEM_SEQ)).OfType<UserItem>()];
     public List<ItemSetEffect> EQUIP_SET_EFF_LIST => EffectsOf(EQUIP_SET_ITEM_LIST);
 
-    /// <summary>The items of the player whose profile is open, not of this hero.</summary>
+    /// <summary>The equipped items of the player whose profile is open, not of this hero.</summary>
     public List<UserItem> OTHER_USER_EQUIP_SET_ITEM_LIST
         => [.. MainDataManager.userInfoMgr?.SELECTED_USER?.LEADER_UNIT_INFO?.ITEM_LIST ?? []];
 
@@ -22,7 +22,7 @@ public partial class UnitInfo
     public List<ItemSetEffect> RUNE_SET_EFF_LIST => EffectsOf(RUNE_ITEM_LIST);
     public int RUNE_SET_EFF_CNT => RUNE_SET_EFF_LIST.Count;
 
-    /// <summary>The sums of the runes' options. The rows' own options stay as they are.</summary>
+    /// <summary>The summed options of the equipped runes. Uses new records, so the table rows stay unchanged.</summary>
     public List<ItemOption> RUNE_LIST => [.. from rune in RUNE_ITEM_LIST
                                              from option in rune.Row.ITEM_OPTION_LIST ?? []
                                              group (option, rune.Row.SORT_ORDER) by option.ITEM_OPT_TYPE_IDX into same
@@ -35,7 +35,7 @@ public partial class UnitInfo
                                              }];
     public int RUNE_LIST_CNT => RUNE_LIST.Count;
 
-    // --- Room. What is counted lies in the main hero's bags.
+    // --- Inventory space. The used slots are always those of the main hero.
 
     static int Slots => Items?.getInvenSlotSize() ?? 0;
     static int CollectionSlots => Items?.getCollectionInvenItemList("").Count ?? 0;

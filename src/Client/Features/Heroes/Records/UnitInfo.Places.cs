@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// A hero's present and last place, its party, and the progress of its story.
+// The hero's current and last stage, its party, and its quest progress.
 public partial class UnitInfo
 {
     static QuestDataManager? Quests => MainDataManager.questMgr;
@@ -21,14 +21,14 @@ public partial class UnitInfo
     public string CURRENT_FIELD_INFO => Here?.FIELD_INFO ?? Texts.Fill("Stage 정보 없음");
     public string RECENT_STAGE_NAME_DP => (IS_LEADER ? Here : Find(RecentStage))?.STAGE_NAME ?? "-";
 
-    // --- In a party, and in a match
+    // --- Party and PvP match
 
     public bool IN_PARTY => USER_SEQ == Player?.USER_SEQ && MainDataManager.partyMgr?.InParty(includeMode: true) == true;
     public bool IS_MANAGER => MainDataManager.partyMgr?.IsManager(USER_SEQ, includeMode: true) == true;
     public bool IS_MANAGER_AND_DP_ABLE_STAGE_TYPE => IS_MANAGER
         && Here?.STAGE_TYPE is not ("DUNGEON" or "RAID" or "HERO_DUNGEON" or "HERO_RAID" or "GUILD_WAR" or "PVP2");
 
-    /// <summary>A party can't be changed inside a mode or a challenge.</summary>
+    /// <summary>Whether the party menu is available. It isn't in the stages of modes and challenges.</summary>
     public bool PARTY_MENU_AVAIL => Here is { STAGE_IDX: not 0, IS_QUEST_STAGE: false };
     public bool PARTY_MANAGER_AVAIL => PARTY_MENU_AVAIL;
 
@@ -36,7 +36,7 @@ public partial class UnitInfo
     public int KILL_CNT => MainDataManager.getPvpDataManager()?.MY_KILL ?? 0;
     public int DEATH_CNT => MainDataManager.getPvpDataManager()?.MY_DEATH ?? 0;
 
-    // --- Quests. The main quest is always that of the main hero.
+    // --- Quests. `CURRENT_MAIN_QUEST` is always the main hero's quest.
 
     public Quest? CURRENT_MAIN_QUEST => Quests?.getMainQuestList() is [var first, ..] ? first.QUEST : null;
     public bool HAVE_MAIN_QUEST => CURRENT_MAIN_QUEST != null;
@@ -44,7 +44,7 @@ public partial class UnitInfo
     public string CURRENT_MAIN_QUEST_LEVEL_DP => CURRENT_MAIN_QUEST is { } quest ? Texts.Fill("Lv. {0}", quest.MIN_LV) : "";
     public string CURRENT_MAIN_QUEST_DIFFICULTY => CURRENT_MAIN_QUEST?.DIFFICULTY ?? "";
 
-    // This hero's own main quest.
+    // The main quest of this hero, which may not be the main hero.
     Quest? OwnMainQuest => (IsMain ? Quests?.getMainQuestList() : Quests?.getOtherOpenMainQuestList()) is [var first, ..]
         ? first.QUEST : null;
     public string CURRENT_MAIN_QUEST_DP => OwnMainQuest?.DP_QUEST_TITLE ?? "-";
@@ -55,7 +55,8 @@ public partial class UnitInfo
     public string HERO_QUEST_INFO => $"{DoneHeroQuests}/{HeroQuests}";
     public float HERO_QUEST_EXP => HeroQuests == 0 ? 0 : (float)DoneHeroQuests / HeroQuests;
 
-    /// <summary>Counts the quests of a type, and those that are done and rewarded.</summary>
+    /// <summary>Counts the quests of a type. Despite its name, `_doing` receives the number of finished
+    /// quests.</summary>
     public void get_quest_progress_value(string type, out int _all, out int _doing)
     {
         var table = MainDataProvider.getQuestProvider();

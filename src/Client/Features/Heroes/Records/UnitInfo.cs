@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a hero, worked out at each read; only the rows of the hero's class are cached.
+// Display properties of a hero, recomputed at each read. Only the table rows of its hero class are cached.
 public partial class UnitInfo
 {
     static UserInfo? Player => Session.vsession?.userInfo;
@@ -17,16 +17,18 @@ public partial class UnitInfo
     public bool IS_MAX_LEVEL => LEVEL >= SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
     public bool IS_MAX_EXP => IS_MAX_LEVEL && STONE_LV == STONE_MAX_LEVEL;
 
-    /// <summary>The experience bar: from 0 to 1, plus one for each level that its animation has yet to pass.</summary>
+    /// <summary>The value of the experience bar: the current level's progress from 0 to 1, plus 1 for each gained level
+    /// that the bar has yet to animate.</summary>
     public float SLIDER_EXP => IS_MAX_LEVEL || ExpShare == 0 ? ExpShare : ExpShare + LEVEL_INCREMENT;
     public string LABEL_EXP_PERCENT => Percent(ExpShare);
 
-    // The share of the present level; at the highest level that of the awakening stone, which gets the experience then.
+    // Progress within the current level, from 0 to 1. At the highest level it is that of the awakening stone, which
+    // then receives the experience.
     float ExpShare => IS_MAX_LEVEL ? STONE_EXP_SLIDER : Share(EXP, UNIT_MAX_EXP);
 
     static float Share(int has, int needs) => has >= 1 && needs >= 1 ? (float)has / needs : 0;
 
-    // A fraction as text in percent, cut down to one decimal; never 100.0.
+    // Formats a fraction as a percentage with one decimal. Rounds down, and never shows 100.0.
     static string Percent(float share)
         => Math.Clamp(share * 100 - 0.05f, 0, 99.9f).ToString("0.0", CultureInfo.InvariantCulture);
 
@@ -54,13 +56,15 @@ public partial class UnitInfo
     public int BATTLE_POWER_STANDARD => Heroes?.GetBattlePowerStandard(this) ?? 0;
     public string BATTLE_POWER_RANK => Heroes?.GetBattlePowerRank(this) ?? "";
 
-    /// <summary>The battle power recommended for the open main quest or, without one, for the hero's level.</summary>
+    /// <summary>The battle power recommended for the current main quest, or for the hero's level if there is
+    /// none.</summary>
     public int RECOMMEND_BATTLE_POWER => Heroes?.GetBattlePowerStandardLv(CURRENT_MAIN_QUEST?.MIN_LV ?? LEVEL) ?? 0;
     public string RECOMMEND_BATTLE_POWER_COLOR_DP
         => BATTLE_POWER.CompareTo(RECOMMEND_BATTLE_POWER) switch { < 0 => "L", 0 => "E", _ => "H" };
     public bool IS_RECOMMEND_BATTLE_POWER_OVER => BATTLE_POWER >= RECOMMEND_BATTLE_POWER;
 
-    /// <summary>Whether the player has yet to be told, at this level, that his hero is too weak.</summary>
+    /// <summary>Whether to warn the player that his hero may be too weak for the main quest. The warning appears once
+    /// per level.</summary>
     public bool GUIDE_ALERT => USER_SEQ == Player?.USER_SEQ && Heroes?.IsRankChecked() == false && !IS_MAX_LEVEL
         && (CURRENT_MAIN_QUEST_DIFFICULTY == "H" || !IS_RECOMMEND_BATTLE_POWER_OVER);
 
@@ -70,7 +74,7 @@ public partial class UnitInfo
     public int EQUIP_SCORE => -1;
     public int BEST_UNIT_BATTLE_POWER => -1;
 
-    // --- Names and marks
+    // --- Names and icons
 
     public Title? TITLE => TITLE_IDX > 0 ? MainDataProvider.getTitleProvider()?.getInfo(TITLE_IDX) : null;
     public string TITLE_DP => TITLE?.TITLE_NAME ?? "";
@@ -85,7 +89,8 @@ public partial class UnitInfo
     public string HERO_STATUS => !IsOwned ? "BUY_HERO" : IS_LEADER ? "LEADER" : "CHANGE_HERO";
     public string IS_SELECTED_HERO => Heroes?.SELECTED_HERO?.HERO_IDX == HERO_IDX ? "Y" : "N";
 
-    // --- Keys by which lists of heroes are sorted: the leader first and those not owned last, whichever way round
+    // --- Sort keys for lists of heroes, in ascending and descending order. Both put the leader first, and heroes that
+    // the player doesn't own last.
 
     const int Descending = -1000;
 

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UnitStatInfo
 {
-    /// <summary>The stat of this name; 0 for one that the block lacks.</summary>
+    /// <summary>Returns the stat with this name, or 0 if it is missing.</summary>
     public int getVal(string key)
         => BattleProvider.GetStatIdxByName(key) is var id and not 0 ? STAT?.GetValueOrDefault(id) ?? 0 : 0;
 

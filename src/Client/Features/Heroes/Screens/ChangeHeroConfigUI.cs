@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>On the hero screen: sets light and scale of the models below it.</summary>
+/// <summary>Switches to the lighting of the hero screen while enabled, and back to the field's lighting when
+/// disabled.</summary>
 public class ChangeHeroConfigUI : Component
 {
     protected override void OnEnabled() => SetLight(false);

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The skills of the hero that a new player looks at. A touch describes the skill and has the hero perform
-/// it.</summary>
+/// <summary>The skill buttons on the screen where a new player chooses a hero. A click shows the skill's description,
+/// and the hero performs it.</summary>
 public class ChoiceSkills : Component
 {
     public DataMapper[] slots = [];
 
-    /// <summary>The mapper that describes the skill, in the place of the stats.</summary>
+    /// <summary>Displays the description of the clicked skill, in place of `stats`.</summary>
     public DataMapper? info;
     public SceneObject? stats;
     public HeroSelectController? screen;

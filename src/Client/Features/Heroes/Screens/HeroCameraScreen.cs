@@ -2,20 +2,21 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A screen with a hero's model, whose camera can move to another position for a while to show a
-/// skill.</summary>
+/// <summary>Base of the screens that show a hero's model. The camera can move to another position while the hero
+/// performs a skill.</summary>
 public abstract class HeroCameraScreen : Component
 {
     public Transform? UnitCameraTf;
 
-    /// <summary>The painted stone on which the model stands. It is hidden while the camera is away from its first position,
-    /// where it would look wrong.</summary>
+    /// <summary>The painted stone under the model. Hidden while the camera is away from its original position, because
+    /// it looks right only from there.</summary>
     public SceneObject? stone;
 
-    /// <summary>The speed: the fraction of the remaining distance per second.</summary>
+    /// <summary>Camera speed, as the fraction of the remaining distance covered per second.</summary>
     public float cameraPosLerp = 1, cameraRotLerp = 1;
 
-    /// <summary>The camera's position in the layout, and its target. Rotations are in degrees.</summary>
+    /// <summary>The camera's original position and rotation from the layout, and those it moves to. Rotations are in
+    /// degrees.</summary>
     [State] public Vector3 unitCameraOriginPos, unitCameraOriginRot, targetPos, targetRot;
     [State] public bool cameraMoveStart;
 

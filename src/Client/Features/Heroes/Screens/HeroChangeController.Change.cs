@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-// The gallery, where the player changes to another hero or hires one.
+// The hero gallery, where the player switches to another hero or buys one.
 public partial class HeroChangeController
 {
-    /// <summary>Whether the list shows where each hero was last. It is then drawn when the server has answered
-    /// that.</summary>
+    /// <summary>Whether this is the hero gallery. Its list shows each hero's last stage, so it is drawn only after the
+    /// server has sent the stages.</summary>
     public bool isGallery;
     public ListController? lc;
 
@@ -64,8 +64,8 @@ public partial class HeroChangeController
     }
 }
 
-/// <summary>A popup in which the player chooses the stage for another hero. The popup shows that hero's
-/// record.</summary>
+/// <summary>A popup for switching heroes. The player chooses between the current field and the new hero's last
+/// one.</summary>
 public class HeroChangeFieldSelectPopupController : Component
 {
     public void ChangeUnitInRecentFiled() => Change(isHere: false);
@@ -78,10 +78,10 @@ public class HeroChangeFieldSelectPopupController : Component
     }
 }
 
-/// <summary>Heroes in a long list, whose order its buttons change.</summary>
+/// <summary>A scrolling list of heroes with buttons that change the sort order.</summary>
 public class HeroListController : ListController
 {
-    /// <summary>Sorts by a key; the same key again reverses the order.</summary>
+    /// <summary>Sorts the list by a key. Choosing the same key again reverses the order.</summary>
     public void changeSortKey(string key)
     {
         if (GetComponent<RollingGridMapper>() is not { } grid)
@@ -96,7 +96,7 @@ public class HeroListController : ListController
     }
 }
 
-/// <summary>A back button for layers that toggles have opened.</summary>
+/// <summary>Handles the back button of the hero screen: it closes the layers that toggle buttons have opened.</summary>
 public class HeroBackButtonController : Component
 {
     public void GoToggleOff(SceneObject? popupLayer)
@@ -107,7 +107,8 @@ public class HeroBackButtonController : Component
     }
 }
 
-/// <summary>The heroes of a team, which the record shown above it names.</summary>
+/// <summary>The heroes of a team. The team type comes from the record bound to a parent object, such as a stage or
+/// quest.</summary>
 public class TeamMemberListController : SelectListParentController
 {
     const string Usual = "NORMAL";
@@ -138,7 +139,8 @@ public class TeamMemberListController : SelectListParentController
         return true;
     }
 
-    /// <summary>Does nothing with the chosen hero: teams are no longer in use. The second list stays open.</summary>
+    /// <summary>Ignores the chosen hero, because teams are no longer in use. Returns false, so the selection list stays
+    /// open.</summary>
     public override bool onSelectComplete(object? o)
     {
         Log.Error("TEAM 삭제중");

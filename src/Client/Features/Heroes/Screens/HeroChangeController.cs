@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Shows one of all heroes, in its equipment.</summary>
+/// <summary>Shows the model of any hero, wearing its equipment.</summary>
 public partial class HeroChangeController : HeroCameraScreen
 {
-    /// <summary>The list of heroes, and the page of one hero. Only one of the two is visible.</summary>
+    /// <summary>The list of heroes, and the details of one hero. Only one of the two is visible.</summary>
     public SceneObject? ListLayer, InfoLayer;
 
-    /// <summary>The parent of the model.</summary>
+    /// <summary>The parent object of the hero's model.</summary>
     public SceneObject? heroUnitRoot;
     public HeroSkillController? heroSkillController;
     public string motiveAnimType = "battle";
@@ -26,7 +26,7 @@ public partial class HeroChangeController : HeroCameraScreen
     protected override void OnEnabled() => checkCamera();
     protected override void OnDestroyed() => managedUnitGO?.Destroy();
 
-    /// <summary>Moves the camera back to its position, if it has moved.</summary>
+    /// <summary>Moves the camera back to its original position, if it has moved.</summary>
     public void checkCamera()
     {
         if (cameraMoveStart)
@@ -78,7 +78,7 @@ public partial class HeroChangeController : HeroCameraScreen
     }
 }
 
-/// <summary>Shows the main hero.</summary>
+/// <summary>Shows the model and the equipment of the main hero.</summary>
 public class HeroShowFieldController : HeroChangeController
 {
     protected override void OnEnabled()

@@ -2,12 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The equipment of the player whose profile is open, as it came with that player's record.</summary>
+/// <summary>Shows the equipment of the player whose profile is open, using the item data in that player's
+/// record.</summary>
 public class HeroDetailEquipController : Component
 {
     public ShortCutListPreset? shortCut;
 
-    /// <summary>Shows the hero's model with its equipment; null: only the item slots are shown.</summary>
+    /// <summary>Shows the hero's model with its equipment. If null, only the item slots are shown.</summary>
     public HeroChangeController? model;
 
     rk.UnitInfo? unitInfo;
@@ -76,11 +77,12 @@ public class HeroDetailEquipController : Component
     }
 }
 
-/// <summary>Models that a popup or a page shows: they stand in the world, far below the field, and are hidden and destroyed
-/// with it.</summary>
+/// <summary>The 3D models of a popup or page. They are placed in the world, far below the field, and are hidden and
+/// destroyed together with the popup.</summary>
 public class PopupStand : Component
 {
-    /// <summary>The parent of the models. It is moved out of the popup, whose scale would make them tiny.</summary>
+    /// <summary>The parent of the models. It is moved out of the popup, because the popup's scale would make them
+    /// tiny.</summary>
     public SceneObject? Stand;
     public Vector3 At = new(80, -400, 0);
 

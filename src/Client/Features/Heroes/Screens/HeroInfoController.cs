@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>A hero in a list: touched, it is shown by the HeroChangeController around the list.</summary>
+/// <summary>An entry in a list of heroes. A click shows the hero in the surrounding `HeroChangeController`.</summary>
 public class HeroInfoController : Component
 {
-    /// <summary>Marks the hero that the screen shows.</summary>
+    /// <summary>Highlights this entry while the screen shows its hero.</summary>
     public SceneObject? Mark;
 
     rk.UnitInfo? Hero => GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();
@@ -14,7 +14,7 @@ public class HeroInfoController : Component
             Mark.SetActive(Hero is { } hero && GetComponentAbove<HeroChangeController>().OrNull()?.unitInfo?.HERO_IDX == hero.HERO_IDX);
     }
 
-    /// <summary>Makes the hero of this slot the main hero at once.</summary>
+    /// <summary>Makes this entry's hero the main hero, without confirmation.</summary>
     public void heroLeaderClicked()
     {
         if (GetComponentAbove<ListController>() is not { } list || list.GetType() != typeof(HeroListController) || Hero is not { } hero)
@@ -34,7 +34,8 @@ public class HeroInfoController : Component
         if (MainDataManager.unitMgr!.IsMainUnit(hero))
             _setTab(hero);
         else
-            // Must be asked for, because the server sends only the main hero's quests and items by itself.
+            // Loads the hero's quests and items explicitly, because the server sends only those of the main hero on its
+            // own.
             MainDataManager.questMgr!.loadOtherHeroQuest(hero.HERO_IDX, () => MainDataManager.itemMgr!.loadItemByHero(hero.HERO_IDX,
                 items => _setUnitWithItems(hero, items)));
     }

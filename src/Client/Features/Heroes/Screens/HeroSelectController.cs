@@ -1,25 +1,25 @@
 namespace Larkfield;
 
-/// <summary>The choice of the first hero: all of them wait on a stage, and the one on show is described. The account
-/// has no main hero before the server has agreed to the choice.</summary>
+/// <summary>The screen where a new player chooses the first hero. The account has no main hero until the server has
+/// accepted the choice.</summary>
 public class HeroSelectController : HeroCameraScreen
 {
-    /// <summary>The heroes to choose from. Only the one on show is active.</summary>
+    /// <summary>The heroes to choose from. Only the currently shown one is active.</summary>
     public InitHeroController[] heroes = [];
 
-    /// <summary>Faces and names that are highlighted, one for each hero.</summary>
+    /// <summary>The faces and names of the heroes. Those of the shown hero are highlighted.</summary>
     public SceneObject?[] DimmedFace = [], DimmedName = [];
 
-    /// <summary>The panel that holds the hero on show.</summary>
+    /// <summary>The panel that displays the shown hero's data.</summary>
     public DataMapper? targetDM;
 
-    /// <summary>Set it to hide the ring of light around the hero.</summary>
+    /// <summary>Whether the ring of light around the hero is hidden.</summary>
     [State] public bool _HideEffect;
 
-    /// <summary>The index of the hero that puts on gear when a grade button is touched.</summary>
+    /// <summary>The index in `heroes` of the shown hero.</summary>
     [State] public int currIdx;
 
-    // The grade of the button that is lit; the next hero is dressed alike.
+    // The grade of the equipment in which all heroes are shown, as last chosen by the player.
     string? gradeOnShow;
 
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];
@@ -33,8 +33,7 @@ public class HeroSelectController : HeroCameraScreen
         Choose(0);
     }
 
-    /// <summary>Puts another hero on show. Layouts call it with a hero's display, or with the button that is named for
-    /// its place.</summary>
+    /// <summary>Shows another hero. `of` is either the hero's object, or a button with the same name.</summary>
     public void Choose(SceneObject of)
     {
         var at = Array.FindIndex(heroes, hero => ReferenceEquals(hero.Object, of) || hero.Name == of.Name);
@@ -77,7 +76,7 @@ public class HeroSelectController : HeroCameraScreen
 
     public void ShowSelectEffect() => _HideEffect = false;
 
-    // --- Looks to come
+    // --- Preview of the hero in equipment of a higher grade
 
     public void setNo() => setClothes("");
     public void setCommon() => setClothes("COMMON");
@@ -94,7 +93,7 @@ public class HeroSelectController : HeroCameraScreen
             heroes[currIdx].setClothes(grade);
     }
 
-    // --- The player's choice
+    // --- Confirming the chosen hero
 
     public void setMainUnit()
     {
@@ -105,7 +104,7 @@ public class HeroSelectController : HeroCameraScreen
             () => Begin(hero), null, "NormalConfirmPopup");
     }
 
-    // Begins the game with the hero. After a refusal the player is still here, free to choose again.
+    // Starts the game with the hero. If the server refuses, the player stays on this screen and can choose again.
     void Begin(rk.UnitInfo hero)
     {
         MainDataManager.StartLoading(true, false);
@@ -115,7 +114,7 @@ public class HeroSelectController : HeroCameraScreen
         static void Release() => MainDataManager.StartLoading(false, false);
     }
 
-    /// <summary>Called when the quest scene that has led here is over.</summary>
+    /// <summary>Called when the quest scene that opened this screen has ended.</summary>
     public void SelectHeroDone() => NewQuestSceneManager.Clear();
 
     public void SetStyleShopHero()

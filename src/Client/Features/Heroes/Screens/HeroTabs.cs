@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The row of tabs shared by the screens of a hero. Each tab opens its screen directly, and the back key
-/// leaves them all. `VLTabManager.setTabMenu("HERO", "SKILL")` before "UI_Hero" opens opens that tab at once.</summary>
+/// <summary>The row of tabs that the hero screens share. The back key leaves all of them at once. To open "UI_Hero" at
+/// a certain tab, first call for example `VLTabManager.setTabMenu("HERO", "SKILL")`.</summary>
 public class HeroTabs : Component
 {
     public HeroTab[] tabs = [];
@@ -17,12 +17,12 @@ public class HeroTabs : Component
     }
 }
 
-/// <summary>One tab, which opens a screen or a popup.</summary>
+/// <summary>One tab. It opens either a screen or a popup.</summary>
 public class HeroTab : Component
 {
     public string Key = "", Screen = "", Popup = "";
 
-    /// <summary>Lit while its screen is on show.</summary>
+    /// <summary>The highlight, shown while the tab's own screen is open.</summary>
     public SceneObject? On;
 
     internal void Show(bool isHere) => On.OrNull()?.SetActive(isHere);
@@ -33,7 +33,8 @@ public class HeroTab : Component
         if (popup.Alive() && popup.Name == Popup)
             return;
         if (Popup.Length > 0)
-            MenuChangeChecker.Check(() => PopupManager.showPopup(Popup));   // it has changes of its own to guard
+            // Asks about unsaved changes before opening the popup, because the popup tracks changes of its own.
+            MenuChangeChecker.Check(() => PopupManager.showPopup(Popup));
         else if (popup.Alive())
             MenuChangeChecker.Check(() =>
             {

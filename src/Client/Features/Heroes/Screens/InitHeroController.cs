@@ -2,47 +2,47 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>One of the heroes that a new player can choose. While this is active, its hero is selected: it stands up,
-/// shows its skills, and the panel describes it.</summary>
+/// <summary>One of the heroes that a new player can choose. Activating the object selects the hero: it stands up, and
+/// the panel shows its description and skills.</summary>
 public class InitHeroController : Component
 {
-    /// <summary>The index among the player's heroes, sorted by HERO_IDX.</summary>
+    /// <summary>The index in the player's list of heroes, which is sorted by the heroes' own HERO_IDX.</summary>
     public int HERO_IDX;
 
-    /// <summary>The model's name in the table GUID.</summary>
+    /// <summary>The model's key in the table GUID.</summary>
     public string MODEL_KEY = "";
     public SceneObject? heroUnitRoot;
     public string unitAnimType = "battle";
     public HeroSelectController? hsc;
 
-    /// <summary>A ring of light: the layout gives a template, of which the model gets a copy.</summary>
+    /// <summary>The template of the ring of light. The model gets a copy of it.</summary>
     public SceneObject? m_SelectEffect;
     public VLAnimatorStarter? sQAnimatorStarter;
 
-    /// <summary>The panel, its pages, and its text that is written letter by letter.</summary>
+    /// <summary>The description panel, its two pages, and its text, which appears letter by letter.</summary>
     public SceneObject? infoGO, StatLayer, SkillLayer;
     public Typewriter? typeWriterEffect;
 
-    /// <summary>The animation states of the selected hero and of the others.</summary>
+    /// <summary>The names of the animation states for the selected hero and for the others.</summary>
     public string ShownState = "", RestingState = "";
 
-    /// <summary>The camera's position for this hero, and another one for skills that need more room.</summary>
+    /// <summary>The camera's position for this hero, and a second one for skills that need more space.</summary>
     public Transform? View, SkillView;
 
-    /// <summary>The plate with the hero's name over it.</summary>
+    /// <summary>The name plate above the hero.</summary>
     public OverWorld? Plate;
 
     [State] public ZManagedUnitGameObject? u;
     [State] public rk.UnitInfo? unitInfo;
     bool m_SerchPivot;
 
-    // Waits for the end of the skill on show.
+    // The running coroutine that waits for the end of the current skill.
     Routine? performance;
 
     public rk.UnitInfo? getUnitInfo() => unitInfo;
     public ZManagedUnitGameObject? GetZManagedUnitGameObject() => u;
 
-    /// <summary>The hero's record; null when the player doesn't have it.</summary>
+    /// <summary>Returns the hero's record, or null if the player doesn't have this hero.</summary>
     internal rk.UnitInfo? FindHero() => MainDataManager.unitMgr?.getHeroByIdx(HERO_IDX);
 
     protected override void OnEnabled()
@@ -89,7 +89,7 @@ public class InitHeroController : Component
         drawUnit(isAnother, null, null);
     }
 
-    /// <summary>Dresses the hero in gear of a grade; "": the gear that it has.</summary>
+    /// <summary>Dresses the hero in equipment of a grade. An empty string restores the hero's own equipment.</summary>
     public void setClothes(string grade) => drawUnit(false, null, grade);
 
     public void drawUnit(bool hero_changed, rk.UserItem? userItem, string? grade)
@@ -141,8 +141,8 @@ public class InitHeroController : Component
             hsc.OrNull()?.CURRENT_SELECT_EFFECT = m_SelectEffect;
     }
 
-    /// <summary>Shows the skill as the fight does, with its effects. Until its end the hero faces the camera and can't
-    /// be turned.</summary>
+    /// <summary>Performs the skill with the effects that it has in battle. Until it ends, the hero faces the camera and
+    /// can't be rotated.</summary>
     public void Perform(rk.HeroSkill skill)
     {
         if (u is not { IsRealized: true } || !heroUnitRoot.Alive())

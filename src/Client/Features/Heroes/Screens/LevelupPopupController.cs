@@ -1,17 +1,18 @@
 namespace Larkfield;
 
-/// <summary>Tells with a level-up what it brings: new skills, and a talent point.</summary>
+/// <summary>The popup for a level-up. It lists what the hero gains: new skills and a talent point.</summary>
 public class LevelupPopupController : Component
 {
     public enum SLOTTYPE { TALENT, SKILL }
 
-    /// <summary>Holds a line for each gain.</summary>
+    /// <summary>The list of new skills and talent points.</summary>
     public UIGrid? grid;
 
     List<rk.HeroSkill> heroskill_list = [];
     rk.UnitInfo? unitinfo;
 
-    /// <summary>Not in `OnCreated`, because the popup gets its hero after that.</summary>
+    /// <summary>Reads the hero here and not in `OnCreated`, because the popup receives its data only after
+    /// that.</summary>
     protected override void OnStarted()
     {
         unitinfo = GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();
@@ -24,7 +25,7 @@ public class LevelupPopupController : Component
 
     protected override void OnDestroyed() => grid.OrNull()?.Object.DestroyChildren();
 
-    /// <summary>Fills the list; after several levels at once, only for the last.</summary>
+    /// <summary>Lists the new skills and talent points of the hero's new level.</summary>
     public void drawList()
     {
         if (unitinfo is not { } hero || !grid.Alive() || MainDataManager.unitMgr is not { } heroes)

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>A button of the revival confirm. It shows the child that is named for the stage's on-death action, such as
+/// <summary>A button in the revival popup. It shows the child object named after the stage's on-death action, such as
 /// "REBIRTH_FREE".</summary>
 public class RebirthChoice : Component
 {
-    /// <summary>Stands for the stage's second action. Without one it hides; the first button shows its child "CLOSE"
-    /// then.</summary>
+    /// <summary>Whether this button is for the stage's second on-death action (ON_DEAD_OPT). It is hidden if the stage
+    /// has none.</summary>
     public bool isOption;
 
-    /// <summary>Shows the price of the paid revival.</summary>
+    /// <summary>The price label of the paid revival.</summary>
     public CostController? cost;
 
     protected override void OnCreated()
@@ -26,7 +26,7 @@ public class RebirthChoice : Component
             ShowPrice(cost, price);
     }
 
-    // Shows the price on a label, which knows currencies only. An item is the price only while the player has one.
+    // Shows the price. Sets icon and number directly for an item, because `CostController` supports only currencies.
     static void ShowPrice(CostController label, rk.CostTypeValue price)
     {
         if (!price.IS_ITEM)

@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// <summary>A line of the HUD that shows while the main hero has the rebirth debuff, and counts its time
-/// down.</summary>
+/// <summary>A HUD line that is visible while the main hero has the rebirth debuff. It counts down the remaining
+/// time.</summary>
 public class RebirthController : Component
 {
-    /// <summary>Shown while the debuff lasts.</summary>
+    /// <summary>The object to show while the debuff lasts.</summary>
     public SceneObject? controller;
 
     protected override void OnStarted() => CheckRebirth();
 
-    /// <summary>Shows or hides the line. Layouts bind this to "onRebirthDebuffChanged".</summary>
+    /// <summary>Shows `controller` while the hero has the revival debuff, and hides it otherwise. Layouts call this on
+    /// the event "onRebirthDebuffChanged".</summary>
     public void CheckRebirth()
     {
         if (!controller.Alive())

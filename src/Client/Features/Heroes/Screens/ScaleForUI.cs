@@ -3,12 +3,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Gives a model, or an effect, another size and place while it is on the hero screen.</summary>
+/// <summary>Changes the size and position of a model or an effect while the hero screen shows it.</summary>
 public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
-    /// <summary>The object whose parent must be set before the scale is applied; by default this one.</summary>
+    /// <summary>The top object of the model to resize. By default, the component's own object.</summary>
     public Transform? root;
 
     protected override void OnEnabled() => ChangeLocalScale();
@@ -19,7 +19,7 @@ public class ScaleForUI : Component
     {
         root = root.OrNull() ?? Transform;
         while (!root.Object.Parent.Alive())
-            yield return null;   // models get their place in the screen after they were made
+            yield return null;   // Models are attached to the screen some frames after their creation.
         if (!GetComponentAbove<ChangeHeroConfigUI>().Alive())
             yield break;
         var isEffect = Object.GetComponent<ParticleSystem>().Alive();

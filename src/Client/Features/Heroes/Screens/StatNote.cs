@@ -1,9 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Says on a label what a stat does in a fight. The label stands below the DataMapper of the stats.</summary>
+/// <summary>Explains on a label what a stat does in a fight. The stats come from the nearest DataMapper
+/// above.</summary>
 public class StatNote : Component
 {
-    /// <summary>A formula of stat names and "LV", the hero's level. Its whole part is {0} in the format.</summary>
+    /// <summary>`Formula` may contain stat names and "LV", the hero's level. Its result, as an integer, replaces {0} in
+    /// `Format`.</summary>
     public string Formula = "", Format = "";
 
     DataMapper? stats;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lines that join the nodes of talent trees and constellations: sprites that are stretched and turned. They
-/// are made once and used again.</summary>
+/// <summary>Draws the lines between the nodes of talent trees and constellations, as stretched and rotated sprites. The
+/// sprites are reused.</summary>
 public sealed class Threads(SceneObject holder)
 {
     readonly List<Sprite> lines = [];

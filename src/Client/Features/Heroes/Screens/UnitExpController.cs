@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the main hero's experience. The bar shows what was gained since the last showing, once.</summary>
+/// <summary>Shows the main hero's experience in a bar, and animates the bar when it increases.</summary>
 public class UnitExpController : Component
 {
     const float Delay = 0.1f;
@@ -8,7 +8,7 @@ public class UnitExpController : Component
     [State] public rk.UnitInfo? unitInfo;
     public VLSliderAnimation? slider_anim;
 
-    /// <summary>The hero shown last.</summary>
+    /// <summary>The hero shown last, and its level.</summary>
     [State] public int hero_idx, lv;
 
     protected override void OnEnabled() => OnSelectedUnitChanged();

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Works out what an item's level, tier and fusion add to one of its stats ("ori"), by the formulas of the
-/// settings. `setting` gives the value of a setting key, or null when there is no such key.</summary>
+/// <summary>Calculates what an item's level, tier and fusion add to one of its original stats ("ori"). The formulas are
+/// settings: `setting` returns the value of a setting key, or null if there is none.</summary>
 public sealed class ItemBonuses(Func<string, string?> setting)
 {
     public int OfLevel(string? tabType, int level, int ori)

@@ -1,17 +1,16 @@
 namespace Larkfield;
 
 /// <summary>
-/// Turns sum texts into stats. It has no state and reads no provider, so that the hero screens and the server get the
-/// same numbers. `idOf` gives the stat id of a name, 0 for an unknown one.
+/// Calculates a hero's stats from formulas such as "LV*2+10". It has no state and reads no provider, so that the hero
+/// screens and the server get the same numbers. `idOf` returns the id of the stat with a name, or 0 if there is none.
 ///
-/// A text that can't be parsed, names an unknown stat or depends on itself counts as 0 as a whole.
+/// If a formula can't be parsed, names an unknown stat or depends on itself, its result is 0.
 /// </summary>
 public static class StatArithmetic
 {
     const string Level = "LV";
 
-    /// <summary>The stats by id: the sums, then the derived formulas by priority, then 0 for each defined stat still
-    /// missing.</summary>
+    /// <summary>Calculates all stats of a hero and returns them by id. Stats without a value are 0.</summary>
     public static Dictionary<int, int> Compute(StatSums sums, int level, Func<string, int> idOf,
         IEnumerable<rk.FormulaDef> derived, IEnumerable<rk.StatDef> defined)
     {
@@ -25,8 +24,8 @@ public static class StatArithmetic
         return stats;
     }
 
-    /// <summary>The health of a hero: its class's HP_MAX formula over the computed stats, plus the computed HP_MAX
-    /// itself. "LV" is read from the stats here like any other name, so it is 0 unless they hold it.</summary>
+    /// <summary>Returns a hero's health: the result of its class's HP_MAX formula, plus the HP_MAX in
+    /// `stats`.</summary>
     public static int HpMax(rk.HeroStat? row, IReadOnlyDictionary<int, int> stats, Func<string, int> idOf)
     {
         if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))
@@ -53,8 +52,8 @@ public static class StatArithmetic
         }
     }
 
-    // Evaluates the sum text of a stat. Null for a stat without one, and for one that is already being evaluated
-    // further up (`open`), which is then marked as `circular`.
+    // Evaluates the sum collected for a stat, such as "LV*2+10". Returns null if there is none, or if the stat is
+    // already being evaluated (`open`). In the second case, the stat depends on itself and is added to `circular`.
     static int? EvaluateSum(int stat, StatSums sums, int level, Func<string, int> idOf, HashSet<int> open, HashSet<int> circular)
     {
         if (sums.TextOf(stat) is not { } text)
@@ -71,7 +70,7 @@ public static class StatArithmetic
         return circular.Contains(stat) ? 0 : value;
     }
 
-    // Applies one "NAME=EXPRESSION".
+    // Applies one derived stat rule of the form "NAME=EXPRESSION".
     static void Derive(string rule, Dictionary<int, int> stats, int level, Func<string, int> idOf)
     {
         var equals = rule.IndexOf('=');

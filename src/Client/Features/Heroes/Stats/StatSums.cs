@@ -2,13 +2,13 @@ using System.Text;
 
 namespace Larkfield;
 
-/// <summary>One sum text for each stat, such as "LV*2+10+5", collected from everything that gives a hero stats.
-/// It reads no provider and no manager, so a server can use it too.</summary>
+/// <summary>Builds a formula for each of a hero's stats, such as "LV*2+10+5", by adding the contributions of everything
+/// that affects the stat. Uses no provider or manager, so a server can use it too.</summary>
 public sealed class StatSums
 {
     readonly OrderedDictionary<int, StringBuilder> texts = [];
 
-    /// <summary>The ids of all stats with a sum, in the order in which they were first added.</summary>
+    /// <summary>The ids of all stats for which something was added, in the order of their first addition.</summary>
     public IEnumerable<int> Stats => texts.Keys;
 
     public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();
@@ -23,15 +23,15 @@ public sealed class StatSums
 
     public void Add(int stat, int value) => Add(stat, value.ToString());
 
-    /// <summary>The base formulas of a hero class or a monster.</summary>
+    /// <summary>Adds the base formulas of a hero class or a monster.</summary>
     public void AddBase(rk.HeroStat? row)
     {
         foreach (var (stat, formula) in row?.StatInfo ?? [])
             Add(stat, formula);
     }
 
-    /// <summary>An item's three original options and its extra ones, with what its level, tier and fusion add.
-    /// `tabType` is passed in because the row's own TAB_TYPE asks the client's providers.</summary>
+    /// <summary>Adds an item's original and extra options, including the bonuses of its level, tier and
+    /// fusion.</summary>
     public void AddItem(rk.Item row, string? tabType, int level, int tier, int fusion, ItemBonuses bonuses)
     {
         Add(row.ORI_OPT1_TYPE_IDX, Grown(row.ORI_OPT1_VALUE));

@@ -3,11 +3,11 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Items: the inventory, what heroes wear, forging, sockets and runes, crafting. A material map goes from
-/// stack type to save key to the number taken.</summary>
+/// <summary>Server calls for items: inventory, worn items, forging, sockets and runes, crafting. Material maps contain
+/// the number of items used, by stack type and save key.</summary>
 public static class item
 {
-    // Inventory
+    // Calls for the inventory
 
     public static void get_item_list(Session session, Action<get_item_list_res, APIError?> cb)
         => session.CallAsList("item.get_item_list", NORMAL, cb);
@@ -25,7 +25,7 @@ public static class item
         => session.CallAsList("item.get_changed_item_opt_list", NORMAL, cb, last);
     public struct get_changed_item_opt_list_res { public rk.UserItemOpt[]? _0; public readonly rk.UserItemOpt[]? list => _0; }
 
-    /// <summary>Loads one item. If it no longer exists, the reply has one with sequence 0.</summary>
+    /// <summary>Loads one item. If it no longer exists, the reply contains an item with sequence 0.</summary>
     public static void get_user_item_by_item_seq(Session session, long item_seq,
         Action<get_user_item_by_item_seq_res, APIError?> cb)
         => session.CallAsList("item.get_user_item_by_item_seq", NORMAL, cb, item_seq);
@@ -39,7 +39,7 @@ public static class item
         => session.CallAsList("item.get_equip_items_by_hero", NORMAL, cb, hero_idx);
     public struct get_equip_items_by_hero_res { public rk.UserItem[]? _0; public readonly rk.UserItem[]? list => _0; }
 
-    // Worn by a hero; setting_idx is -1 for skins, pets and rides
+    // Items worn by a hero. `setting_idx` is the equipment set, or -1 for skins, pets and mounts.
 
     public static void attach_item_to_unit(Session session, long unit_seq, long item_seq, int setting_idx,
         Action<attach_item_to_unit_res, APIError?> cb)
@@ -59,7 +59,8 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    /// <summary>Takes an item off. Here the set comes before the item, unlike in the calls around it.</summary>
+    /// <summary>Takes an item off a hero. Mind the order of parameters: `setting_idx` comes before `item_seq`, unlike
+    /// in the related calls.</summary>
     public static void detach_item_from_unit(Session session, long unit_seq, int setting_idx, long item_seq,
         Action<detach_item_from_unit_res, APIError?> cb)
         => session.CallAsList("item.detach_item_from_unit", NORMAL, cb, unit_seq, setting_idx, item_seq);
@@ -83,7 +84,7 @@ public static class item
         => session.CallAsList("item.change_skin_hide_to_unit", NORMAL, cb, unit_seq, item_seq, setting_idx);
     public struct change_skin_hide_to_unit_res { public rk.UserItem? _0; public readonly rk.UserItem? itemInfo => _0; }
 
-    // Use, sell, lock and move
+    // Calls to use, sell, lock and move items
 
     public static void use_item(Session session, long item_seq, Action<use_item_res, APIError?> cb)
         => session.CallAsList("item.use_item", NORMAL, cb, item_seq);
@@ -93,7 +94,7 @@ public static class item
         public rk.Reward? _1; public readonly rk.Reward? reward => _1;
     }
 
-    /// <summary>Uses several of an item. `picked_item_idx` is what was chosen from a choice box, else 0.</summary>
+    /// <summary>Uses several items of a stack. `picked_item_idx` is the item chosen from a choice box, or 0.</summary>
     public static void use_items(Session session, long item_seq, int picked_item_idx, int item_cnt,
         Action<use_items_res, APIError?> cb)
         => session.CallAsList("item.use_items", NORMAL, cb, item_seq, picked_item_idx, item_cnt);
@@ -121,7 +122,8 @@ public static class item
         => session.CallAsList("item.item_Lock", NORMAL, cb, item_seq);
     public struct item_Lock_res { public bool _0; public readonly bool result => _0; }
 
-    /// <summary>Moves an item. `RESULT_CODE` says why it wasn't moved, "NO_INVEN_SLOT" for a full bag.</summary>
+    /// <summary>Moves an item to another bag. If that fails, `RESULT_CODE` gives the reason, such as "NO_INVEN_SLOT"
+    /// for a full bag.</summary>
     public static void move_inven(Session session, long item_seq, string? inven_type, Action<move_inven_res, APIError?> cb)
         => session.CallAsList("item.move_inven", NORMAL, cb, item_seq, inven_type);
     public struct move_inven_res
@@ -134,7 +136,7 @@ public static class item
         => session.CallAsList("item.extend_inven_size", NORMAL, cb, inven_type);
     public struct extend_inven_size_res { public bool _0; public readonly bool ret => _0; }
 
-    // Forging
+    // Calls for forging items
 
     public static void item_levelup(Session session, long item_seq, Dictionary<string, Dictionary<long, int>>? idx_cnt_map,
         Action<item_levelup_res, APIError?> cb)
@@ -221,7 +223,7 @@ public static class item
         public long _2; public readonly long res_item_seq => _2;
     }
 
-    // Sockets and runes
+    // Calls for sockets and runes
 
     public static void attach_crystal_to_item(Session session, long opt_seq, long item_seq,
         Action<attach_crystal_to_item_res, APIError?> cb)
@@ -265,7 +267,7 @@ public static class item
         public int _1; public readonly int newBattlePower => _1;
     }
 
-    // Crafting slots
+    // Calls for crafting slots
 
     public static void get_recipe_slot_list(Session session, int npc_idx, Action<get_recipe_slot_list_res, APIError?> cb)
         => session.CallAsList("item.get_recipe_slot_list", NORMAL, cb, npc_idx);

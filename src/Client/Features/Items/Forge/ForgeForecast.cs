@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Shows the result of a forge step in advance: the new item, and each changing number before and
-/// after.</summary>
+/// <summary>Previews the result of a forge action: the new item, and the old and new value of each stat that
+/// changes.</summary>
 public class ForgeForecast : Component
 {
     const int MostLines = 4;
 
     public DataMapper? result;
 
-    /// <summary>Three columns of text, with a line for each number.</summary>
+    /// <summary>Three columns of text, with one line for each stat.</summary>
     public Label? names, before, after;
 
     public void Show(rk.UserItem now, rk.UserItem expected)

@@ -6,17 +6,16 @@ namespace rk;
 
 public partial class Item
 {
-    /// <summary>The sub types of the pieces that a fusion takes, each in a row of slots of its own.</summary>
+    /// <summary>The sub types of the materials for a fusion. Each has its own row of slots.</summary>
     public static readonly string[] FusionKinds = ["ANCIENT", "SEAL"];
 
-    /// <summary>The kind of piece that the item is for a fusion, one of `FusionKinds`; empty for any other
-    /// item.</summary>
+    /// <summary>The item's kind as a fusion material, from `FusionKinds`. Empty for any other item.</summary>
     public string FusionKind => Array.Find(FusionKinds, HasSubType) ?? "";
 
-    /// <summary>The row that a grade upgrade, an alchemy or a skin compose makes of this one.</summary>
+    /// <summary>The item that this one becomes by a grade upgrade, alchemy or skin composing.</summary>
     public Item? NextGradeRow => MainDataProvider.getRecipeProvider()?.getRecipeByTypeMat1Tier("GRADE", ITEM_IDX, 0)?.RESULT_ITEM;
 
-    /// <summary>"Owned / needed" of a recipe's material, red while it is too few.</summary>
+    /// <summary>The owned and needed numbers of a recipe's material, "3 / 5". Red while there are too few.</summary>
     public string NEEDED_DP => Shortage(MATERIAL_CNT_DP, IS_MATERIAL_ENOUGH);
     public string TIER_NEEDED_DP => Shortage(TIER_MATERIAL_CNT_DP, IS_TIER_MATERIAL_ENOUGH);
 
@@ -31,13 +30,14 @@ public partial class Recipe
 
 public partial class UserItem
 {
-    /// <summary>The random options, each on a line of its own.</summary>
+    /// <summary>The random options as text, one per line.</summary>
     public string RAND_OPTION_LINES => string.Join('\n', RAND_OPTIONS?.Select(option => option.ITEM?.CRYSTAL_OPTION) ?? []);
 
     public string SCORE_CHANGE_DP
         => $"{Texts.Number(ITEM_EQUIP_SCORE_BEFORE)}  →  {Texts.Number(ITEM_EQUIP_SCORE_SUM)}";
 
-    /// <summary>A copy of this item as one of another row; the empty item for none.</summary>
+    /// <summary>Returns a copy of this item with its table row replaced by `row`. Returns the empty item if `row` is
+    /// null.</summary>
     public UserItem As(Item? row)
     {
         if (row is not { ITEM_IDX: > 0 })
@@ -50,7 +50,7 @@ public partial class UserItem
 
 public partial class InvenSlot
 {
-    /// <summary>Whether the forge doesn't take the item. During a bulk sale the forge's rules don't count.</summary>
+    /// <summary>Whether to dim the item because the forge can't use it. Always false during a bulk sale.</summary>
     public bool IS_FORGE_DIMMED => !PopupManager.CheckAutoOpen() && !USER_ITEM.IS_AVAIL;
 }
 
@@ -66,7 +66,7 @@ public partial class UserItemOpt
 
 static class ForgeMarks
 {
-    /// <summary>The text behind an option in a result popup: that it is new, or by how much it has changed.</summary>
+    /// <summary>Returns the text after an option in a result popup: "NEW", or the change of its value.</summary>
     public static string Of(bool isNew, int difference) => isNew ? "[E2B04AFF]NEW[-]"
         : difference > 0 ? $"[7CC36EFF]+{difference}[-]"
         : difference < 0 ? $"[D9614CFF]{difference}[-]"

@@ -3,12 +3,12 @@ using Counts = System.Collections.Generic.Dictionary<string, System.Collections.
 
 namespace Larkfield;
 
-/// <summary>The kind of item whose random options are changed: gear, or a pet, ride or skin.</summary>
+/// <summary>The kind of item whose random options are changed: INV for gear, COL for pets, mounts and skins.</summary>
 public enum RAND_OPT_TYPE { INV, COL }
 
-// The nine commands of the forge. Each sends its call, syncs the items and shows its result popup; `cb` runs when that
-// closes. After an error of the call or of the sync `failed` runs instead. A command that is still running ignores a
-// second call. None checks materials or prices: the screens do, and the server.
+// The nine commands of the forge. Each calls the server, syncs the items and shows a result popup. `cb` runs when the
+// popup closes; `failed` runs instead if the call or the sync fails. A call is ignored while the same command is still
+// running. Materials and prices are checked by the screens and the server, not here.
 public partial class ItemDataManager
 {
     enum Busy
@@ -17,17 +17,18 @@ public partial class ItemDataManager
         Fusion_ing,
     }
 
-    // The parameters in which the forge's commands differ.
+    // The settings in which the forge commands differ.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
-        // Whether the command changes the main hero's battle power. Null: it does if the target is in the main set.
+        // Whether the command changes the main hero's battle power. Null means: only if the hero wears the target in
+        // its main set.
         public bool? checkBattlePower { get; init; }
         public bool ShowsBefore { get; init; } = true;
         public bool Compares { get; init; } = true;
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // The name that the log has for this way of making a mythic item.
+        // The log's name for this way of making a mythic item. Null if the command makes none.
         public string? MythicRoute { get; init; }
     }
 
@@ -35,10 +36,11 @@ public partial class ItemDataManager
 
     readonly HashSet<Busy> runningForges = [];
 
-    /// <summary>Whether a command is running, from its call to the end of its sync.</summary>
+    /// <summary>Whether a forge command is running. This includes loading the changed items afterwards.</summary>
     public bool IsForging => runningForges.Count > 0;
 
-    /// <summary>A value that is another one after each change of an item or of an option.</summary>
+    /// <summary>When the items and their options last changed. Compare it to find out whether earlier data is
+    /// outdated.</summary>
     public (long Items, long Options) SyncStamp => (ts_last_load, ts_opt_last_load);
 
     public void itemLevelUp(long item_seq, Counts materials, Action<rk.UserItem>? cb, Action? failed = null)
@@ -116,7 +118,7 @@ public partial class ItemDataManager
         order = order with { checkBattlePower = order.checkBattlePower ?? IsInMainSet(order.TargetSeq) };
         send(Reply<T>(showLoading: true, reply =>
         {
-            // The popup is drawn before the sync, which removes the items that represent the old options.
+            // Fill the popup before the changes are loaded, because they remove the item's old options.
             var popup = PopupManager.showPopup(order.Popup);
             if (order.ShowsBefore)
                 ResultViewOf(popup).OrNull()?.setDataBF(bf);
@@ -167,7 +169,7 @@ public partial class ItemDataManager
     static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
         => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
 
-    // A copy of an item that keeps the sockets and random options as they are now.
+    // Returns a snapshot of the item with its current crystals and random options.
     rk.UserItem ViewOf(long item_seq)
     {
         var live = getUserItemInfo(item_seq) ?? EMPTY;
@@ -176,7 +178,7 @@ public partial class ItemDataManager
         return view;
     }
 
-    /// <summary>Whether the player has the recipe's materials and its price.</summary>
+    /// <summary>Whether the player has the materials for the recipe and can pay its price.</summary>
     public bool CheckRecipeAvail(rk.Recipe rcp)
     {
         foreach (var material in rcp.MATERIAL_LIST)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Shared by the screens' actions: the checks before a command, and what follows it.
+// Methods that the forge screens share: checks before a command, and what to do after it.
 public partial class MakeComposeParent
 {
     protected const string InvalidItem = "사용하려는 아이템이 유효하지 않습니다.",
@@ -20,7 +20,8 @@ public partial class MakeComposeParent
     protected static bool RequireKnown(rk.Item? material)
         => Require(!ItemProvider.IsNullOrEmpty(material), "아이템 정보가 없는 재료가 있습니다.", "재료 정보 조회");
 
-    /// <summary>Asks the player before an action that may fail; calls `start` at once when it can't.</summary>
+    /// <summary>Asks the player for confirmation if the action may fail. At a rate of 100 % or more, calls `start` at
+    /// once.</summary>
     protected void AskAboutRisk(float rate, string question, string advice, string okLabel, Action start)
     {
         if (rate >= 100)
@@ -35,11 +36,12 @@ public partial class MakeComposeParent
         }, popupName: "NormalConfirmPopup2");
     }
 
-    /// <summary>The picked materials as a copy, because the selection may change before the call is written.</summary>
+    /// <summary>Returns a copy of the picked materials, because the selection may change before the request is
+    /// written.</summary>
     protected static Dictionary<string, Dictionary<long, int>> PickedCounts()
         => countDic.Where(kind => kind.Value.Count > 0).ToDictionary(kind => kind.Key, kind => kind.Value.ToDictionary());
 
-    /// <summary>Makes the new item the target of the next step. Called after a result.</summary>
+    /// <summary>Selects the item that a forge command has produced, so that the player can forge it again.</summary>
     protected void ContinueWith(rk.UserItem result)
     {
         if (!this.Alive())
@@ -49,7 +51,8 @@ public partial class MakeComposeParent
         Reread();
     }
 
-    /// <summary>Clears the materials after a command, also after an error, because they may no longer exist.</summary>
+    /// <summary>Clears the selected materials after a command. Also needed after an error, because they may no longer
+    /// exist.</summary>
     protected void DropMaterials()
     {
         if (this.Alive())

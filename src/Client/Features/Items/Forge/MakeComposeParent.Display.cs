@@ -1,20 +1,21 @@
 namespace Larkfield;
 
-// Shows the selection: the target's slot, the materials' slots, the button, and the fitting view of the bag.
+// Displays the selection: the target, the materials, the action button and the matching view of the bag.
 public partial class MakeComposeParent
 {
     protected static rk.UserItem ItemOn(DataMapper? dm) => dm.OrNull()?.getData<rk.UserItem>() ?? EMPTY;
 
-    /// <summary>Whether the action could start, price aside.</summary>
+    /// <summary>Whether the forge action can start, apart from its price.</summary>
     protected virtual bool IsReady => target.IS_AVAIL;
 
-    /// <summary>Whether the screen takes the item as its target. One that it doesn't take is dropped.</summary>
+    /// <summary>Whether this screen can forge the item. If not, the item is deselected.</summary>
     protected virtual bool Accepts(rk.UserItem ui) => true;
 
-    /// <summary>The expected result of the action; the empty item when that isn't known.</summary>
+    /// <summary>Returns the expected result of the action, or the empty item if it isn't known.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
-    /// <summary>The item manager's method and its argument that fill a list of the filtered view.</summary>
+    /// <summary>The name and the argument of the `ItemDataManager` method that returns the target's possible materials
+    /// for `list`.</summary>
     protected virtual (string Method, string Parameter) MaterialQuery(ListController list) => ("", "");
     protected virtual string MaterialTitle => target.Row.ITEM_TYPE_LT;
 
@@ -77,7 +78,7 @@ public partial class MakeComposeParent
             focusObject.Transform.LocalPosition = next!.Transform.LocalPosition;
     }
 
-    // Shows the view of the bag that fits the target: with a usable target, only what can be its material.
+    // Shows the bag. If an item to be forged is selected, only items that can be its materials are listed.
     void setGridWithMainItem()
     {
         if (!normalInven.Alive() || !sortInven.Alive())
@@ -99,7 +100,8 @@ public partial class MakeComposeParent
             OnTargetShown();
     }
 
-    /// <summary>Called when the filtered view has been filled for a target.</summary>
+    /// <summary>Called after the player has chosen the item to be forged, when the bag shows only the possible
+    /// materials for it.</summary>
     protected virtual void OnTargetShown() { }
 
     protected void ShowCost(string? costType, int cost) => costController.OrNull()?.SetCost(costType ?? "", cost);

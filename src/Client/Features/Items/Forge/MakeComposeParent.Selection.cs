@@ -1,22 +1,22 @@
 namespace Larkfield;
 
-// The forge's selection: the mode, the target, and how many of each item are picked. All screens share it, and the
-// items' properties read it.
+// The forge's selection: the mode, the target, and how many of each item are picked. It is static, because all forge
+// screens share it and the properties of items read it.
 public partial class MakeComposeParent : Component
 {
-    /// <summary>The forge mode; empty outside the forge.</summary>
+    /// <summary>The current forge mode. Empty while no forge screen is open.</summary>
     public static string tabName = "";
 
-    /// <summary>How many of each item are picked, by stack type and save key; at least 1. The target counts,
-    /// too.</summary>
+    /// <summary>How many of each item are picked, by stack type and save key. Includes the item to be forged. Contains
+    /// no zeros.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 
     protected static rk.UserItem target = ItemDataManager.EMPTY;
 
-    /// <summary>The item that is to be forged; the empty item when there is none.</summary>
+    /// <summary>The item to be forged, or the empty item if none is selected.</summary>
     public static rk.UserItem mainTarget => target;
 
-    /// <summary>Sets the target. The previous one is no longer counted, or it would be sent as a material.</summary>
+    /// <summary>Sets the item to be forged, and counts it as selected in place of the previous one.</summary>
     public static void setMainTarget(rk.UserItem? t)
     {
         if (target.ITEM_SEQ != 0)

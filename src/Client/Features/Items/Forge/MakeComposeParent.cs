@@ -1,31 +1,31 @@
 namespace Larkfield;
 
-/// <summary>The base of the forge's screens: a target, the materials picked for it, and the slots that show them.
-/// `countDic` is what the server is told, so it always holds exactly the target and `subMaterials`.</summary>
+/// <summary>The base class of the forge screens. `countDic` must always contain exactly the target and `subMaterials`,
+/// because it is sent to the server.</summary>
 public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>Marks the first empty material slot. Its parent must lie at the same point as that of the
-    /// slots.</summary>
+    /// <summary>A frame that highlights the first empty material slot.</summary>
     public SceneObject? focusObject;
 
-    /// <summary>The look of the action button.</summary>
+    /// <summary>Switches the action button between its enabled and disabled state.</summary>
     public CheckToggleController? Button;
     public DataMapper? originDm;
     public DataMapper?[]? materialDms;
     public CostController? costController;
     public ForgeForecast? forecast;
 
-    /// <summary>The plain view of the bag, and the one with the target's materials and its title. One of the two is
-    /// shown.</summary>
+    /// <summary>The two views of the bag, of which one is shown: `normalInven` with all items, `sortInven` with only
+    /// the possible materials for the selected target.</summary>
     public SceneObject? normalInven, sortInven;
     public Label? sortTab;
 
-    /// <summary>The number of materials; with 0 every pick replaces the target.</summary>
+    /// <summary>The maximum number of materials. If it is 0, each picked item replaces the item to be forged.</summary>
     [State] public int MAX_MATERIAL_CNT;
 
-    /// <summary>The materials in the order of picking, with an entry for each unit of a stack.</summary>
+    /// <summary>The materials in the order in which they were picked. An item picked several times from a stack has
+    /// several entries.</summary>
     protected readonly List<rk.UserItem> subMaterials = [];
 
     (long Items, long Options) shownStamp;
@@ -36,15 +36,13 @@ public partial class MakeComposeParent
     protected static ItemDataManager? Items => MainDataManager.itemMgr;
     protected static rk.GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// <summary>The value of `tabName` while this screen is shown.</summary>
+    /// <summary>The forge mode of this screen. `tabName` has this value while the screen is open.</summary>
     protected virtual string Mode => "";
 
-    /// <summary>The number of materials that the screen takes at first. A target may then set `MAX_MATERIAL_CNT` to
-    /// another one.</summary>
+    /// <summary>The number of material slots when the screen opens.</summary>
     protected virtual int MaterialPlaces => 0;
 
-    // Whether this screen's mode is the current one. When tabs switch, the next screen may be enabled before the last
-    // one is disabled.
+    // Whether this is the open forge screen. While the player switches tabs, the previous one may still be active.
     bool IsCurrent => IsActiveAndEnabled && tabName == Mode;
 
     protected override void OnEnabled()
@@ -71,14 +69,15 @@ public partial class MakeComposeParent
             ClearPicks();
     }
 
-    /// <summary>Reads the selection again when the bag has changed, which loot, a sale or a late sync may do at any
+    /// <summary>Updates the selection when the bag has changed. Loot, a sale or a late sync may change it at any
     /// time.</summary>
     protected override void OnUpdate()
     {
         if (Items is not { } items || !IsCurrent)
             return;
         if (wasForging && !items.IsForging)
-            DropMaterials();   // the materials were used up, although their stack may hold as many again
+            // The command has used materials, so clear their selection.
+            DropMaterials();
         wasForging = items.IsForging;
         if (!wasForging && items.SyncStamp != shownStamp)
             Reread();
@@ -91,21 +90,21 @@ public partial class MakeComposeParent
         Reread();
     }
 
-    /// <summary>Shows the selection and the bag as the item manager has them now.</summary>
+    /// <summary>Updates the selection and the bag from the item manager.</summary>
     protected void Reread()
     {
         if (!IsCurrent)
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // makes sure that the target is copied again
+        originDm.OrNull()?.setData(EMPTY);   // Clear the slot first, so that it shows the target's new values.
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();
     }
 
-    /// <summary>Replaces target and materials by their present records, and drops those that no longer exist or can't
-    /// be used.</summary>
+    /// <summary>Replaces the target and the materials with their current records. Removes those that no longer exist or
+    /// can't be used.</summary>
     public void UpdateItemList()
     {
         var picked = subMaterials.ConvertAll(Current);
@@ -120,12 +119,13 @@ public partial class MakeComposeParent
         static rk.UserItem Current(rk.UserItem ui) => Items?.getUserItemInfo(ui.ITEM_SEQ) ?? EMPTY;
     }
 
-    // --- Picking. With `ev` the screen and the bag's slots are redrawn.
+    // --- Picking items. `ev` redraws the screen and the slots of the bag.
 
     public List<rk.UserItem> getSubMaterials() => subMaterials;
     public int getListCount() => subMaterials.Count;
 
-    /// <summary>Adds an item as a material, or as the target if there is none.</summary>
+    /// <summary>Adds an item as a material for the selected target. Without a target, the item becomes the
+    /// target.</summary>
     public bool addItem(rk.UserItem ui, bool ev)
     {
         if (MAX_MATERIAL_CNT != 0 && target.IS_AVAIL)
@@ -152,8 +152,8 @@ public partial class MakeComposeParent
         AddOrUpdate(material.STACK_TYPE, material.SAVE_KEY, 1);
     }
 
-    /// <summary>Adds items in order until all places are full or, on the level-up screen `c`, the top level is
-    /// reached.</summary>
+    /// <summary>Adds materials until all slots are full. If `c` is given, also stops when they suffice for the maximum
+    /// level.</summary>
     public bool addItems(List<rk.UserItem>? uis, ItemLevelUpController? c)
     {
         if (uis is not { Count: > 0 } || MAX_MATERIAL_CNT == 0)
@@ -171,7 +171,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Unpicks an item. With `is_unique_seq`, unpicking the target clears the whole selection.</summary>
+    /// <summary>Deselects a material. If `is_unique_seq` is true and `ui` is the item to be forged, clears the whole
+    /// selection.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)
@@ -180,7 +181,7 @@ public partial class MakeComposeParent
         return true;
     }
 
-    // Removes one unit. The list may hold a copy of the record, so it is found by its seq.
+    // Removes one item from the selected materials. Compares keys, because the list may contain a copy of the record.
     bool remove(rk.UserItem ui, bool ev)
     {
         var index = subMaterials.FindLastIndex(material => material.ITEM_SEQ == ui.ITEM_SEQ);
@@ -201,8 +202,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Unpicks the item of a material slot, or tells where to get one for an empty slot; without a slot, unpicks all
-    /// materials.</summary>
+    /// <summary>Removes the item of a material slot from the selection. For an empty slot, shows where to get a
+    /// suitable material. Without a slot, removes all materials.</summary>
     public void ResetMaterials(DataMapper? dm)
     {
         if (!dm.Alive())
@@ -213,7 +214,7 @@ public partial class MakeComposeParent
             TierMaterialSlotController.Describe(wanted);
     }
 
-    /// <summary>An item that fits into an empty material slot; null if many kinds do.</summary>
+    /// <summary>Returns the item that fits into an empty material slot, or null if several kinds fit.</summary>
     protected virtual rk.Item? WantedIn(DataMapper slot) => null;
 
     public void reset() => _reset(true);
@@ -221,7 +222,7 @@ public partial class MakeComposeParent
     protected virtual void _reset(bool ev)
     {
         if (!this.Alive())
-            return;   // a result popup may outlive its screen
+            return;   // the screen was destroyed while its result popup was open
         ClearPicks();
         MAX_MATERIAL_CNT = MaterialPlaces;
         Refresh();

@@ -2,8 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Whether an item may take part in the forge's current mode: as its target, or as a material of the current target.
-// Nothing is cached, for mode and target change at any time. Every sort of a bag reads IS_AVAIL.
+// Whether an item can be used in the current forge mode.
 public partial class UserItem
 {
     static string Mode => MakeComposeParent.tabName;
@@ -20,7 +19,8 @@ public partial class UserItem
     bool HasFusionTier => Math.Min(TIER, MAX_TIER) >= Settings.ITEMFUSION_TIERUP_TERMS;
     int TierLimitOfGrade => Settings.TIER_UPGRADE_LIMIT?.ElementAtOrDefault(Row.GRADE) ?? 0;
 
-    /// <summary>The materials and the price of a grade upgrade; 0 past the end of the settings' lists.</summary>
+    /// <summary>The number of materials and the price for a grade upgrade. 0 if the settings have no value for the
+    /// grade.</summary>
     public int GradeUpMaterialCount => Settings.ITEM_GRADEUP_MAT_COUNT?.ElementAtOrDefault(Row.GRADE - 1) ?? 0;
     public int GradeUpCost => Settings.ITEM_GRADEUP_COST_VALUE?.ElementAtOrDefault(ITEM_GRADE - 1) ?? 0;
 
@@ -53,7 +53,7 @@ public partial class UserItem
         _ => MAIN_AVAIL,
     };
 
-    // --- Whether it could start at once, with what the player has
+    // --- Whether the player has everything needed to start the action now
 
     public bool IS_AVAIL_NOW => Mode switch
     {
@@ -64,15 +64,14 @@ public partial class UserItem
         _ => false,
     };
 
-    /// <summary>Whether the player has enough materials for a grade upgrade. The item itself is among those counted,
-    /// hence "more than".</summary>
+    /// <summary>Whether the player can upgrade the item's grade now.</summary>
     public bool IS_AVAIL_GRADE
         => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)
             .Count(other => other.ITEM_GRADE == ITEM_GRADE && other.Row.UPGRADE_MAT == "Y") > GradeUpMaterialCount;
 
-    /// <summary>Whether the tier can be raised. Also writes the price after the VIP reduction into the shared
-    /// recipe.</summary>
+    /// <summary>Whether the tier can be raised now. Side effect: writes the price after the VIP discount into the
+    /// shared recipe.</summary>
     public bool IS_AVAIL_TIER
     {
         get

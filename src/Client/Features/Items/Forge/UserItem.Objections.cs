@@ -2,12 +2,12 @@ using Larkfield;
 
 namespace rk;
 
-// Says why an item can't be used in the forge's current mode: the first reason that applies.
+// Explains why an item can't be used in the current forge mode. Returns the first reason that applies.
 public partial class UserItem
 {
     const string LockedMaterial = "잠금 상태의 아이템은 재료로 사용할 수 없습니다.";
 
-    /// <summary>The reason why the forge doesn't take the item; empty when it does.</summary>
+    /// <summary>The reason why the forge rejects the item. Empty if it accepts the item.</summary>
     public string POPUP_MSG => ITEM_SEQ == 0 ? $"({Say("존재하지 않는 아이템입니다.")})" : Mode switch
     {
         "LEVELUP" => AgainstLevelUp(),

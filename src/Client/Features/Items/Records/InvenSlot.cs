@@ -2,13 +2,13 @@ using Larkfield;
 
 namespace rk;
 
-// A slot holds only keys and counts; all that it shows of its item it looks up each time.
+// A slot stores only keys and counts. It looks up the properties of its item on each access.
 public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 {
     public UserItem USER_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ) ?? ItemProvider.UI_EMPTY;
     public Item ITEM => USER_ITEM.Row;
 
-    /// <summary>Copies the slot, for screens that write to their slots.</summary>
+    /// <summary>Returns a copy of the slot, for screens that modify their slots.</summary>
     public InvenSlot copyInvenSlot() => new(ITEM_IDX)
     {
         ITEM_SEQ = ITEM_SEQ, USER_SEQ = USER_SEQ, INVEN_TYPE = INVEN_TYPE, ITEM_CNT = ITEM_CNT, INVEN_KEY = INVEN_KEY,
@@ -27,13 +27,15 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
         _ => tab,
     };
 
-    /// <summary>Whether the player hasn't seen the item yet. A stack is new when any stack of its kind is.</summary>
+    /// <summary>Whether the player hasn't seen the item yet. A stack counts as new if any stack of the same item is
+    /// new.</summary>
     public bool IS_NEW => USER_ITEM.IS_NEW
         || ITEM.IsStack && MainDataManager.itemMgr?.getUserItemListByItemIdx(ITEM_IDX)?.Exists(owned => owned.IS_NEW) == true;
 
     bool IsEmpty => USER_ITEM.ITEM_SEQ == 0;
 
-    /// <summary>The number of items of a stack that aren't picked; empty for other items.</summary>
+    /// <summary>How many items of the stack are left after the selection, as text. Empty for items that don't
+    /// stack.</summary>
     public string LEFT_CNT_DP => !ITEM.IsStack ? "" : SlotTexts.Count(Math.Min(ITEM_CNT, DUAL_LEFT_CNT));
     public string PICKED_CNT_DP => ITEM.IsStack ? SlotTexts.Count(AUTO_TMP_INVEN_CNT) : "";
 
@@ -43,7 +45,7 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
     public int DONATE_VALUE => DONATE_CNT * ITEM.NPC_PT_WITHFAVER;
     public List<Item> INV_AVAIL_RECIPE_LIST => Retired.Items();
 
-    // --- How much of it is picked: for a bulk sale ("AUTO"), or in the forge
+    // --- How many items of the slot are picked, for a bulk sale ("AUTO") or in the forge
 
     public int AUTO_TMP_INVEN_CNT => IsEmpty ? 0 : AutoFunctionParent.countDic.GetValueOrDefault(INVEN_KEY ?? "");
     public bool IS_AUTO_ITEM => AUTO_TMP_INVEN_CNT > 0;
@@ -56,11 +58,11 @@ public partial class InvenSlot : IComparable, IComparable<InvenSlot>
         : PopupManager.CheckAutoOpen() && IS_AUTO_ITEM ? "AUTO"
         : "";
 
-    // --- Order
+    // --- Sorting
 
     public int CompareTo(object? obj) => CompareTo(obj as InvenSlot);
 
-    /// <summary>Compares by items. An empty slot equals every other, so use a stable sort.</summary>
+    /// <summary>Compares the items of two slots. An empty slot equals every other, so use a stable sort.</summary>
     public int CompareTo(InvenSlot? other)
     {
         if (other == null || IsEmpty || other.IsEmpty)

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// An item as screens show it. Layouts name these properties.
+// Display properties of an item. Layouts refer to them by name.
 public partial class Item
 {
     const int LongestShortName = 6;
@@ -75,7 +75,7 @@ public partial class Item
         _ => "SlotEmpty",
     };
 
-    // --- The one option of a crystal, a rune or a random option
+    // --- The single option of a crystal, rune or random option
 
     ItemOption? FirstOption => ITEM_OPTION_LIST?.FirstOrDefault();
 
@@ -140,7 +140,7 @@ public partial class Item
     public int TRADE_REGISTER_KEPP_TIME => Settings.TRADE_REGISTER_KEEP_TIME;
     public int TRADE_SELL_COMMISSION => Settings.TRADE_SELL_COMMISION;
 
-    // --- As a material, of which REQ_MATERIAL_CNT are needed
+    // --- The item as a material in a recipe
 
     int TierMaterialCount
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_TIER_MATERIAL_REDUCE", REQ_MATERIAL_CNT) ?? REQ_MATERIAL_CNT;
@@ -152,7 +152,7 @@ public partial class Item
     public bool IS_MATERIAL_ENOUGH => USER_MATERIAL_CNT >= REQ_MATERIAL_CNT;
     public bool IS_TIER_MATERIAL_ENOUGH => USER_MATERIAL_CNT >= TierMaterialCount;
 
-    /// <summary>What it is a material for; empty for an item that nothing uses up.</summary>
+    /// <summary>What the item can be used for as a material. Empty if nothing uses it up.</summary>
     public string MATERIAL_FOR_DP
     {
         get
@@ -197,7 +197,7 @@ public partial class Item
         }
     }
 
-    /// <summary>The gift's points, with the bonus for an item that the present NPC likes.</summary>
+    /// <summary>The points for giving the item to an NPC, with the bonus if the selected NPC likes it.</summary>
     public int NPC_PT_WITHFAVER
         => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
             ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX,

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The kind of an item, and its stats before any forging.
+// The kind of an item, and its base stats before any upgrades.
 public partial class Item
 {
     public bool IS_WEAPON => ItemProvider.IsWeapon(ITEM_TYPE);
@@ -13,7 +13,7 @@ public partial class Item
     public bool IS_PET => ITEM_TYPE == "PET";
     public Item NONE_DP => this;
 
-    /// <summary>Whether the item is worn outside the equipment settings: a skin, pet or ride.</summary>
+    /// <summary>Whether the item is a skin, pet or ride. These are worn independently of the equipment sets.</summary>
     public bool IsCollection => IS_SKIN || ITEM_TYPE is "PET" or "RIDE";
     public bool IsStack => !string.IsNullOrEmpty(STACK_TYPE);
 
@@ -21,7 +21,7 @@ public partial class Item
     public bool HasSubType(string word) => ITEM_SUB_TYPE?.Contains(word, StringComparison.Ordinal) == true;
     public bool Fits(int heroIdx) => OWN_HERO_IDX == 0 || OWN_HERO_IDX == heroIdx;
 
-    /// <summary>Whether it belongs to a tab, or is a material for items of that tab.</summary>
+    /// <summary>Whether the item belongs to this tab of the bag, or is a material for the items of the tab.</summary>
     public bool ServesTab(string tab) => TAB_TYPE == tab || HasSubType(tab);
 
     /// <summary>The tab of the bag that shows the item.</summary>
@@ -85,8 +85,8 @@ public partial class Item
         ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
     });
 
-    /// <summary>The item's extra options: the objects of ITEM_OPTION_LIST themselves; null when the row has
-    /// none.</summary>
+    /// <summary>The item's extra options; null if the row has none. These are the same objects as in
+    /// `ITEM_OPTION_LIST`, not copies.</summary>
     public List<ItemOption>? EXTRA_OPTIONS
     {
         get
@@ -99,11 +99,12 @@ public partial class Item
         }
     }
 
-    /// <summary>The steps of the item's set: the provider's own objects, by the number of pieces.</summary>
+    /// <summary>The bonuses of the item's set, by the number of pieces worn. The objects are shared with the
+    /// provider.</summary>
     public List<ItemSetEffect> SET_EFFECT_LIST => setEffectList ??= ITEM_SET_EFFECT_IDX < 1 ? []
         : [.. MainDataProvider.getItemSetEffectProvider()?.getItemSetEffectList(ITEM_SET_EFFECT_IDX) ?? []];
 
-    /// <summary>The pieces of the item's set; null without one.</summary>
+    /// <summary>The items that make up this item's set; null if it belongs to none.</summary>
     public List<ItemSetEffect>? SET_EFFECT_ITEM_LIST => setEffectItemList ??= ITEM_SET_EFFECT_IDX < 1 ? null
         : MainDataProvider.getItemProvider()?.getInfoBySetEffectIdx(ITEM_SET_EFFECT_IDX)
             .ConvertAll(piece => new ItemSetEffect(ITEM_SET_EFFECT_IDX, piece));

@@ -8,15 +8,16 @@ public static class ItemGrades
     static readonly string[] Codes = ["COMMON", "UNCOMMON", "RARE", "EPIC", "LEGENDARY", "MYTHIC"];
     static readonly string[] Words = ["일반", "고급", "희귀", "영웅", "전설", "신화"];
 
-    /// <summary>The number of a grade's code; 0 for an unknown one.</summary>
+    /// <summary>Returns the number of a grade from its code, or 0 for an unknown code.</summary>
     public static int NumberOf(string? code) => Array.IndexOf(Codes, code) + 1;
 
-    /// <summary>The code of a grade's number; empty for an unknown one.</summary>
+    /// <summary>Returns the code of a grade from its number, or an empty string for an unknown number.</summary>
     public static string CodeOf(int number) => Codes.ElementAtOrDefault(number - 1) ?? "";
 
-    /// <summary>The word for a grade. A text that is no grade stays as it is.</summary>
+    /// <summary>Returns the localized name of a grade. Unknown codes are returned unchanged.</summary>
     public static string WordOf(string? code) => NumberOf(code) is > 0 and var number ? L.T(Words[number - 1])! : code ?? "";
 
-    /// <summary>The condition of the sockets that take a crystal of this grade: two grades share one.</summary>
+    /// <summary>Returns the code of the sockets that accept crystals of this grade. Two grades share each
+    /// code.</summary>
     public static string SocketOf(string? code) => NumberOf(code) is > 0 and var number ? Codes[(number - 1) / 2] : code ?? "";
 }

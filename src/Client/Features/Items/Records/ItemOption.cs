@@ -15,14 +15,14 @@ public partial class ItemOption
     public int COMPARE_DP => Math.Sign(COMPARE_VALUE);
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
 
-    // The amount that the owned item's growth adds to OPT_ORI_VALUE.
+    // The amounts that the owned item's level, tier and fusion add to its base value, `OPT_ORI_VALUE`.
 
     public int LEVELUP_STAT => Bonus(ref levelBonus, LEVEL, ItemProvider.GetLevelUpStat);
     public int TIERUP_STAT => Bonus(ref tierBonus, TIER, ItemProvider.GetTierUpStat);
     public int FUSION_STAT => Bonus(ref fusionBonus, FUSION, ItemProvider.GetFusionStat);
     public int FUSION_STAT2 => Bonus(ref secondFusionBonus, FUSION2, ItemProvider.GetFusionStat2);
 
-    // What growth adds to the option. Evaluates the formula only when the step is another one than last time.
+    // Returns the bonus for an upgrade step. Evaluates the formula only if the step has changed since the last call.
     int Bonus(ref (int Step, int Value) last, int step, Func<string?, int, int, int> formula)
     {
         if (last.Step != step)

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>An item (table ITEM). Yes/no columns hold "Y" or "N"; ITEM_IDX 0 is no item.</summary>
+/// <summary>An item (table ITEM). Yes/no columns hold "Y" or "N". An `ITEM_IDX` of 0 means no item.</summary>
 public partial class Item
 {
     public bool PICKED { get; set; }
@@ -11,7 +11,8 @@ public partial class Item
     public int DISASSEMBLE_CNT { get; set; }
     int value;
     string ellipsis_name = "";
-    [ClientState] public int REQ_MATERIAL_CNT;   // how many a recipe takes, on the copies that material lists make
+    // How many of this item a recipe needs.
+    [ClientState] public int REQ_MATERIAL_CNT;
     List<ListSource>? _drop_route_list;
     List<ItemSetEffect>? setEffectList, setEffectItemList;
 
@@ -50,27 +51,28 @@ public partial class Item
     public int LEVEL_EXP, OPERATION_YN, TIER_RATE_SEQ, DISASSEMBLE_IDX;
 }
 
-/// <summary>A type of items, with the code that names and icons go by.</summary>
+/// <summary>An item type, with the code that selects its name and icon.</summary>
 public partial class ItemType
 {
     public int ITEM_TYPE_IDX;
     public string? ITEM_TYPE;
 }
 
-/// <summary>A stat that an item gives, with the bonuses of the owned item that built it.</summary>
+/// <summary>A stat that an item gives, including the bonuses from the owned item's upgrades.</summary>
 public partial class ItemOption
 {
     public string TYPE { get; set; } = "OPTION";
-    [ClientState] public int OPT_ORI_VALUE;   // before bonuses
+    [ClientState] public int OPT_ORI_VALUE;   // The stat's value before the bonuses from upgrades.
     public string SORT_TYPE { get; set; } = "MAIN";
     [ClientState] public bool IS_NEW;
-    [ClientState] public int COMPARE_VALUE;   // what a forge step changed
+    [ClientState] public int COMPARE_VALUE;   // The change that an upgrade made to the value.
     public int TIER { get; set; }
     public int FUSION { get; set; }
     public int FUSION2 { get; set; }
     public int LEVEL { get; set; }
     public string? ITEM_CATEGORY { get; set; }
-    (int Step, int Value) levelBonus, tierBonus, fusionBonus = (-1, 0), secondFusionBonus = (-1, 0);   // as last evaluated
+    // The bonuses from the item's level, tier and fusion, each with the upgrade step for which it was calculated.
+    (int Step, int Value) levelBonus, tierBonus, fusionBonus = (-1, 0), secondFusionBonus = (-1, 0);
     public int SORT_ORDER { get; set; }
 
     public int ITEM_OPT_TYPE_IDX;
@@ -78,8 +80,7 @@ public partial class ItemOption
     public int OPT_VALUE;
 }
 
-/// <summary>What a set gives from some number of worn pieces on (table ITEM_SET_EFFECT),
-/// or one piece of the set: then only ITEM and the set are there.</summary>
+/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT).</summary>
 public partial class ItemSetEffect
 {
     public Item? ITEM { get; set; }
@@ -100,7 +101,7 @@ public partial class ItemRandomOption
     public int GRADE1_IDX, GRADE2_IDX, GRADE3_IDX, GRADE4_IDX, GRADE5_IDX, GRADE6_IDX, GRADE7_IDX, WEIGHT;
 }
 
-/// <summary>A place where an item is to be had (table LISTSOURCE).</summary>
+/// <summary>A source from which an item can be obtained (table LISTSOURCE).</summary>
 public partial class ListSource
 {
     public int SEQ;
@@ -109,7 +110,8 @@ public partial class ListSource
     public string? SCENE_NAME, TAB_GROUP, TAB_NAME, DISPLAY, ITEM_SPRITE, DISPLAY_CONDITION_KEY;
 }
 
-/// <summary>Materials, cost and success rate of a forge step (table RECIPE). PERC 1000 is certain.</summary>
+/// <summary>Materials, cost and success rate of a crafting or upgrade step (table RECIPE). A `PERC` of 1000 means 100
+/// %.</summary>
 public partial class Recipe
 {
     Item? result_item;
@@ -135,7 +137,7 @@ public partial class RecipeSlot
     public int IS_OK;
 }
 
-/// <summary>Rate and material of one enhancement step (table BUILDUP_RATE).</summary>
+/// <summary>The success rate and material of one enhancement step (table BUILDUP_RATE).</summary>
 public partial class BuildupRate
 {
     public int BUILD_UP_COST_VALUE { get; set; }
@@ -145,7 +147,7 @@ public partial class BuildupRate
     public int BUILDUP, MATERIAL_ITEM_IDX, RATE, BASE_CNT;
 }
 
-/// <summary>Weights of the tiers an item can come with.</summary>
+/// <summary>The weights by which the tier of a new item is drawn.</summary>
 public partial class TierRate
 {
     public int DATA_SEQ, VALUE_0, VALUE_1, VALUE_2, VALUE_3, VALUE_4, VALUE_5, VALUE_6, VALUE_7;
@@ -154,7 +156,7 @@ public partial class TierRate
     public int MAX_WEIGHT;
 }
 
-/// <summary>Bonus counts of an item grade.</summary>
+/// <summary>The bonus for disassembling items of a grade.</summary>
 public partial class BonusReward
 {
     public string? ITEM_GRADE;

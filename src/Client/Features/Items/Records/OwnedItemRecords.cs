@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>An item that a player owns. ITEM_SEQ is its key; 0 means no item.
-/// INVEN_TYPE names the bag: "INV_" or "COL_" and the hero's index.</summary>
+/// <summary>An item that a player owns. `ITEM_SEQ` is its key; 0 means no item. `INVEN_TYPE` names the bag: "INV_" or
+/// "COL_", followed by the hero's index.</summary>
 public partial class UserItem : HaveMapperUpdate
 {
     public int USE_CNT { get; set; }
@@ -43,7 +43,8 @@ public partial class UserItem : HaveMapperUpdate
     public int ITEM_EQUIP_SCORE, FUSION_LV;
 }
 
-/// <summary>A socket of an owned item (SLOT_IDX 0 or more), or one of its random options (below 0).</summary>
+/// <summary>A socket of an owned item (`SLOT_IDX` of 0 or more) or one of its random options (negative
+/// `SLOT_IDX`).</summary>
 public partial class UserItemOpt : HaveMapperUpdate
 {
     public UserItem? OTHER_OPTION_ITEM { get; set; }
@@ -60,33 +61,33 @@ public partial class UserItemOpt : HaveMapperUpdate
     public long LAST_AT;
 }
 
-/// <summary>One slot of a bag: all owned items of one key, or a piece of their stack.
-/// The owned item ITEM_SEQ stands for it; 0 is an empty slot.</summary>
+/// <summary>One slot of a bag. Holds all owned items with the same key, or a part of them if the stack is split.
+/// `ITEM_SEQ` is a representative item; 0 means an empty slot.</summary>
 public partial class InvenSlot : HaveMapperUpdate
 {
     [ClientState] public string? INVEN_TYPE;
     [ClientState] public int ITEM_CNT;
     [ClientState] public string? INVEN_KEY;
     [ClientState] public bool RECIPE_SORT_OPT = true, DONATE_SELECTED;
-    /// <summary>All pieces of a split stack, in order; null when the stack fits one slot.</summary>
+    /// <summary>All slots of a split stack, in order; null if the stack fits into one slot.</summary>
     public List<InvenSlot>? RELATED_INVEN_LIST { get; set; }
 
     public long ITEM_SEQ, USER_SEQ;
     public int ITEM_IDX, TIER, LEVEL, DONATE_CNT;
 
     public InvenSlot() { }
-    /// <summary>A slot of an item; -1 makes an empty one.</summary>
+    /// <summary>Creates a slot for an item; -1 creates an empty slot.</summary>
     public InvenSlot(int itemIdx)
     {
         if (itemIdx != -1) ITEM_IDX = itemIdx;
     }
 }
 
-/// <summary>Something just received, for the loot feed.</summary>
+/// <summary>Something the player has just received, for the list of loot on the HUD.</summary>
 public partial class LootItem
 {
     [ClientState] public string? TYPE;
     [ClientState] public int VALUE, CNT;
     [ClientState] public string? LOOT_TYPE;
-    [ClientState] public bool IS_BETTER;   // beats what the current hero wears
+    [ClientState] public bool IS_BETTER;   // Better than what the current hero wears.
 }

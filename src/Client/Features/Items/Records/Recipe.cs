@@ -6,8 +6,8 @@ public partial class Recipe
 {
     public Item? RESULT_ITEM => result_item ??= MainDataProvider.getItemProvider()?.getInfo(ITEM_IDX);
 
-    /// <summary>The recipe's materials with their counts; empty places are left out. It reads only columns, so a server
-    /// may use it.</summary>
+    /// <summary>Returns the recipe's materials with their counts, without empty entries. Reads only table columns, so
+    /// the server can use it too.</summary>
     public IEnumerable<(int ItemIdx, int Count)> Materials() => new (int ItemIdx, int Count)[]
     {
         (MATERIAL1_IDX, MATERIAL1_CNT), (MATERIAL2_IDX, MATERIAL2_CNT), (MATERIAL3_IDX, MATERIAL3_CNT),
@@ -17,8 +17,8 @@ public partial class Recipe
 
     public List<Item> MATERIAL_LIST => mat_list ??= [.. Materials().Select(material => Item(material.ItemIdx, material.Count))];
 
-    /// <summary>A copy of the item's row that says how many are needed; an empty one for an item that the tables don't
-    /// have.</summary>
+    /// <summary>Returns a copy of the item's row with the required number set. The copy is empty if the tables don't
+    /// contain the item.</summary>
     public Item Item(int item_idx, int item_cnt)
     {
         var material = MainDataProvider.getItemProvider()?.getInfo(item_idx)?.clone() ?? new();
@@ -39,8 +39,7 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// <summary>The price of a tier upgrade for the player's VIP level. It is worked out from the table's price,
-    /// because the forge overwrites COST_VALUE.</summary>
+    /// <summary>The price of a tier upgrade after the player's VIP discount.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

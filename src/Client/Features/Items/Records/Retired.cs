@@ -3,7 +3,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>The answers of item properties that are no longer in use, but that old layouts may still name.</summary>
+/// <summary>Default values for item properties that are no longer used but that old layouts may still
+/// reference.</summary>
 static class Retired
 {
     public static string Text([CallerMemberName] string property = "") => Texts.Fill($"사용하지 않음 : {property}");

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>The small numbers on item slots. Each text is made once, so that a bag scrolls without allocating. Main
-/// thread only.</summary>
+/// <summary>Caches the short texts on item slots, so that scrolling a bag doesn't allocate strings. Main thread
+/// only.</summary>
 static class SlotTexts
 {
     const int LargestCount = 999;

@@ -1,7 +1,7 @@
 namespace rk;
 
-/// <summary>An exchange of an event: the player has made it RECEIVE_GOAL times of MAX_GOAL. Rewards with GOAL 0 are its
-/// price.</summary>
+/// <summary>An exchange offer of an event. The player has used it `RECEIVE_GOAL` of `MAX_GOAL` times. The entries of
+/// `REWARD_LIST` with `GOAL` 0 are its price.</summary>
 public partial class UserEventItemChange
 {
     public long EVENT_SEQ;

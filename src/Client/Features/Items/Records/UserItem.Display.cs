@@ -2,19 +2,19 @@ using Larkfield;
 
 namespace rk;
 
-// An owned item as screens show it. Layouts name these properties.
+// Display properties of an owned item. Layouts reference them by name.
 public partial class UserItem
 {
     const int NoCollectionPart = 100;
 
     static UnitDataManager? Heroes => MainDataManager.unitMgr;
 
-    // --- Who wears it
+    // --- Wearer and equipment set
 
     public bool IN_EQUIP_SET => Heroes?.IsInUnitEquipSet(ITEM_SEQ) == true;
     public List<int>? SETTING_IDX_LIST => Heroes?.getSettingIdxByItemSeq(ITEM_SEQ);
 
-    /// <summary>Whether this is a rune that the main hero wears.</summary>
+    /// <summary>Whether the main hero wears this rune.</summary>
     public bool IS_EQUIPPED => INVEN_TYPE == ItemDataManager.InUseBag && OWNER_UNIT_SEQ == Heroes?.MAIN_UNIT?.UNIT_SEQ;
 
     public string SETTING_IDX_DP
@@ -44,8 +44,7 @@ public partial class UserItem
         _ => NoCollectionPart,
     };
 
-    /// <summary>Whether the hero hides what it wears at this item's part. For a part that is bare this says "Y", and
-    /// `getHideYN` "N".</summary>
+    /// <summary>"Y" if the hero hides the item worn at this body part, or wears nothing there.</summary>
     public string? HIDE_YN_DP => EntryOn(null)?.HIDE_YN ?? "Y";
     public string getHideYN(UnitInfo? unitInfo) => EntryOn(unitInfo)?.HIDE_YN ?? "N";
 
@@ -75,30 +74,29 @@ public partial class UserItem
         ? Row.HasSubType("ANCIENT") ? Texts.Fill("고대") : Row.HasSubType("SEAL") ? Texts.Fill("봉인") : ""
         : FUSION_LV < 1 ? SlotTexts.Of("Lv. {0}", LEVEL) : SlotTexts.Fusion(FUSION_LV);
 
-    /// <summary>DP_LEVEL for a small slot, which leaves out the level that all gear begins with.</summary>
+    /// <summary>`DP_LEVEL` for small slots; empty at the base level that all gear starts with.</summary>
     public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
 
-    /// <summary>Whether this is gear that the main hero can wear, and that beats what it wears.</summary>
+    /// <summary>Whether the main hero can wear this gear and it is better than what the hero wears now.</summary>
     public bool IS_UPGRADE => Row.IS_EQUIP_ITEM && Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) && EQUIP_SCORE_GAP > 0;
 
     public string DP_LEVEL_COLOR
         => Row.HasSubType("ANCIENT") ? "ANCIENT" : Row.HasSubType("SEAL") ? "SEAL" : FUSION_LV < 1 ? "NORMAL" : "FUSION";
 
-    // --- For the details
+    // --- Item details
 
-    /// <summary>What the button of the item's details does: "WEAR", "USE", or nothing for an item that is only a
-    /// material, or another hero's.</summary>
+    /// <summary>The action of the main button in the item's details: "WEAR" or "USE". Empty for materials and for items
+    /// of other heroes.</summary>
     public string MAIN_ACTION => Row.AVAIL_EQUIP == "Y" ? Row.Fits(Heroes?.MAIN_UNIT?.HERO_IDX ?? 0) ? "WEAR" : ""
         : string.IsNullOrEmpty(Row.USE_TYPE) ? "" : "USE";
 
-    /// <summary>A line about the item: the growth of gear, or the count of a stack. For a sample without a seq, the
-    /// number that the player has.</summary>
+    /// <summary>The level and upgrades of gear, or the count of a stack, as text.</summary>
     public string STATE_DP => IsStack
         ? Texts.Fill("보유 {0:#,0}개", ITEM_SEQ != 0 ? ITEM_CNT : MainDataManager.itemMgr?.getUserItemCountByInvenType(ITEM_IDX, ""))
         : Row.AVAIL_TIERUP == "Y" && MAX_TIER > 0 ? Texts.Fill("{0} · 강화 {1}", DP_LEVEL, DP_MAX_TIERUP) + TIER_CLASS_DP
         : "";
 
-    // The class of the item's tier, by which the forge's warnings and choices name it.
+    // The upgrade class (A or S) of the item, as the forge names it.
     string TIER_CLASS_DP => MAX_TIER switch
     {
         ForgeWarnings.ClassA => Texts.Fill(" · 강화등급 A"),
@@ -106,13 +104,13 @@ public partial class UserItem
         _ => "",
     };
 
-    /// <summary>The item's score and, if it isn't worn, how far that is from the worn one's.</summary>
+    /// <summary>The item's score and, if it isn't worn, the difference to the worn item's score.</summary>
     public string SCORE_DP => ITEM_EQUIP_SCORE_SUM == 0 ? "" : Texts.Number(ITEM_EQUIP_SCORE_SUM)
         + (Row.ITEM_CATEGORY2 is not ("EQUIP" or "COLLECTION") || EQUIP_SCORE_GAP == 0 ? ""
             : EQUIP_SCORE_GAP > 0 ? $"  [c][7CC36E]▲ {Texts.Number(EQUIP_SCORE_GAP)}[-][/c]"
             : $"  [c][D9614C]▼ {Texts.Number(-EQUIP_SCORE_GAP)}[-][/c]");
 
-    /// <summary>The reason why there is no main action.</summary>
+    /// <summary>The reason why the item has no main action; empty if it has one.</summary>
     public string NO_ACTION_DP => MAIN_ACTION != "" ? ""
         : Row.AVAIL_EQUIP == "Y" ? Texts.Fill("{0}만 장착할 수 있습니다.", Row.OWNER_HERO_NAME)
         : Row.MATERIAL_FOR_DP is { Length: > 0 } works ? works : Texts.Fill("필요할 때 인벤토리에서 꺼내 씁니다.");
@@ -120,7 +118,7 @@ public partial class UserItem
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
 
-    /// <summary>The record itself, for layouts that hand it on to a mapper below.</summary>
+    /// <summary>The record itself, for layouts that pass it on to a nested mapper.</summary>
     public UserItem NONE_DP => this;
 
     public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;
@@ -138,7 +136,7 @@ public partial class UserItem
 
     // --- Selections
 
-    /// <summary>The numbers picked in the forge, and left to pick.</summary>
+    /// <summary>How many of this item are selected as materials in the forge. `LEFT_CNT` is how many remain.</summary>
     public int TMP_INVEN_CNT => MakeComposeParent.getCnt(STACK_TYPE ?? "", SAVE_KEY);
     public int LEFT_CNT => TOTAL_CNT - TMP_INVEN_CNT;
     public bool IS_SELECTED_ITEM => Row.ITEM_IDX != 0 && TMP_INVEN_CNT > 0;

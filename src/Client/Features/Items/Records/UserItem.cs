@@ -2,27 +2,27 @@ using Larkfield;
 
 namespace rk;
 
-// An owned item's row, keys, options and order. What is kept after the first read stays: a changed item is a new
-// record.
+// An owned item's table row, keys, options and sort order. Several values are cached on first read. That is safe,
+// because a changed item arrives as a new record.
 public partial class UserItem : IComparable, IComparable<UserItem>
 {
     static ItemDataManager? Manager => MainDataManager.itemMgr;
     static GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    /// <summary>The item's row, cached when it exists.</summary>
+    /// <summary>The item's table row. Cached once it has been found.</summary>
     public Item? ITEM
     {
         get => item is { ITEM_IDX: > 0 } || ITEM_IDX <= 0 ? item : item = MainDataProvider.getItemProvider()?.getInfo(ITEM_IDX);
         set => item = value;
     }
 
-    /// <summary>ITEM, or the empty row for an item that the tables don't have.</summary>
+    /// <summary>Like `ITEM`, but returns an empty row if the tables don't contain the item.</summary>
     public Item Row => ITEM ?? ItemProvider.EMPTY;
 
-    /// <summary>The slot that shows the item, as the screens have noted it.</summary>
+    /// <summary>The bag slot that displays the item, as set by the screens.</summary>
     public InvenSlot RELATED_INV_SLOT { get => inv_slot ?? ItemDataManager.EMPTY_INV; set => inv_slot = value; }
 
-    /// <summary>A copy, for views of before and after. The manager never holds it.</summary>
+    /// <summary>Returns a copy for before/after comparisons. Copies are never stored in the item manager.</summary>
     public UserItem clone() => new()
     {
         ITEM_SEQ = ITEM_SEQ, USER_SEQ = USER_SEQ, ITEM_IDX = ITEM_IDX, ITEM_TYPE_IDX = ITEM_TYPE_IDX, ITEM_GRADE = ITEM_GRADE,
@@ -37,7 +37,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     public bool IsStack => STACK_TYPE is "STACK_NORMAL" or "STACK_COUNT";
 
-    /// <summary>Names the item in a map of materials: a stack by its kind, anything else by its seq.</summary>
+    /// <summary>The key of the item in maps of materials: the item index for stacks, otherwise the item's own
+    /// `ITEM_SEQ`.</summary>
     public long SAVE_KEY => key != 0 ? key : key = Row.IsStack ? ITEM_IDX : ITEM_SEQ;
     public long STACK_TYPE_FOR_NEW_CHECK => IsStack ? ITEM_IDX : ITEM_SEQ;
     public int INVEN_CNT => TOTAL_CNT;
@@ -49,7 +50,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         _ => 1,
     };
 
-    /// <summary>The key of the slot that the item belongs to. Records with the same key share a slot.</summary>
+    /// <summary>The key of the bag slot for this item. Items with the same key share a slot.</summary>
     public string INVEN_KEY
     {
         get
@@ -67,8 +68,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Sockets and random options
 
-    /// <summary>Sets the options of an item that the manager doesn't have: another player's, or a copy from before a
-    /// forge step.</summary>
+    /// <summary>Sets the options of an item that the manager doesn't hold, such as another player's item or a copy made
+    /// before an upgrade.</summary>
     public void setOtherInfo(List<UserItemOpt>? item_opt_list, List<UserItemOpt>? rand_opt_list)
         => (other_item_opt_list, other_rand_opt_list) = (item_opt_list, rand_opt_list);
 
@@ -80,7 +81,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     public List<UserItemOpt>? RAND_OPTIONS => rand_options ??= NewFirst(Manager?.getItemRandomOptionList(ITEM_SEQ));
     public void ResetRandOption() => rand_options = null;
 
-    /// <summary>The sockets; null for an item without any.</summary>
+    /// <summary>The item's sockets; null if it has none.</summary>
     public List<UserItemOpt>? CRYSTAL_LIST => NewFirst(Manager?.getItemOptionList(ITEM_SEQ));
     public bool ATTACHED_CRYSTAL_EXIST => CRYSTAL_LIST?.Exists(socket => socket.OPT_ITEM_SEQ > 0) == true;
     public bool AVAIL_ATTACH_CRYSTAL => CRYSTAL_LIST?.Exists(socket => socket.OPT_ITEM_SEQ == 0) == true;
@@ -89,7 +90,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     static List<UserItemOpt>? NewFirst(List<UserItemOpt>? options)
         => options is { Count: > 1 } ? [.. options.OrderByDescending(option => option.IS_NEW)] : options;
 
-    // --- Stats, with what level, tier and fusion add
+    // --- Stats, including the bonuses from level, tier and fusion
 
     public List<ItemOption> ORIGINAL_OPTIONS
     {
@@ -147,7 +148,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     /// <summary>The score including crystals and random options.</summary>
     public int ITEM_EQUIP_SCORE_SUM => Manager?.GetEquipScore(ITEM_SEQ, ITEM_EQUIP_SCORE) ?? ITEM_EQUIP_SCORE;
 
-    /// <summary>The difference to the main hero's item of this type.</summary>
+    /// <summary>This item's score minus the score of the item of the same type that the main hero wears.</summary>
     public int EQUIP_SCORE_GAP
         => ITEM_EQUIP_SCORE_SUM - (Manager?.getEquipedItemByItemType(ITEM_TYPE_IDX,
             Row.INVEN_TYPE == "COL")?.ITEM_EQUIP_SCORE_SUM ?? 0);
@@ -158,7 +159,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Experience
 
-    /// <summary>The item's track in LEVEL_EXP.</summary>
+    /// <summary>The key for the item's experience steps in the table LEVEL_EXP.</summary>
     public string LevelKey => $"LEVELUP_{Row.ITEM_TYPE}_{Row.ITEM_GRADE}";
 
     public LevelExp? LEVELUP_PROV
@@ -167,7 +168,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         set => prov = value;
     }
 
-    /// <summary>The experience that the item gives as a material of a level-up.</summary>
+    /// <summary>The experience that the item gives when it is used up to level another item.</summary>
     public int ACCUMULATED_EXP
         => _accumulated_exp != 0 ? _accumulated_exp : _accumulated_exp = Formulas.Value(Settings.ITEM_LEVELUP_EXP_EQ,
         ("BASE", Row.LEVEL_EXP),
@@ -180,11 +181,11 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     public float LEVEL_SLIDER_VALUE_DEFAULT => LEVELUP_PROV != null && IsTopLevel ? 1 : LevelShare;
     public float TIERUP_SLIDER_VALUE => MAX_TIER == 0 ? 0 : (float)TIER / MAX_TIER;
 
-    // --- Order
+    // --- Sort order
 
     public int CompareTo(object? obj) => CompareTo(obj as UserItem);
 
-    /// <summary>Compares by the player's chosen sort key.</summary>
+    /// <summary>Compares by the sort key that the player has chosen.</summary>
     public int CompareTo(UserItem? other)
     {
         if (other == null)

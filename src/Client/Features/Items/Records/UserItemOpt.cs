@@ -4,10 +4,10 @@ namespace rk;
 
 public partial class UserItemOpt
 {
-    /// <summary>The item that has the socket or the option.</summary>
+    /// <summary>The item that this socket or option belongs to.</summary>
     public UserItem? MAIN_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ);
 
-    /// <summary>The crystal in the socket, or the item that stands for the random option.</summary>
+    /// <summary>The item record of this entry: the crystal in a socket, or a random option.</summary>
     public UserItem? OPTION_ITEM => MainDataManager.itemMgr?.getUserItemInfo(OPT_ITEM_SEQ);
 
     public Item? ITEM => OPTION_ITEM?.ITEM;
@@ -17,7 +17,7 @@ public partial class UserItemOpt
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
     public string NO_CRYTAL_SPRITE => FrameOf(SLOT_CONDITION);
 
-    /// <summary>The kind of crystal that an empty socket takes, or the effects of its crystal.</summary>
+    /// <summary>The effects of the inserted crystal or, if the socket is empty, the crystal grades that fit.</summary>
     public string SOCKET_DP => ITEM?.ITEM_OPTION_LIST is { } effects
         ? string.Join(", ", effects.Select(effect => effect.OPT_NAME_VALUE_DP)) : Texts.Fill(SLOT_CONDITION switch
     {
@@ -27,7 +27,7 @@ public partial class UserItemOpt
         _ => "빈 홈 · 모든 등급",
     });
 
-    /// <summary>Whether the socket takes the crystal's grade. The caller must check its type.</summary>
+    /// <summary>Whether the socket accepts the crystal's grade. Doesn't check that the item is a crystal.</summary>
     public bool Accepts(Item crystal) => SLOT_CONDITION == "ALL" || crystal.SLOT_CONDITION == SLOT_CONDITION;
 
     internal static string FrameOf(string? condition) => condition switch

@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-// The slots that are picked for a bulk sale. There is one selection for all screens, and the slots' properties read it.
+// The slots that are selected for a bulk sale. The selection is static, because all screens share it and the slots'
+// properties read it.
 public partial class AutoFunctionParent : Component
 {
-    /// <summary>The picked slots, in the order of picking.</summary>
+    /// <summary>The selected slots, in the order in which they were selected.</summary>
     public static List<rk.InvenSlot> selectList { get; } = [];
 
-    /// <summary>How many are picked of each slot, by INVEN_KEY; at least 1.</summary>
+    /// <summary>How many items are selected in each slot, by `INVEN_KEY`.</summary>
     public static readonly Dictionary<string, int> countDic = [];
 
     public static void AddOrUpdate(string key, int value)
@@ -15,7 +16,8 @@ public partial class AutoFunctionParent : Component
             countDic.Remove(key);
     }
 
-    /// <summary>The selection for the server: counts by stack type and save key.</summary>
+    /// <summary>Returns the selection in the form that the server expects: counts by stack type, then by
+    /// `SAVE_KEY`.</summary>
     public static Dictionary<string, Dictionary<long, int>> getDicType() => selectList.Where(slot => slot.IS_AUTO_ITEM)
         .GroupBy(slot => slot.ITEM.STACK_TYPE ?? "")
         .ToDictionary(kind => kind.Key, kind => kind.GroupBy(slot => slot.USER_ITEM.SAVE_KEY)

@@ -2,26 +2,26 @@ namespace Larkfield;
 
 public enum AUTO_TYPE { DISASSEMBLE, SELL, NONE }
 
-// A popup in which many slots are picked for one action. While it is open, taps on the bag's slots pick for it. It
-// begins with all that passes the player's saved filter.
+// Base of the popups that select many slots for one action, such as a bulk sale. While such a popup is open, taps on
+// bag slots add to its selection. Initially, everything that matches the player's saved filter is selected.
 public partial class AutoFunctionParent
 {
     public AUTO_TYPE AutoType = AUTO_TYPE.NONE;
     public SceneObject? FilterPopup;
 
-    /// <summary>The filter: tabs, and the highest grade.</summary>
+    /// <summary>The filter: the selected tabs (`TYPE`) and the highest grade (`GRADE`).</summary>
     protected List<string> TYPE = [];
     protected string GRADE = "";
 
-    /// <summary>The tabs of the screen below.</summary>
+    /// <summary>The tab manager of the screen behind the popup.</summary>
     protected VLTabManager? mng;
 
-    // The slots that the filter has picked, without those that the player picks one by one.
+    // The slots that were selected by the filter, not by hand.
     List<rk.InvenSlot> filtered = [];
 
     string KeyOf(string part) => $"{Session.vsession?.userInfo?.USER_SEQ}_{AutoType}_{part}";
 
-    /// <summary>Updates the popup. Called after each change of the selection.</summary>
+    /// <summary>Updates the popup after each change of the selection.</summary>
     public virtual void OnEvent() { }
 
     public virtual List<rk.InvenSlot>? getFilteredList() => null;
@@ -65,9 +65,10 @@ public partial class AutoFunctionParent
     public int getTotalCnt() => selectList.Count;
     public long getTotalCost() => selectList.Sum(slot => (long)slot.ITEM.SELL_COST_VALUE * slot.AUTO_TMP_INVEN_CNT);
 
-    // --- Picking
+    // --- Selection
 
-    /// <summary>Picks a single item, or asks how many of a stack. Says why if it can't be picked.</summary>
+    /// <summary>Selects a single item, or asks how many of a stack to select. Shows the reason if it can't be
+    /// selected.</summary>
     public void Offer(rk.InvenSlot slot)
     {
         if (slot.ITEM.IsStack)
@@ -105,7 +106,7 @@ public partial class AutoFunctionParent
         return true;
     }
 
-    /// <summary>Picks whole stacks. With `popup`, shows a message when nothing could be picked.</summary>
+    /// <summary>Selects whole stacks. If `popup` is true, shows a message when nothing could be selected.</summary>
     public bool addItems(List<rk.InvenSlot>? uis, bool popup)
     {
         var (hasPicked, refusal) = (false, "조건에 맞는 아이템이 없습니다.");
@@ -150,7 +151,7 @@ public partial class AutoFunctionParent
             toggle.Set(TYPE.Contains(toggle.VALUE_KEY) || GRADE == toggle.VALUE_KEY);
     }
 
-    /// <summary>Saves the filter, and picks what passes it instead of what passed the last one.</summary>
+    /// <summary>Saves the filter, and selects its items instead of those of the previous filter.</summary>
     public void ApplyFilter()
     {
         if (!FilterPopup.Alive())

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An older popup that sells or disassembles by grade. Its grade buttons are named for their grades.</summary>
+/// <summary>An older popup that sells or disassembles items by grade. Its buttons have the grades' codes as
+/// names.</summary>
 public class AutoFunctionPopupController : Component
 {
     public SceneObject? EquipLayer, CollectionLayer;

@@ -2,12 +2,13 @@ namespace Larkfield;
 
 public enum TOGGLE_TYPE { TYPE, GRADE, NONE }
 
-/// <summary>A switch of a filter. It is on while the first target of the ToggleLayerUtil beside it is shown.</summary>
+/// <summary>A toggle in a filter. It is on while the first target of the `ToggleLayerUtil` on this object is
+/// visible.</summary>
 public class AutoFunctionToggleSlot : Component
 {
     public TOGGLE_TYPE TYPE_KEY = TOGGLE_TYPE.NONE;
 
-    /// <summary>The tab, grade or option that it stands for.</summary>
+    /// <summary>The tab, grade or option that this toggle selects.</summary>
     public string VALUE_KEY = "";
 
     ToggleLayerUtil? util => GetComponent<ToggleLayerUtil>();
@@ -32,7 +33,7 @@ public class AutoFunctionToggleSlot : Component
             SelectItemGrade();
     }
 
-    /// <summary>Turns off the other grades of this row: only one can be on.</summary>
+    /// <summary>Turns off the other grades in this row, because only one can be selected.</summary>
     public void SelectItemGrade()
     {
         foreach (var other in Object.Parent.OrNull()?.GetComponentsBelow<AutoFunctionToggleSlot>() ?? [])

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Sells all picked slots in one request.</summary>
+/// <summary>Sells all selected items in one request.</summary>
 public class AutoSellPopupController : AutoFunctionParent
 {
     const string Title = "아이템 일괄판매";
@@ -34,7 +34,7 @@ public class AutoSellPopupController : AutoFunctionParent
             .OrderByDescending(slot => slot.ITEM.ITEM_GRADE, StringComparer.Ordinal),
     ];
 
-    // Whether an item can be sold and was never forged.
+    // Whether an item can be sold without a warning: not locked, worn, upgraded or otherwise special.
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
             && ui.Row is { IS_MASTERPIECE: "N", ITEM_SUB_TYPE: not "PVP", SELL_COST_TYPE.Length: > 0 }
@@ -69,7 +69,7 @@ public class AutoSellPopupController : AutoFunctionParent
     }
 }
 
-/// <summary>A slot in the popup's own list of what is picked: a tap takes it out.</summary>
+/// <summary>A slot in the popup's list of selected items. A tap removes the item from the selection.</summary>
 public class AutoInvenSlotController : BagSlotTouch
 {
     public override void selectItem()

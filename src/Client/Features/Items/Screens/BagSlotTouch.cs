@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A slot of a bag that, during a bulk sale, tells a tap from a long press. A drag of its list is
+/// <summary>A bag slot that distinguishes taps from long presses during a bulk sale. Dragging the list counts as
 /// neither.</summary>
 public abstract class BagSlotTouch : Component
 {
@@ -12,12 +12,13 @@ public abstract class BagSlotTouch : Component
     bool IsDragged;
     Routine? waiting;
 
-    /// <summary>The slot on show; null for an empty one, and for one whose item has gone.</summary>
+    /// <summary>The displayed slot; null if it is empty or its item no longer exists.</summary>
     protected rk.InvenSlot? Slot => this.Bound<rk.InvenSlot>() is { USER_ITEM.ITEM_SEQ: not 0 } slot ? slot : null;
 
     protected static AutoFunctionParent? BulkSale => PopupManager.getAutoPopup().OrNull()?.GetComponent<AutoFunctionParent>();
 
-    /// <summary>Whether this handles the slot's touches. If there is an EventTrigger, that does.</summary>
+    /// <summary>Whether this component handles touches itself. If the object has an `EventTrigger`, that handles them
+    /// instead.</summary>
     protected bool HandlesTouches => !GetComponent<EventTrigger>().Alive();
 
     protected virtual bool TakesTouches => HandlesTouches && PopupManager.CheckAutoOpen();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>On an empty place for gear: a touch shows the bag's items for it.</summary>
+/// <summary>An empty equipment slot. A tap opens the bag tab with the items that fit.</summary>
 public class BagTabOpener : Component
 {
     const string Bag = "UI_Hero_Equip";

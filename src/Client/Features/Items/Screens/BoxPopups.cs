@@ -11,12 +11,12 @@ public class UseGachaCountController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더 이상 사용 개수를 증가시킬 수 없습니다.", "최소 수량입니다. 더 이상 사용 개수를 감소시킬 수 없습니다.");
 
-    /// <summary>Sets the popup up. `remain_inven` is the free slots of the bag, or 0 when the boxes need
+    /// <summary>Initializes the popup. `remain_inven` is the number of free bag slots, or 0 if the boxes' contents need
     /// none.</summary>
     public void InitUserItem(rk.UserItem user_item, int remain_inven, Action? cb)
     {
         (boxSeq, this.cb) = (user_item.ITEM_SEQ, cb);
-        // When only one slot is missing all boxes still fit, because opening them all frees their own slot.
+        // If only one slot is missing, all boxes can still be opened, because that also frees the slot of the boxes.
         var fitting = remain_inven != 0 && remain_inven + 1 < user_item.ITEM_CNT ? remain_inven : user_item.ITEM_CNT;
         maxCnt = Math.Min(fitting, user_item.Row.STACK_CNT);
         Object.Bind(user_item.clone());
@@ -40,7 +40,7 @@ public class UseGachaPickController : Component
     public GridMapper? mapper;
     public DataMapper? InfoLayer;
 
-    /// <summary>The button that chooses. It is checked once something is selected.</summary>
+    /// <summary>The confirm button. It is checked (enabled) once an item is selected.</summary>
     public VLCheckBox? button;
     public Table[] optionT = [];
 

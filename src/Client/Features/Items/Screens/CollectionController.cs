@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>The page of skins, pets and rides: lets the hero's model get on the worn ride.</summary>
+/// <summary>The page for skins, pets and rides. Can show the hero's model on the equipped ride.</summary>
 public class CollectionController : Component
 {
     public DataMapper? RideSlot;
     public SceneObject? RideBtn;
     public SceneObject?[]? collectionPopupLayer;
 
-    /// <summary>Whether the hero sits on the worn ride, not on one that is tried.</summary>
+    /// <summary>Whether the ride below the hero's model is the equipped one, not a preview.</summary>
     [State] public bool IsRealRide;
 
     HeroManagedUnitController? HeroManagedUnit => GetComponentAbove<HeroManagedUnitController>();
@@ -33,7 +33,7 @@ public class CollectionController : Component
         checkRideBtn();
     }
 
-    /// <summary>Whether a ride is worn. Shows a message when there is none.</summary>
+    /// <summary>Whether a ride is equipped. Shows a message if not.</summary>
     public bool HasRide()
     {
         if (WornRide == null)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A count from 1 to a maximum, chosen by buttons, a slider or typing.</summary>
+/// <summary>Base class for choosing a count from 1 to a maximum with buttons, a slider or text input.</summary>
 public abstract class CountChooser : Component
 {
     public Slider? slider;
@@ -8,12 +8,12 @@ public abstract class CountChooser : Component
 
     protected int maxCnt = 1;
 
-    // Whether code is setting the slider: reading the count back from it could round it down by one.
+    // True while code sets the slider. Its change event is then ignored, because rounding could lower the count by one.
     bool doingSumbit;
 
     public int Count { get; private set; } = 1;
 
-    /// <summary>The messages at the upper and lower limit.</summary>
+    /// <summary>The messages that are shown when the maximum or minimum is reached.</summary>
     protected abstract (string AtMost, string AtLeast) LimitTexts { get; }
 
     protected abstract void ShowCount();
@@ -43,15 +43,15 @@ public abstract class CountChooser : Component
         Count = (int)(maxCnt * slider.value);
         if (Count < 1)
         {
-            SetCount(1);   // also moves the knob to its left end
+            SetCount(1);   // Also moves the slider's knob to the left end.
             return;
         }
         input.OrNull()?.value = $"{Count}";
         ShowCount();
     }
 
-    /// <summary>Takes over the count with each key, so that OK does what is on show. An emptied field stays empty until
-    /// it is left.</summary>
+    /// <summary>Updates the count after each key press, so that OK always uses the number shown. An empty field counts
+    /// as 1 but stays empty, so that the player can type.</summary>
     public void OnTyped()
     {
         if (input.OrNull()?.value is { Length: > 0 })
@@ -63,6 +63,6 @@ public abstract class CountChooser : Component
         }
     }
 
-    /// <summary>Takes over a typed count; text that is no number counts as 1.</summary>
+    /// <summary>Applies the typed count. Text that isn't a number counts as 1.</summary>
     public void OnSubmit() => SetCount(TypedNumber.Parse(input.OrNull()?.value) ?? 1);
 }

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The crystals that fit a socket; or crystals or runes of one type, as materials.</summary>
+/// <summary>Lists the crystals that fit a socket, or all crystals or runes of a type as materials.</summary>
 public class CrystalListController : Component
 {
     public UIGrid? CrystalGrid;
@@ -33,7 +33,8 @@ public class CrystalListController : Component
     public void drawAllMaterialList(string al_type)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalList() : Items.getRuneList(), []);
 
-    /// <summary>Lists materials of a type and a grade. `except` holds the seqs that are left out.</summary>
+    /// <summary>Lists the crystals or runes of a grade as materials. `except` holds the `ITEM_SEQ`s to leave
+    /// out.</summary>
     public void drawAllMaterialListByGrade(string al_type, string grade, Dictionary<long, bool> except)
         => draw(al_type == "CRYSTAL" ? Items.getCrystalListByGrade(grade) : Items.getRuneListByGrade(grade), except);
 
@@ -55,7 +56,7 @@ public class CrystalListController : Component
     }
 }
 
-/// <summary>The gear of one tab that has a free socket.</summary>
+/// <summary>Lists the gear of one tab that has a free socket.</summary>
 public class AvailItemListController : Component
 {
     public Label? TabLabel;
@@ -77,7 +78,8 @@ public class AvailItemListController : Component
     });
 }
 
-/// <summary>The sockets of the item on its object, or a row's options, as a list.</summary>
+/// <summary>Fills a grid with one slot for each socket of an owned item, or for each option of an item that exists only
+/// as a table row.</summary>
 public class ItemCrystalListController : Component
 {
     public UIGrid? CrystalGrid;
@@ -102,7 +104,7 @@ public class ItemCrystalListController : Component
     }
 }
 
-/// <summary>Empties the manager's selection when its screen is hidden.</summary>
+/// <summary>Clears the item manager's selection when this screen is hidden.</summary>
 public class ItemCrystalController : Component
 {
     public string CrystalAttachPopup = "";

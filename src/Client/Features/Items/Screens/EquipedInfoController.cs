@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A slot of the bag on the equipment screen, and of the lists that its layers open.</summary>
+/// <summary>A bag slot on the equipment screen. Also used in the lists that open on top of it.</summary>
 public class EquipedInfoController : BagSlotTouch
 {
     HeroEquipController? hqc => GetComponentAbove<HeroEquipController>();
@@ -46,14 +46,14 @@ public class EquipedInfoController : BagSlotTouch
 
     // --- Crystals
 
-    /// <summary>Puts the crystal in this slot into the socket that is selected in the item layer.</summary>
+    /// <summary>Inserts this slot's crystal into the selected socket of the item whose details are open.</summary>
     public void selectCrystal()
     {
         if (Slot is { } slot)
             idc.OrNull()?.attachCrystalToItem(slot.USER_ITEM);
     }
 
-    /// <summary>Puts the crystal that the item layer shows into the gear in this slot.</summary>
+    /// <summary>Inserts the crystal whose details are open into a free socket of this slot's gear.</summary>
     public virtual void SelectTargetToAttach()
     {
         if (Slot is not { } slot || idc is not { } layer)

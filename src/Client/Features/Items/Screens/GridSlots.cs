@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>For grids that are filled by code, from several templates or without a GridMapper.</summary>
+/// <summary>Helpers for grids that are filled by code, because they mix several slot templates or have no
+/// `GridMapper`.</summary>
 static class GridSlots
 {
     public static void AddSlots(this UIGrid grid, string template, IEnumerable? records)
@@ -11,7 +12,7 @@ static class GridSlots
             PrefabMananger.SlotInstantiateToParentLocalZero(template, grid.Transform).Bind(record);
     }
 
-    /// <summary>Lays out a grid and those around it, and scrolls its view to the start.</summary>
+    /// <summary>Updates the layout of a grid and its parents, and scrolls to the start.</summary>
     public static void LayOut(this UIGrid grid)
     {
         grid.Reposition(true);

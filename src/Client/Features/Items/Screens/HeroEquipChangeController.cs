@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the best item for each slot and what wearing them would bring, and puts them on in one
+/// <summary>Shows the best item for each slot and the resulting change of stats. Equips all of them in one
 /// request.</summary>
 public class HeroEquipChangeController : Component
 {

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// The hero's model with its pet, in what it wears and what it is trying on.
+// Shows the hero's model and pet with the equipped items, or with an item that the player is trying on.
 public partial class HeroEquipController
 {
     /// <summary>The pet's position beside the hero.</summary>
     public Vector3 PET_POS = new(0.245f, 0, -0.649f);
 
-    /// <summary>The stand of the models, which a swipe turns.</summary>
+    /// <summary>The parent of the preview models. Swiping rotates it.</summary>
     public SceneObject? heroUnitRoot;
     public string unitAnimType = "battle";
 
@@ -26,7 +26,7 @@ public partial class HeroEquipController
             swipe.DisableSwipe();
     }
 
-    /// <summary>Shows the hero with an item tried on; without one, in the worn gear.</summary>
+    /// <summary>Shows the hero with `tempItem` tried on, or with only the equipped gear if it is null.</summary>
     public void drawTempUnit(rk.UserItem? tempItem) => drawUnit(tempItem, selEquipIdx);
 
     public void drawUnit(rk.UserItem? userItem, int setting_idx)
@@ -55,7 +55,7 @@ public partial class HeroEquipController
             models.Dismount();
     }
 
-    // The gear with an item tried on: it replaces the worn item of its type, and a skin that would cover it.
+    // Returns the gear to show, including the item that is being tried on.
     static List<rk.UserItem> Outfit(rk.UnitInfo hero, List<rk.UserItem> gear, rk.UserItem? triedOn)
     {
         var skins = Items.GetEquipSkinList().FindAll(ui => ui.Row.ITEM_TYPE != "RIDE" && ui.getHideYN(hero) != "Y");

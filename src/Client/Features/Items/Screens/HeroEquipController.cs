@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The main hero in one of its equipment sets: the slots, the model, the stats, and the layers that open over
-/// them. Below a CollectionController its slots show skins, pet and ride instead.</summary>
+/// <summary>Shows the main hero with one of the equipment sets: slots, model, stats, and the layers that open on top.
+/// Inside a `CollectionController`, the slots hold the skins, pet and ride instead.</summary>
 public partial class HeroEquipController : Component
 {
     public const string ItemLayer = "ITEM_LAYER", WornLayer = "EQUIPED_LAYER", DetailLayer = "DETAIL_LAYER",
@@ -11,7 +11,7 @@ public partial class HeroEquipController : Component
 
     public Label? EquipTitle, InventInfoLabel;
 
-    /// <summary>The layers by their names, and the slots by item type.</summary>
+    /// <summary>Find the panels on top of this screen by name, and the equipment slots by item type.</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
     /// <summary>Objects that are bound to the hero's record.</summary>
@@ -32,7 +32,8 @@ public partial class HeroEquipController : Component
     static ItemDataManager Items => MainDataManager.itemMgr!;
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    /// <summary>The main hero's record. Don't store it: each load creates a new one.</summary>
+    /// <summary>The main hero's record. Don't store it, because each load from the server creates a new
+    /// object.</summary>
     public rk.UnitInfo getUnitInfo() => Heroes.getMainUnit();
     public int GetSettingIdx() => selEquipIdx;
     public ShortCutListPreset? GetShortCutSlot() => shortCut;
@@ -79,7 +80,7 @@ public partial class HeroEquipController : Component
         equiped_dic.Clear();
         var worn = Items.getItemListOnUnit(getUnitInfo(),
             collection_controller.Alive() ? ItemDataManager.CollectionSetting : selEquipIdx);
-        // a bare part shows a default piece on the model, which must not look like an item
+        // Items without an `ITEM_SEQ` are default pieces for the model at empty body parts. Don't show them as items.
         worn.RemoveAll(ui => ui.ITEM_SEQ == 0);
         foreach (var slot in shortCut.GetItems())
         {
@@ -95,7 +96,8 @@ public partial class HeroEquipController : Component
 
     public void setStat(int idx)
     {
-        Heroes.SetEquipSetStat(idx, -1);   // an item of this set may have changed while another set was the active one
+        // Recalculate the stats, because an item of this set may have changed while another set was active.
+        Heroes.SetEquipSetStat(idx, -1);
         if (Heroes.GetEquipSetStat(idx) is { } stats)
             UnitStatMapper.OrNull()?.setData(stats);
     }
@@ -112,7 +114,8 @@ public partial class HeroEquipController : Component
         setEquipSlots();
     }
 
-    /// <summary>Called after a change of worn items. The model keeps an item that is tried on.</summary>
+    /// <summary>Updates the screen after the worn items have changed. If an item is being tried on, the model keeps
+    /// it.</summary>
     public void Refresh()
     {
         setStat(selEquipIdx);
@@ -129,7 +132,7 @@ public partial class HeroEquipController : Component
         setStat(getUnitInfo().EQUIP_SETTING_IDX);
     }
 
-    /// <summary>Shows the set that the button is named for; the active one stays.</summary>
+    /// <summary>Shows the equipment set whose number is the button's name. Doesn't change the active set.</summary>
     public void SetEquipSet(SceneObject go)
     {
         if (int.TryParse(go.Name, out var set))
@@ -188,8 +191,8 @@ public partial class HeroEquipController : Component
             ShowIn(ui.INVEN_TYPE == ItemDataManager.InUseBag ? WornLayer : ItemLayer, ui);
     }
 
-    // Shows an item in one of the layers. They share one place, and each opens afresh, so that the new item is tried
-    // on.
+    // Shows an item in one of the detail panels. Closes the others first, because they share the same area. Reopening a
+    // panel also makes the hero's model try on the new item.
     SceneObject? ShowIn(string name, rk.UserItem ui)
     {
         Hide(ItemLayer, WornLayer, ChangeLayer);
@@ -264,7 +267,7 @@ public partial class HeroEquipController : Component
 
     void ShowRoom(string bag) => InventInfoLabel.OrNull()?.text = $"{Items.getBag(bag).Count} / {ItemDataManager.Capacity(bag)}";
 
-    // --- For old layouts
+    // --- Unused; kept for old layouts
 
     public void selectItemByDataMapper(DataMapper? obj) { }
     public void loadStatInfo() { }

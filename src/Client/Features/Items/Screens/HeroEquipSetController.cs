@@ -16,8 +16,8 @@ public class HeroEquipSetController : Component
         ReloadStat();
     }
 
-    /// <summary>Asks for another set. The buttons follow the server's answer: after a refusal they still show the set
-    /// that is worn.</summary>
+    /// <summary>Requests another equipment set from the server. The buttons change only when the server
+    /// agrees.</summary>
     public void SetEquipSet(SceneObject go)
     {
         if (GetComponentAbove<HeroEquipController>() is not { } screen || !int.TryParse(go.Name, out var set)
@@ -30,7 +30,7 @@ public class HeroEquipSetController : Component
             SetLabel(set);
             screen.ChangePopupActivation(HeroEquipController.ItemLayer, false);
             screen.CloseOnlyEquipLayer();
-            screen.closeItemChangeLayer();   // that layer compares with the set that was worn
+            screen.closeItemChangeLayer();   // The panel that compares two items still refers to the previous set.
             screen.setEquipSlots(set);
             screen.setStat(set);
         });

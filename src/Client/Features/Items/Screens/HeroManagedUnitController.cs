@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Holds the preview models that the hero screens below it share.</summary>
+/// <summary>Owns the preview models, which are shared by all hero screens below this object.</summary>
 public class HeroManagedUnitController : Component
 {
-    // The size of a rider, who is made smaller to fit the picture with its ride.
+    // The model's scale while riding, so that hero and ride fit the view.
     static readonly Vector3 RIDE_SCALE = new(0.6f);
 
     [State] public ZManagedUnitGameObject? managedUnitGO, managedPetUnitGO;
     [State] public rk.UserItem? CurrentPet, CurrentRide;
 
-    /// <summary>The hero that the models were made for.</summary>
+    /// <summary>The hero whose models are shown.</summary>
     [State] public rk.UnitInfo? drawedUnit;
 
     protected override void OnDestroyed() => DestroyModels();
@@ -22,7 +22,7 @@ public class HeroManagedUnitController : Component
             VLUtil.ChangeLayersRecursively(display.gameObject.Transform, "Unit (UI)");
     }
 
-    /// <summary>Clears the stand for another hero.</summary>
+    /// <summary>Removes the previous hero's models, so that `hero` can be shown below `stand`.</summary>
     internal void Begin(rk.UnitInfo hero, SceneObject stand)
     {
         DestroyModels();
@@ -46,7 +46,7 @@ public class HeroManagedUnitController : Component
         model.SetRideAsync(ride.Row.USE_IDX, () =>
         {
             if (CurrentRide != ride)
-                return;   // the hero has got off again while the ride was loading
+                return;   // The hero has dismounted while the ride was loading.
             model.gameObject.OrNull()?.Transform.LocalScale = RIDE_SCALE;
             PutOnScreenLayer(model);
         });

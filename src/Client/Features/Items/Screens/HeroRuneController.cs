@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The runes that the main hero wears, those of one set side by side.</summary>
+/// <summary>Shows the runes that the main hero wears, grouped by set.</summary>
 public class HeroRuneController : Component
 {
     public EquipedRuneController[] RuneList = [];
 
-    /// <summary>Shows what the runes and their sets give together.</summary>
+    /// <summary>Shows the combined bonuses of the runes and their sets.</summary>
     public GridMapper? Totals;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -50,7 +50,7 @@ public class HeroRuneController : Component
     }
 }
 
-/// <summary>Leads to the rune page, or says when that opens.</summary>
+/// <summary>Opens the rune page. If it is still locked, shows when it unlocks.</summary>
 public class RunePageButton : Component
 {
     public void Open()
@@ -67,7 +67,7 @@ public class EquipedRuneController : Component
 
     public void setUserItem(rk.UserItem ui) => Object.Bind(ui);
 
-    /// <summary>Opens the rune's details.</summary>
+    /// <summary>Opens the rune's details, despite the name.</summary>
     public void releaseEquip()
     {
         if (this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } rune)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A panel that shows one slot of the bag and its item.</summary>
+/// <summary>Shows the details of one bag slot and its item.</summary>
 public class InvenDetailInfoController : Component
 {
     public DataMapper? InvenInfoMapper, UserItemMapper;
@@ -20,7 +20,7 @@ public class InvenDetailInfoController : Component
             UserItemMapper.OrNull()?.setData(slot.USER_ITEM);
     }
 
-    /// <summary>Shows what is left of the same item, or nothing.</summary>
+    /// <summary>Shows the bag slot that now holds the same item, or an empty slot if none is left.</summary>
     public void refreshDetailInfo() => setDetailInfo(MainDataManager.itemMgr!.getInvenSlotListByItemTypes(slot.ITEM.ITEM_TYPE)
         .Find(other => other.ITEM_IDX == slot.ITEM_IDX) ?? new(-1));
 
@@ -31,7 +31,7 @@ public class InvenDetailInfoController : Component
     }
 }
 
-/// <summary>A list whose touched item becomes the manager's selected one.</summary>
+/// <summary>A list that stores the tapped item as the item manager's selected item.</summary>
 public class HeroItemListController : ListController
 {
     public override bool listItemClicked(object?[] param)

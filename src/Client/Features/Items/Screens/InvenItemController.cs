@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Fills the tabs of a bag, each when it is first looked at. A VLEventParam beside each grid names its item
-/// types, or for the collection bag its tab.</summary>
+/// <summary>Fills the tabs of a bag, each when it is first opened. The `VLEventParam` on each grid names the item types
+/// to show or, for the collection bag, the tab.</summary>
 public class InvenItemController : Component
 {
-    // Seconds until the first tab is drawn, when the screen is up.
+    // Delay before the first tab is drawn, in seconds, so that the screen appears first.
     const float FirstDrawDelay = 0.1f;
 
     public TabGridLinker[] TabGridList = [];
@@ -36,7 +36,7 @@ public class InvenItemController : Component
         first = false;
     }
 
-    /// <summary>Redraws the tab from the start of the list.</summary>
+    /// <summary>Redraws the current tab and scrolls to the start of the list.</summary>
     public void redrawTab()
     {
         var shown = now_tab;
@@ -45,7 +45,7 @@ public class InvenItemController : Component
         setTab(shown);
     }
 
-    /// <summary>Redraws the tab after a sync, without scrolling.</summary>
+    /// <summary>Redraws the current tab after the player's items have changed, and keeps the scroll position.</summary>
     public void RefreshTab()
     {
         tabInvenListDic.Clear();
@@ -77,7 +77,7 @@ public class InvenItemController : Component
     }
 }
 
-/// <summary>Shows how full a bag is, with buttons that buy slots.</summary>
+/// <summary>Shows how full a bag is. Its buttons buy more slots.</summary>
 public class InvenInfoController : Component
 {
     public Label? InvenCntLabel;
@@ -98,7 +98,7 @@ public class InvenInfoController : Component
     public void deleteInven() => Log.Error("No Use API");
 }
 
-/// <summary>Takes the new marks off the tabs that were looked at, when its screen is left.</summary>
+/// <summary>Removes the "new" marks of the tabs that were opened, when the screen is closed.</summary>
 public class UpdateItemListHandler : Component
 {
     List<VLTabManager> manager = [];
@@ -113,6 +113,6 @@ public class UpdateItemListHandler : Component
         if (seen.Count == 0 || MainDataManager.itemMgr is not { } items)
             return;
         items.UpdateItemListToOld(seen);
-        items.Fire("onItemListRedraw");   // so that the red dots of the menu are hidden
+        items.Fire("onItemListRedraw");   // Makes the menu update its red dots.
     }
 }

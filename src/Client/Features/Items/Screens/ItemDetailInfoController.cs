@@ -3,12 +3,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A popup that tells of an item. It draws those of its tables that the layout gives it.</summary>
+/// <summary>A popup with an item's details. Fills only the grids that its layout contains.</summary>
 public class ItemDetailInfoController : Component
 {
     public enum SIDE { LEFT, RIGHT, NONE }
 
-    /// <summary>Grids for all options, the original ones, the random ones, and the set's bonuses: for gear and for
+    /// <summary>The grids for all options, the original ones, the random ones, and the set bonuses of gear and of
     /// runes.</summary>
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
 
@@ -16,7 +16,7 @@ public class ItemDetailInfoController : Component
         RandomOptionSlotName = "ItemRandOptSlot",
         SetEffectSlotName = "SetEffectSlot", SelectUserRandomOptionSlotName = "SelectUserItemRandOptSlot";
 
-    /// <summary>Whether the hero's model tries the item on, and whether the item is another player's.</summary>
+    /// <summary>Whether the hero's model tries the item on, and whether the item belongs to another player.</summary>
     public bool TempEquip, SelectUserItemPopup;
     public int ItemCount = 1;
     public ToggleLayerUtil? ButtonClose;
@@ -35,7 +35,8 @@ public class ItemDetailInfoController : Component
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
     rk.UserItem Shown => getData() ?? ItemDataManager.EMPTY;
 
-    /// <summary>Subscribes each time the popup is shown, because it is reused for other items.</summary>
+    /// <summary>Subscribes to changes of the item each time the popup opens, because the popup is reused for other
+    /// items.</summary>
     protected override void OnEnabled()
     {
         GetComponent<DataMapper>().OrNull()?.addEvent(setItem);
@@ -49,7 +50,7 @@ public class ItemDetailInfoController : Component
             hec.OrNull()?.drawTempUnit(null);
     }
 
-    // --- The item and its tables
+    // --- The item and its option grids
 
     public rk.UserItem? getData() => this.Bound<rk.UserItem>();
     public void setItemCount(int cnt) => ItemCount = cnt;
@@ -115,7 +116,8 @@ public class ItemDetailInfoController : Component
         checkToggleValue();
     }
 
-    // Closes the popup. If it were only hidden, its backdrop would stay, and it would come back later.
+    // Closes the popup properly. If the object were only hidden, its backdrop would remain and the popup would
+    // reappear.
     void Close()
     {
         if (!this.Alive())
@@ -130,7 +132,8 @@ public class ItemDetailInfoController : Component
 
     // --- Actions
 
-    /// <summary>Wears the item; outside of the equipment screen in the active set.</summary>
+    /// <summary>Equips the item in the set shown on the equipment screen. On other screens, uses the active
+    /// set.</summary>
     public void doEquip()
     {
         var (ui, screen) = (Shown, hec);
@@ -212,12 +215,12 @@ public class ItemDetailInfoController : Component
 
     public void showUserItemInfo() => PopupManager.showPopup("UserItemInfoPopup").Bind(Shown);
 
-    // These do nothing here: the equipment screen's own item layer has these actions.
+    // Unused: the equipment screen's own item layer handles these actions.
     public void doDeEquip() { }
     public void goLevelUp() { }
     public void goCrystal() { }
 
-    /// <summary>Does nothing: nothing comes of taking an item apart, so the list stays empty.</summary>
+    /// <summary>Clears the list of the items to gain, because disassembling an item gives nothing.</summary>
     public void drawDropRewardList(SceneObject popup, rk.UserItem? ui)
         => popup.GetComponentsBelow<UIGrid>().FirstOrDefault().OrNull()?.Object.DestroyChildren();
 

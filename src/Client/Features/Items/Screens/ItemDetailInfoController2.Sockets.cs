@@ -1,11 +1,13 @@
 namespace Larkfield;
 
-// Crystals go in from either side: the layer shows gear and the player picks a crystal, or the other way round.
+// Inserts crystals into gear. The player can start from the gear and pick a crystal, or from a crystal and pick the
+// gear.
 public partial class ItemDetailInfoController2
 {
     const string NoCrystalsInBulkSale = "일괄 판매 중에는 크리스탈을 장착/해제할 수 없습니다.";
 
-    /// <summary>The crystals that fit a socket, and the gear that has a socket for a crystal.</summary>
+    /// <summary>The list of crystals that fit the selected socket, and the list of gear with a socket for the selected
+    /// crystal.</summary>
     public SceneObject? CrystalSelectLayer, AvailItemListLayer;
     [State] public rk.UserItemOpt? SelectedCrystalSlot;
 
@@ -32,7 +34,7 @@ public partial class ItemDetailInfoController2
         list.setFilter(tab);
     }
 
-    /// <summary>Called when a socket is touched: offers crystals for an empty one, and to take the crystal out of a
+    /// <summary>Called when a socket is clicked. Offers crystals for an empty socket, or removal of the crystal from a
     /// filled one.</summary>
     public void showCrystalLayer(rk.UserItemOpt? socket)
     {
@@ -63,7 +65,7 @@ public partial class ItemDetailInfoController2
             ResetSelectedCrystalSlot);
     }
 
-    /// <summary>Puts a crystal into the selected socket of the displayed gear.</summary>
+    /// <summary>Inserts a crystal into the selected socket of the displayed gear.</summary>
     public void attachCrystalToItem(rk.UserItem crystal)
     {
         if (SelectedCrystalSlot is not { } socket)
@@ -78,7 +80,7 @@ public partial class ItemDetailInfoController2
         });
     }
 
-    /// <summary>Puts the displayed crystal into the selected socket.</summary>
+    /// <summary>Inserts the displayed crystal into the selected socket.</summary>
     public void attachCrystalToItem2()
     {
         if (!ItemDialogs.RefuseInBulkSale("크리스탈 장착/해제", NoCrystalsInBulkSale) && SelectedCrystalSlot is { } socket)

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The layer of the equipment screen that shows one item, with all that can be done to it.</summary>
+/// <summary>The item panel of the equipment screen, with all actions for the displayed item.</summary>
 public partial class ItemDetailInfoController2 : Component
 {
-    /// <summary>Whether the hero's model tries the item on while the layer is open.</summary>
+    /// <summary>Whether the hero's model wears the item as a preview while the panel is open.</summary>
     public bool TempEquip;
     public UITableReposition[]? tableRepositions;
 
@@ -43,7 +43,8 @@ public partial class ItemDetailInfoController2 : Component
         screen.drawTempUnit(ui);
     }
 
-    /// <summary>Called after a sync: shows the item's present state, or closes when it no longer exists.</summary>
+    /// <summary>Called after the items were synchronised with the server. Updates the displayed item, or closes the
+    /// panel if the item no longer exists.</summary>
     public void Refresh()
     {
         if (Items.getUserItemInfo(getItem().ITEM_SEQ) is not { } current)
@@ -65,7 +66,7 @@ public partial class ItemDetailInfoController2 : Component
             table.OrNull()?.Reposition();
     }
 
-    // --- Wearing
+    // --- Equipping
 
     public void doEquip()
     {
@@ -111,7 +112,7 @@ public partial class ItemDetailInfoController2 : Component
         if (!screen.Alive())
             return;
         Close();
-        screen.setEquipSlots();   // before the ride is shown, which is taken from its slot
+        screen.setEquipSlots();   // must come first, because the code below takes the mount from its equipment slot
         if (ui.Row.ITEM_TYPE != "RIDE" || screen.collection_controller is not { } collection)
             return;
         if (isOn)
@@ -152,8 +153,8 @@ public partial class ItemDetailInfoController2 : Component
                 isBox ? () => Items.useItems(ui.ITEM_SEQ, 0, 1, Close) : () => Items.useItem(ui.ITEM_SEQ, Close));
     }
 
-    // Whether the bag has room for what is in the boxes. Tells the player of a full bag. `room` is the number of free
-    // slots, 0 for boxes that hold no items.
+    // Whether the bag has room for the contents of the boxes. Shows a message if it is full. `room` is the number of
+    // free slots, or 0 for boxes that contain no items.
     static bool HasRoomForBoxes(rk.UserItem boxes, out int room)
     {
         room = 0;
@@ -168,7 +169,7 @@ public partial class ItemDetailInfoController2 : Component
         return room > 0;
     }
 
-    // --- Sale and lock
+    // --- Selling and locking
 
     public void SellItem()
     {
@@ -217,7 +218,7 @@ public partial class ItemDetailInfoController2 : Component
         });
     }
 
-    // --- To other screens
+    // --- Navigation to other screens
 
     public void goLevelUp()
     {

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Stands beside the table of an item's sections, which differ in height, and lays it out whenever another
-/// item is shown.</summary>
+/// <summary>Repositions the sections of the item details whenever another item is shown, because their heights
+/// differ.</summary>
 public class ItemDetailsTable : Component
 {
     DataMapper? mapper;

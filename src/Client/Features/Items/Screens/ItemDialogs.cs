@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The questions and refusals that several item screens share. Texts are translated here.</summary>
+/// <summary>Confirmation dialogs and refusal messages shared by the item screens. Translates the texts that it is
+/// given.</summary>
 static class ItemDialogs
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;
 
     public static void Alert(string title, string? message) => PopupManager.showAlertPopup2(L.T(title), L.T(message));
 
-    /// <summary>Returns true, after a message, while a bulk sale is being prepared.</summary>
+    /// <summary>Shows the message and returns true if the player is preparing a bulk sale.</summary>
     public static bool RefuseInBulkSale(string title, string message)
     {
         if (PopupManager.CheckAutoOpen())
@@ -15,7 +16,7 @@ static class ItemDialogs
         return PopupManager.CheckAutoOpen();
     }
 
-    /// <summary>Returns true, after a message, when one of the features isn't open yet.</summary>
+    /// <summary>If one of the features is still locked, shows a message and returns true.</summary>
     public static bool RefuseIfLocked(params string?[] features) => features
         .Select(feature => MainDataProvider.getDisplayConditionProvider()?.getInfo(feature, 0))
         .Any(condition => DisplayConditionProvider.TellIfLocked(condition));
@@ -36,8 +37,8 @@ static class ItemDialogs
         }));
     }
 
-    /// <summary>Asks before an item is used. `extension` is the question for an item that adds slots: {0} of them, up
-    /// to {1}.</summary>
+    /// <summary>Asks for confirmation before an item is used. `extension` is the question for items that add bag slots:
+    /// {0} is the number of new slots and {1} the maximum.</summary>
     public static void AskToUse(rk.UserItem ui, string extension, Action use)
     {
         var limit = MainDataProvider.getUserResourceTypeProvider()?.getInfo(ItemDataManager.MainBag)?.MAX_VALUE;
@@ -52,7 +53,7 @@ static class ItemDialogs
     public static void AskHowManyToSell(rk.UserItem stack, int held, Action sold)
         => Open<SellItemCheckController>("SellConfirmPopup2").OrNull()?.SetSellItemInfo(stack, held, sold);
 
-    /// <summary>Opens a popup over all others, and gives its controller.</summary>
+    /// <summary>Opens a popup on top of all others and returns its controller.</summary>
     public static T? Open<T>(string layout) where T : Component
         => PopupManager.showPopup(layout, isFirst: true).OrNull()?.GetComponent<T>();
 }

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The slot of a worn item.</summary>
+/// <summary>A slot that shows an equipped item. A tap selects the item.</summary>
 public class ItemInfoController : Component, ISubMenuPreController
 {
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
 
-    /// <summary>The item on show; null for an empty slot.</summary>
+    /// <summary>The displayed item, or null for an empty slot.</summary>
     protected rk.UserItem? Shown => this.Bound<rk.UserItem>() is { ITEM_SEQ: > 0 } ui ? ui : null;
 
     HeroEquipController? hec => GetComponentAbove<HeroEquipController>();
@@ -31,7 +31,7 @@ public class ItemInfoController : Component, ISubMenuPreController
             GetComponentAbove<HeroDetailEquipController>().OrNull()?.showOtherUserItemInfo(ui);
     }
 
-    /// <summary>Shows the item as it is now.</summary>
+    /// <summary>Updates the slot with the item's current data.</summary>
     public void resetItem()
     {
         if (Items.getUserItemInfo(Shown?.ITEM_SEQ ?? 0) is not { } current)
@@ -53,7 +53,7 @@ public class MateriaInfoController : ItemInfoController
     public string RemovePopup = "";
 }
 
-/// <summary>The slot of an item that can be selected: a touch makes it the only selected one.</summary>
+/// <summary>The slot of a selectable item. A click selects it and deselects all others.</summary>
 public class ScrollInfoController : ItemInfoController
 {
     public override void clicked()
@@ -65,7 +65,7 @@ public class ScrollInfoController : ItemInfoController
     }
 }
 
-/// <summary>A slot that tells toggles whether its item is selected.</summary>
+/// <summary>An item slot whose toggles show whether the item is selected.</summary>
 public class CrystalInfoController : ItemInfoController, IToggleChecker
 {
     public string RemovePopup = "";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Components that show or hide parts of an item screen each time it is shown.
+// The objects that an item popup shows in one of its states.
 
 [LayoutData]
 public class STATUS
@@ -9,7 +9,8 @@ public class STATUS
     public SceneObject?[]? obj;
 }
 
-/// <summary>Shows the objects that belong to `cur_status`.</summary>
+/// <summary>Shows the parts of an item popup that belong to its state `cur_status`, and hides those of the other
+/// states.</summary>
 public class UserItemPopupController : Component
 {
     public string cur_status = "";
@@ -24,7 +25,7 @@ public class UserItemPopupController : Component
     }
 }
 
-/// <summary>Shows the button when there is something to ride.</summary>
+/// <summary>Shows the mount button if the player has a mount to ride.</summary>
 public class RideBtnController : Component
 {
     public SceneObject? RideBtn;
@@ -35,7 +36,7 @@ public class RideBtnController : Component
         MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true || MainDataManager.unitMgr?.HasRide() == true);
 }
 
-/// <summary>Shows `DisableObj` while items are selected, and else `EnableObj`.</summary>
+/// <summary>Shows `DisableObj` while any item is selected, and `EnableObj` otherwise.</summary>
 public class ItemExistChecker : Component
 {
     public SceneObject? EnableObj, DisableObj;
@@ -58,7 +59,7 @@ public class InvenType
     public SceneObject?[]? InvenLayer;
 }
 
-/// <summary>Switches between the bag's two layouts; the manager keeps the choice.</summary>
+/// <summary>Switches between the two layouts of the bag. `ItemDataManager` remembers the choice.</summary>
 public class ItemInvenTypeController : Component
 {
     public InvenType[] invenTypes = [];

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A line of "where to get it": a touch takes the player there.</summary>
+/// <summary>A line in the list of sources of an item. A click takes the player there.</summary>
 public class ListSourceController : Component
 {
     static AreaNpcDataManager Areas => MainDataManager.getAreaNpcDataManager()!;
@@ -14,12 +14,13 @@ public class ListSourceController : Component
         if (!Follow(source) || !popup.Alive())
             return;
         if (source.SYSTEM_TYPE == "FIELD_BOSS")
-            PopupManager.close(popup.Object);   // only this popup: the question stays
+            // closes only this popup, because the confirmation dialog must stay open
+            PopupManager.close(popup.Object);
         else
             PopupManager.close(isAll: true);
     }
 
-    // Leads to a source. Returns false, after a message, when that isn't possible.
+    // Takes the player to a source. If that isn't possible, shows a message and returns false.
     bool Follow(rk.ListSource source)
     {
         var type = source.SYSTEM_TYPE ?? "";
@@ -77,7 +78,7 @@ public class ListSourceController : Component
         TraceUtil.BeginTraceMob(stageIdx, monsters, false, false, true);
     }
 
-    // Leads to the nearest stage with the NPC.
+    // Makes the hero walk to the nearest stage that has the NPC.
     static bool TraceNpc(int npcIdx)
     {
         if (MainDataProvider.getNpcProvider()?.getInfo(npcIdx) is not { } npc)

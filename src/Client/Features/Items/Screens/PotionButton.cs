@@ -1,17 +1,18 @@
 namespace Larkfield;
 
-/// <summary>The HUD's button that drinks a healing potion, the weakest kind first. Its object shows that
-/// stack.</summary>
+/// <summary>The HUD button that uses a healing potion, starting with the weakest type. It shows the stack that is used
+/// next.</summary>
 public class PotionButton : Component
 {
-    // Seconds for which presses are ignored while the server's answer is awaited.
+    // Seconds during which further clicks are ignored while the server's reply is pending.
     const double RetryAfter = 0.5;
 
-    /// <summary>The sprite over the button, filled by the part of the wait that is left.</summary>
+    /// <summary>The cooldown overlay of the button. Its fill amount is the remaining share of the cooldown.</summary>
     public Sprite? waiting;
     public Key key;
 
-    // When the next potion can be drunk, in real time. The wait goes on in the next field, whose HUD has a new button.
+    // The real time at which the next potion can be used. Static, because the cooldown continues in the next stage,
+    // whose HUD has a new button.
     static double readyAt;
     static int coolTime;
 
@@ -42,7 +43,7 @@ public class PotionButton : Component
         }
     }
 
-    // Starts the cooldown at the server's reply: a refused potion costs no time, and the button isn't ready before the
-    // server.
+    // Starts the cooldown when the server replies. So a refused potion causes no cooldown, and the button isn't ready
+    // earlier than the server.
     void StartWait(int seconds) => (coolTime, readyAt) = (seconds, Clock.RealTime + seconds);
 }

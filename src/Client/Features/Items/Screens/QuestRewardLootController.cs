@@ -1,18 +1,19 @@
 namespace Larkfield;
 
-/// <summary>Tells of loot and quest rewards on the HUD, one line at a time. Gear that beats what is worn stays longer,
-/// and its line offers to put it on.</summary>
+/// <summary>Shows loot and quest rewards on the HUD, one at a time. An item that is better than the equipped one stays
+/// longer and has a button to equip it.</summary>
 public class QuestRewardLootController : Component
 {
     const int PoolSize = 5;
 
-    // Seconds for which a line waits until the bag has been loaded. Then it is shown without a comparison.
+    // Maximum seconds to wait for the bag to load. After that the item is shown without a comparison.
     const float LongestWait = 3;
 
     public Transform? table;
     public string LootSlotKey = "";
 
-    /// <summary>Seconds that a line is shown; BetterLife is for gear that is better than the hero's.</summary>
+    /// <summary>Display time in seconds: `BetterLife` for gear that is better than the equipped one, `Life` for the
+    /// rest.</summary>
     public float Life = 1, BetterLife = 3;
 
     readonly List<SceneObject> loot_pool = [];
@@ -21,7 +22,7 @@ public class QuestRewardLootController : Component
     int idx;
     float timeLeft;
 
-    // The loot that will be shown when the bag has been loaded.
+    // The loot that waits until the bag has loaded.
     rk.LootItem? awaited;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -46,8 +47,7 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Whether the offer of better gear stays on show, so that the player has time to take it: a popup or a dialogue may
-    // lie over it, and a tutorial may be pointing at it.
+    // Whether better gear must stay on offer because the player can't decide yet, for example during a cutscene.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
@@ -73,7 +73,7 @@ public class QuestRewardLootController : Component
     void ShowAwaited(rk.LootItem loot, bool isComparable)
     {
         if (awaited != loot)
-            return;   // the answer came late
+            return;   // This loot has already been shown, because the bag took too long to load.
         awaited = null;
         loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         Show(loot);
@@ -96,7 +96,7 @@ public class QuestRewardLootController : Component
         floatObj = null;
     }
 
-    /// <summary>Hides the current line and shows the next one without waiting.</summary>
+    /// <summary>Hides the loot that the HUD announces now, and shows the next one immediately.</summary>
     public void endFloat()
     {
         hideFloat();
@@ -104,7 +104,7 @@ public class QuestRewardLootController : Component
     }
 }
 
-/// <summary>The button of a loot line that puts the item on.</summary>
+/// <summary>The button that equips the displayed loot.</summary>
 public class LootItemInfoController : Component
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -4,14 +4,14 @@ namespace Larkfield;
 
 public enum SORT_TAB { GRADE, TYPE, POWER, LEVEL, TIER, MAX_TIER }
 
-/// <summary>A button of the sort popup, and the mark that it shows when it is chosen.</summary>
+/// <summary>A button of the sort popup, with the marker that shows that it is selected.</summary>
 [LayoutData]
 public class SORT_TYPE
 {
     public SORT_TAB tabName;
     public SceneObject? obj, selected;
 
-    /// <summary>The sort key; when it is empty, the name of `tabName` is the key.</summary>
+    /// <summary>The key by which this button sorts. If it is empty, the name of `tabName` is the key.</summary>
     public string parseString = "";
 
     public string Key => parseString == "" ? $"{tabName}" : parseString;
@@ -24,7 +24,7 @@ public class ORDER_TYPE
     public SceneObject? obj, selected;
 }
 
-/// <summary>Chooses what all item lists are sorted by, until the next scene is loaded.</summary>
+/// <summary>Selects the sort order of all item lists. The choice lasts until the next scene is loaded.</summary>
 public class SelectSortTypeController : Component
 {
     public SORT_TYPE[] tabList = [];

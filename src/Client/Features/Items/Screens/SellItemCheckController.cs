@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Asks how many of a stack to sell, or to pick for a bulk sale.</summary>
+/// <summary>Asks how many items of a stack to sell or to add to a bulk sale.</summary>
 public class SellItemCheckController : CountChooser
 {
     public Label? SellCntLabel, TotalItemPrice;
@@ -12,7 +12,7 @@ public class SellItemCheckController : CountChooser
     protected override (string, string) LimitTexts
         => ("최대 수량입니다. 더이상 판매 개수를 증가 시킬 수 없습니다.", "최소 수량입니다. 더이상 판매 개수를 감소 시킬 수 없습니다.");
 
-    /// <summary>Asks how many of an item to sell. `cb` runs after the sale.</summary>
+    /// <summary>Asks how many of an item to sell, and sells them. `cb` runs after the sale.</summary>
     public void SetSellItemInfo(rk.UserItem ui, int haveCnt, Action? cb)
     {
         (this.ui, this.cb, price) = (ui, cb, ui.Row.SELL_COST_VALUE);
@@ -20,7 +20,7 @@ public class SellItemCheckController : CountChooser
         Init(haveCnt);
     }
 
-    /// <summary>Asks for a count without selling anything: `cb` gets it.</summary>
+    /// <summary>Asks for a count and passes it to `cb`, without selling anything.</summary>
     public void SetSellItemInfo(rk.InvenSlot inv, int haveCnt, Action<int>? cb)
     {
         (ui, price) = (null, inv.ITEM.SELL_COST_VALUE);
@@ -57,7 +57,7 @@ public class SellItemCheckController : CountChooser
     }
 }
 
-/// <summary>A simpler version without slider and typing, for at most 9,999 at a time.</summary>
+/// <summary>A simple count dialog without slider and text input, for up to 9,999 items.</summary>
 public class ItemCountController : Component
 {
     const int MIN_CNT = 1, MAX_CNT = 9999;
@@ -67,7 +67,7 @@ public class ItemCountController : Component
     rk.UserItem user_item = new();
     int sellCnt;
 
-    /// <summary>Shows a copy of the item, which gets the count of the whole bag.</summary>
+    /// <summary>Shows a copy of the item with the total count from all of its stacks.</summary>
     public void setData(rk.UserItem ui)
     {
         user_item = ui.clone();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Names the grid that shows a tab of a bag.</summary>
+/// <summary>Assigns a grid to a tab of the bag.</summary>
 [LayoutData]
 public class TabGridLinker
 {

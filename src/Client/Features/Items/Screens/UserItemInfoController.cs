@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The actions of a button that shows a slot, an owned item or a socket.</summary>
+/// <summary>Handles buttons that show a bag slot, an owned item or a socket.</summary>
 public class UserItemInfoController : Component
 {
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -48,7 +48,7 @@ public class UserItemInfoController : Component
 
     public void SelectCrystalOption() => GetComponentAbove<ItemDetailInfoController2>().OrNull()?.showCrystalLayer(Socket);
 
-    /// <summary>Selects a socket in an item's popup.</summary>
+    /// <summary>Selects a socket in an item popup.</summary>
     public void SelectCrystalOption2()
     {
         if (hqc is not { } screen || itemDetail is not { } popup || !popup.crystalListGO.Alive() || Socket is not { } socket)
@@ -65,7 +65,7 @@ public class UserItemInfoController : Component
         popup.reloadCrystalSlots();
     }
 
-    // --- The market
+    // --- Market
 
     public void SelectTradeCrystalOption()
         => GetComponentAbove<TradeEquipInfoPopoupController>().OrNull()?.showCrystalLayer(Socket);

@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Duels and their rankings; rank_type is "ARENA" or "FIELD".</summary>
+/// <summary>Server calls for PvP matches and rankings. `rank_type` is "ARENA" or "FIELD".</summary>
 public static class pvp
 {
     public static void cancel_pvp(Session session, int pvp_idx, Action<cancel_pvp_res, APIError?> cb)
@@ -66,7 +66,8 @@ public static class pvp
         public bool _5; public readonly bool received => _5;
     }
 
-    /// <summary>Improves a piece of equipment. `equip` is 1 for the weapon, 2 body, 3 hands, 4 legs.</summary>
+    /// <summary>Upgrades a piece of equipment. `equip` is 1 for the weapon, 2 for body, 3 for hands and 4 for
+    /// legs.</summary>
     public static void pvp_field_upgrade_equip(Session session, int equip, Action<pvp_field_upgrade_equip_res, APIError?> cb)
         => session.CallAsList("pvp.pvp_field_upgrade_equip", NORMAL, cb, equip);
     public struct pvp_field_upgrade_equip_res { public rk.PvpUserEquip? _0; public readonly rk.PvpUserEquip? pvpEquip => _0; }

@@ -3,11 +3,11 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Rankings over all players.</summary>
+/// <summary>Server calls for the rankings of all players.</summary>
 public static class totalRank
 {
-    /// <summary>Loads a board. `at` equals `totalRankAt` when the list that the caller holds is still the
-    /// newest.</summary>
+    /// <summary>Loads a ranking. The list in the reply is empty if nothing has changed since `totalRankAt`, the
+    /// timestamp of the client's list.</summary>
     public static void get(Session session, int totalRankIdx, string? totalRankAt, Action<get_res, APIError?> cb)
         => session.CallAsList("totalRank.get", NORMAL, cb, totalRankIdx, totalRankAt);
     public struct get_res

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Loads the player's rank in one kind of fight each time it is shown. On a slot of the mode selector it also
-/// shows the kind, and leads to its tab.</summary>
+/// <summary>Loads the player's rank in one PvP type whenever it becomes visible. In the mode selector it also shows
+/// that mode and opens its tab on a click.</summary>
 public class RankLoadController : Component
 {
     public enum Action_type { PVP_loading, PVP_select }
@@ -43,18 +43,18 @@ public class RankLoadController : Component
     }
 }
 
-/// <summary>The clock of a league: until it ends, or until the next one begins. Start it when the rank has been loaded
-/// (`onUserArenaRankLoaded`, `onUserClassicRankLoaded`): before that the league seems to end now.</summary>
+/// <summary>Shows the time until a league ends or the next one begins. Start it only after the player's rank has
+/// loaded.</summary>
 public class RankTimeController : Component
 {
     [State] public TimerController? tc;
     public string rank_type = "";
     public Label? league_state;
 
-    /// <summary>On a slot of the mode selector: shown once the league has ended, and while it runs.</summary>
+    /// <summary>Parts of the slot that depend on whether the league is running.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
-    /// <summary>Shows the times at which guild wars are matched.</summary>
+    /// <summary>Shows the hours during which guild wars are matched.</summary>
     public Label? matchingTimeLabel;
     public bool isSelectSlot;
     [State] public bool league_end;
@@ -79,7 +79,7 @@ public class RankTimeController : Component
                 (true, false) => "다음 리그 시작까지 남은 시간",
                 (true, true) => "리그 정산 중",
             });
-        if (!waitsForEnd)   // a clock that is started anew must still tell its end once
+        if (!waitsForEnd)   // registers the handler only once, even if the timer is restarted
             tc.AddOnTimerEnd(OnEnd, true);
         waitsForEnd = true;
         if (isSelectSlot)
@@ -116,7 +116,7 @@ public class RankTimeController : Component
     public void LeagueEndTime() => Tell("리그 종료", "매칭이 불가능합니다.");
     public void ResetTime() => Tell("리그 시작", "랭킹 정보를 초기화 합니다.");
 
-    // Tells the player of the end. A clock that is hidden counts as run down, and says nothing.
+    // Shows a message when the timer ends. Does nothing while hidden, because hiding a timer also ends it.
     void Tell(string title, string text)
     {
         if (this.Alive() && Object.ActiveInHierarchy)

@@ -2,10 +2,10 @@ using RC;
 
 namespace Larkfield;
 
-// The rankings of the arena ("ARENA") and the battlefield ("FIELD"), and their leagues.
+// Rankings and leagues of the arena ("ARENA") and the battlefield ("FIELD").
 public partial class PvpDataManager
 {
-    // Seconds until the reset by kind, from the last reply.
+    // Seconds until the league reset by ranking type, as of the last reply.
     readonly Dictionary<string, double> resetLeftSeconds = [];
     rk.RankInfo? arenaRank, fieldRank;
     rk.UserPvpRecord? userPvPRecord;
@@ -17,10 +17,10 @@ public partial class PvpDataManager
     public rk.RankInfo? getUserArenaRank() => arenaRank;
     public rk.RankInfo? getUserFieldRank() => fieldRank;
 
-    /// <summary>The record of the kind that was loaded last.</summary>
+    /// <summary>Returns the player's PvP record of the ranking type that was loaded last.</summary>
     public rk.UserPvpRecord? GetUserPvPRecord() => userPvPRecord;
 
-    /// <summary>Loads the player's own line. `cb` may be null; it isn't called when the server has none.</summary>
+    /// <summary>Loads the player's own rank. `cb` isn't called if the server has no record.</summary>
     public void GetUserPvPRankInfo(string rank_type, Action? cb)
         => pvp.get_user_pvp_record_info(Server, rank_type, OnReply<pvp.get_user_pvp_record_info_res>(reply =>
     {
@@ -64,7 +64,7 @@ public partial class PvpDataManager
         cb?.Invoke();
     }
 
-    /// <summary>The list loaded last, of all players or of friends, by place.</summary>
+    /// <summary>Returns the ranking that was loaded last, of all players or of friends, sorted by rank.</summary>
     public List<rk.RankInfo> getTotalRanking()
     {
         rank_list?.Sort((a, b) => a.GRADE.CompareTo(b.GRADE));
@@ -73,7 +73,7 @@ public partial class PvpDataManager
 
     public bool IsLoadedRankTime(string rank_type) => resetLeftSeconds.ContainsKey(rank_type);
 
-    /// <summary>Seconds until the end of the league; below 0 while it is being settled.</summary>
+    /// <summary>Returns the seconds until the league ends. Negative while the server calculates its results.</summary>
     public double getLeagueEndTime(string rank_type)
     {
         if (!resetLeftSeconds.TryGetValue(rank_type, out var left))
@@ -86,11 +86,12 @@ public partial class PvpDataManager
 
     public bool checkLeagueEnd(string rank_type) => getLeagueEndTime(rank_type) < 0;
 
-    /// <summary>Seconds until the league ends or, if none runs, until the next begins.</summary>
+    /// <summary>Returns the seconds until the current league ends or, after its end, until the next one
+    /// begins.</summary>
     public double getRankTime(string rank_type)
         => getLeagueEndTime(rank_type) is >= 0 and var left ? left : resetLeftSeconds[rank_type];
 
-    /// <summary>Claims what the last league brought; it comes by mail.</summary>
+    /// <summary>Claims the reward of the last league. It arrives by mail.</summary>
     public void getPvPRankReward(string rank_type, Action? cb)
     {
         if (isClaiming)

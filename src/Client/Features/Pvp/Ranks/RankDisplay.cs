@@ -7,7 +7,8 @@ public partial class Rank
 {
     int First => MainDataProvider.getRankProvider()?.GetRankMinValue(RANK_IDX) ?? 0;
 
-    /// <summary>The ranks or points of the tier as text.</summary>
+    /// <summary>What a player needs to reach this reward tier, as text: a range of ranks or a minimum of
+    /// points.</summary>
     public string RANK_DP => RANK_TYPE switch
     {
         "RANK_POINT" when RANK_VALUE1 != 1 && RANK_VALUE1 != First
@@ -55,7 +56,7 @@ public partial class RankInfo
     public Hero? HERO => MainDataProvider.getHeroProvider()?.getInfo(HERO_IDX);
     public string HERO_TYPE_ICON_SPRITE => HERO?.TYPE_ICON_SPRITE ?? "";
 
-    /// <summary>The place among the first three, else "".</summary>
+    /// <summary>The rank as text for the medals of the first three, otherwise an empty string.</summary>
     public string MEDAL => GRADE is > 0 and < 4 ? $"{GRADE}" : "";
     public string SCORE_DP => RANK_TYPE is "ARENA" or "FIELD" && SCORE == 0
         ? L.T("기록 없음")!

@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Rankings: boards in a tree of categories, each loaded when it is chosen.</summary>
+/// <summary>Manages the rankings. They are organised in a category tree, and each is loaded when selected.</summary>
 public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 
-    // The time of the list that the server had, for each board; and the board's lines.
+    // The list of players in each ranking, and the time at which the server created it.
     readonly Dictionary<int, string> totalRankAtDic = [];
     readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
 
@@ -18,7 +18,7 @@ public partial class RankingDataManager : DataManager
     public event EventManager.VoidDelegate? onLoadTotalRankList, onLoadTotalRankCategoryList, onLoadTotalRankSubCategoryList,
         onSelectCategory;
 
-    /// <summary>The selected board; null before the first is loaded.</summary>
+    /// <summary>The selected ranking; null before the first one is loaded.</summary>
     public rk.TotalRank? SelectedTotalRank { get; set; }
 
     public int GetSelectedTotalRankIdx() => selectedTotalRankIdx;
@@ -26,7 +26,7 @@ public partial class RankingDataManager : DataManager
     public rk.TotalRankCategory[]? GetTotalRankCategoryList() => totalRankCategoryList;
     public rk.TotalRankCategory[]? GetTotalRankSubCategoryList() => totalRankSubCategoryList;
 
-    /// <summary>The first three as they stand on their steps: the second, the first, the third.</summary>
+    /// <summary>Returns the top three in the order of the podium from left to right: second, first, third.</summary>
     public rk.TotalRankUser[] GetTotalRankPodium() => totalRankList switch
     {
         [var first, var second, var third, ..] => [second, first, third],
@@ -34,13 +34,13 @@ public partial class RankingDataManager : DataManager
         _ => totalRankList ?? [],
     };
 
-    /// <summary>The player's own line, or that of the player's guild, if there is one.</summary>
+    /// <summary>Returns the entry of the player or of the player's guild, or an empty array if there is none.</summary>
     public rk.TotalRankUser[] GetMyTotalRank() => [.. (totalRankList ?? []).Where(line => line.IS_OWN)];
 
     public override Type getDataType() => typeof(rk.TotalRankUser);
 
-    /// <summary>Shows a level of the tree, or the first one below it that has boards, and loads one of these. A
-    /// category without entries never calls back.</summary>
+    /// <summary>Opens a category of rankings, and loads one of them. `cb` isn't called if the category is
+    /// empty.</summary>
     public void GetCategoryList(string category, bool isMainCategory, Action<rk.TotalRankCategory[]>? cb)
     {
         if (!totalRankCategoryDic.TryGetValue(category, out var level))
@@ -68,8 +68,8 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    // Whether an entry shows the same value as the selected one for another hero or kind: their numbers agree in the
-    // hundreds and in the last digit.
+    // Whether the entry ranks the same value as the selected one. Their indexes then have the same hundreds and the
+    // same last digit.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens the rankings or the rewards of one kind of fight: "ARENA", "FIELD" or "GUILD_WAR".</summary>
+/// <summary>Opens the rankings or the rewards of one PvP type: "ARENA", "FIELD" or "GUILD_WAR".</summary>
 public class RankingPopupOpener : Component
 {
     public string TotalRankingPopupName = "TotalRankingPopup", RankingRewardPopupName = "RankingRewardPopup";
@@ -28,7 +28,7 @@ public class RankingPopupOpener : Component
         => PopupManager.showPopup(name).OrNull()?.GetComponent<RankingPopupController>().OrNull();
 }
 
-/// <summary>The rankings of one kind of fight, or the rewards of its tiers: two layouts use it.</summary>
+/// <summary>Shows the rankings of one PvP type or the rewards of its tiers. Each has its own layout.</summary>
 public class RankingPopupController : Component
 {
     [State] public string Rank_Type = "";
@@ -36,8 +36,7 @@ public class RankingPopupController : Component
     public UIGrid? ListGrid, FriendGrid, RewardGrid, TabGrid;
     public SceneObject? ListEmptyLayer, FriendEmptyLayer, FriendTab;
 
-    /// <summary>The parent for a copy of the row of the player's tier. Its own label is visible while the player has no
-    /// tier.</summary>
+    /// <summary>The place for the rewards of the player's tier, or for the text that he has none.</summary>
     public Transform? CurrentMyRewardParent;
     [State] public VLTabManager? STM;
     public DataMapper[]? MyRankRewardInfo;
@@ -46,7 +45,7 @@ public class RankingPopupController : Component
     static PvpDataManager? Pvp => MainDataManager.getPvpDataManager();
     static GuildDataManager? Guild => MainDataManager.getGuildDataManager();
 
-    // The player's own line.
+    // The player's own entry in the ranking.
     rk.RankInfo? Own => Rank_Type switch
     {
         "ARENA" => Pvp?.getUserArenaRank(),
@@ -77,7 +76,7 @@ public class RankingPopupController : Component
         }
     }
 
-    /// <summary>Claims what the last league brought.</summary>
+    /// <summary>Claims the player's reward of the last league.</summary>
     public void showMyReward()
     {
         void Renew() => MyRewardSetting(Rank_Type);
@@ -106,7 +105,7 @@ public class RankingPopupController : Component
             showMyRanking(mapper);
     }
 
-    /// <summary>Hides the tab for friends in the rankings of guilds, which have none.</summary>
+    /// <summary>Hides the friends tab for guild rankings, which don't support it.</summary>
     public void CheckFriendTab()
     {
         if (FriendTab.Alive())
@@ -117,7 +116,7 @@ public class RankingPopupController : Component
     void drawRank(List<rk.RankInfo> lines, UIGrid? grid, SceneObject? emptyLayer)
     {
         if (!this.Alive() || !grid.Alive())
-            return;   // the popup was closed before the answer came
+            return;   // the popup was closed before the reply arrived
         VLUtil.DestroyAllChildren(grid);
         lines.Sort(InOrder);
         if (emptyLayer.Alive())
@@ -133,7 +132,7 @@ public class RankingPopupController : Component
         LayOut(grid);
     }
 
-    // Compares by rank, players without one last; then by name.
+    // Compares by rank and then by name. Players without a rank come last.
     static int InOrder(rk.RankInfo a, rk.RankInfo b)
         => a.GRADE == b.GRADE ? string.Compare(a.NAME, b.NAME, StringComparison.CurrentCulture)
             : a.GRADE == 0 ? 1
@@ -176,7 +175,7 @@ public class RankingPopupController : Component
     }
 }
 
-/// <summary>A tier's reward: its currency stands beside the items.</summary>
+/// <summary>The reward slot of a tier. It shows currency separately from the items.</summary>
 public class RankingRewardSlotController : Component
 {
     [State] public DataMapper? dm;
@@ -198,7 +197,7 @@ public class RankingRewardSlotController : Component
     }
 }
 
-/// <summary>A line of a ranking: opens the details of its player.</summary>
+/// <summary>A ranking entry. A click opens the details of its player.</summary>
 public class PvpRankingSlotController : Component
 {
     public void showOtherUserDetailPopup()

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class TotalRankCategory
 {
-    /// <summary>Whether the entry is marked as selected. One that leads to boards is, while one of them is
+    /// <summary>Whether the entry is highlighted. A sub-category is highlighted while one of its rankings is
     /// shown.</summary>
     public bool IS_SELECTED_CATEGORY => MainDataManager.getRankingDataManager() is { } boards && (string.IsNullOrEmpty(SubCategory)
         ? Index == boards.GetSelectedTotalRankIdx()
@@ -15,7 +15,7 @@ public partial class TotalRankUser
 {
     static UserInfo? Me => MainDataManager.getUserInfoDataManager()?.getUserInfo();
 
-    // Whether this is the line of a guild, which has no player.
+    // Whether this entry belongs to a guild. Such an entry has no player id.
     bool IsGuild => USER_SEQ == 0;
 
     public string? NAME_DP => IsGuild ? GUILD_NAME : USER_NAME;
@@ -23,8 +23,8 @@ public partial class TotalRankUser
         ? Texts.Fill("Lv. {0}", LEVEL)
         : Texts.Fill("Lv. {0}  ·  {1}", LEVEL, GUILD_NAME);
 
-    /// <summary>The picture of the hero or the guild: small on a line, and large on the steps of the first
-    /// three.</summary>
+    /// <summary>The image of the hero, or the emblem of the guild. List entries show it small, the podium shows it
+    /// large.</summary>
     public string? FACE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : HERO?.HERO_IMG_SPRITE;
     public string? FIGURE_SPRITE => IsGuild ? GUILD_EMBLEM_SPRITE : "Whole" + HERO?.HERO_IMG_SPRITE;
     public bool IS_OWN => IsGuild ? IS_MY_GUILD : IS_MINE;

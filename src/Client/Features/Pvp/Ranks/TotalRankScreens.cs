@@ -1,18 +1,18 @@
 namespace Larkfield;
 
-/// <summary>A tab of the total ranking: shows the first boards of its category.</summary>
+/// <summary>A tab of the ranking screen. Opens the first ranking in its category.</summary>
 public class TotalRankTabController : Component
 {
     public string TAB_GROUP = "", TAB_NAME = "", CATEGORY = "";
 
-    /// <summary>Opens the screen with the boards of its default tab.</summary>
+    /// <summary>Loads the rankings of the default tab when the screen opens.</summary>
     protected override void OnStarted()
     {
         if (Object.GetComponent<VLTab>() is { IsDefault: true })
             setTab();
     }
 
-    /// <summary>Chooses the tab's category. The tab changes once boards are reached.</summary>
+    /// <summary>Selects the tab's category. Switches the tab only if the category contains rankings.</summary>
     public void setTab() => MainDataManager.getRankingDataManager()?.GetCategoryList(CATEGORY, true, _ =>
     {
         if (this.Alive() && Object.GetComponentAbove<VLTabManager>() is { } tabs)
@@ -20,7 +20,7 @@ public class TotalRankTabController : Component
     });
 }
 
-/// <summary>An entry of a category: a board, or a branch that leads to some.</summary>
+/// <summary>A category entry: either a ranking or a sub-category.</summary>
 public class TotalRankCategoryInfoController : Component
 {
     public SceneObject? objSelected;
@@ -36,7 +36,7 @@ public class TotalRankCategoryInfoController : Component
     }
 }
 
-/// <summary>Says what the selected board counts.</summary>
+/// <summary>Shows which value the selected ranking counts.</summary>
 public class TotalRankInfoController : Component
 {
     public Label? Desc;
@@ -53,10 +53,10 @@ public class TotalRankInfoController : Component
 public class TotalRankCategoryListController : ListController;
 public class TotalRankListController : ListController;
 
-/// <summary>A line of a board: opens the details of the player or of their guild.</summary>
+/// <summary>A ranking entry. A click opens the details of its player or guild.</summary>
 public class TotalRankUserController : Component
 {
-    /// <summary>Opens the details of the line's player or guild.</summary>
+    /// <summary>Opens the details of the entry's player or guild.</summary>
     public void PopInfo()
     {
         if (this.Bound<rk.TotalRankUser>() is { USER_SEQ: 0 })

@@ -11,7 +11,7 @@ public partial class PointChangeInfo
 
 public partial class PvpUserEquip
 {
-    // The level at which a slider is full.
+    // The maximum level of a piece of equipment on the PvP battlefield. The sliders are full at this level.
     const float Highest = 4;
 
     public float WEAPON_SLIDER_VALUE => WEAPON / Highest;
@@ -19,13 +19,13 @@ public partial class PvpUserEquip
     public float HAND_SLIDER_VALUE => HAND / Highest;
     public float LEG_SLIDER_VALUE => LEG / Highest;
 
-    /// <summary>Whether a piece has the highest level. The server refuses to better such a piece, and the choice would
-    /// be lost.</summary>
+    /// <summary>Whether the equipment in this slot has the maximum level. The server refuses to upgrade it further, and
+    /// the player would lose the upgrade.</summary>
     public bool IsFull(string slot)
         => slot switch { "WEAPON" => WEAPON, "BODY" => BODY, "HAND" => HAND, "LEG" => LEG, _ => 0 } >= Highest;
 }
 
-/// <summary>The rewards of a mode for one kind of result.</summary>
+/// <summary>The rewards of a PvP mode for a win, draw or defeat.</summary>
 public class PvpReward
 {
     public string? type;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// A kill as its announcement and the score board show it.
+// Display properties of a kill, for its announcement and the scoreboard.
 public partial class KillInfo
 {
     const int RedCamp = 1, FirstRealm = 1000, RedRealm = 1001;
@@ -19,7 +19,7 @@ public partial class KillInfo
 
     static string SpriteOf(int hero) => MainDataProvider.getHeroProvider()?.getInfo(hero)?.HERO_IMG_SPRITE ?? "";
 
-    // The name of a camp. The realms of the open field count from 1000 in old battles, from 1001 in the others.
+    // Returns the camp's colour. In the open realm battle ("RVR") the red realm can be camp 1000 or 1001.
     string TeamOf(int camp)
         => (STAGE_TYPE == "RVR" ? camp is FirstRealm or RedRealm : camp == RedCamp) ? "RED" : "BLUE";
 
@@ -27,7 +27,7 @@ public partial class KillInfo
 
     public bool isEnemy(int campId) => campId != KBattleScript.campId();
 
-    /// <summary>The name in the camp's colour, else in red.</summary>
+    /// <summary>Returns the name with the colour tag of its camp, or in red if the camp has no colour.</summary>
     public string getKillInfoColor(int campId, string? name) => KBattleScript.ColorTagOf(campId) + name + "[-]";
 
     public string checkRealmName(int campId)

@@ -2,12 +2,12 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a PvP mode, worked out at each read.
+// Display properties of a PvP mode. They are calculated on each access.
 public partial class Pvp
 {
     const string Mode = "PVP";
 
-    // The mode's row in the table. A record made from anything else has none.
+    // The mode's row in the table PVP; null if the table has no such mode.
     Pvp? Row => MainDataProvider.getPvpProvider()?.getInfo(PVP_IDX);
 
     static UserInfo? Player => MainDataManager.getUserInfoDataManager()?.getUserInfo();
@@ -15,10 +15,11 @@ public partial class Pvp
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX);
     public bool IS_PARTY_MANAGER => Player?.IS_PARTY_MANAGER == true;
 
-    /// <summary>The button's text; only the leader of a party may cancel.</summary>
+    /// <summary>The label of the match button. It offers to cancel, except to party members who aren't the
+    /// leader.</summary>
     public string MATCHING_DP => L.T(Player is { IN_PARTY: true, IS_PARTY_MANAGER: false } ? "매칭중" : "매칭취소")!;
 
-    // --- Entries
+    // --- Entry limit
 
     static TryCnt? CounterOf(int idx)
         => idx != 0 && MainDataProvider.getTryCountProvider()?.getInfo(idx) is { TRY_CNT_IDX: not 0 } row ? row : null;
@@ -31,7 +32,8 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;   // by this number its maximum is found
+            // `REMAIN_CNT` uses this id to look up how many entries the mode allows
+            TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }
     }
@@ -42,19 +44,19 @@ public partial class Pvp
     public bool HAVE_TRY_COUNT
         => Row is { } row && (CounterOf(row.TRY_CNT_IDX) == null || TRY_COUNT < TRY_COUNT_INCLUSION_VIP);
 
-    /// <summary>"OK" for a mode without a limit.</summary>
+    /// <summary>"OK" for a mode without an entry limit, otherwise an empty string.</summary>
     public string IS_FREE_PASS => USER_TRY_CNT.TRY_CNT.CNT == 0 ? "OK" : "";
     public string? TOTAL_AND_DP_TRY_COUNT
         => IS_FREE_PASS == "OK" ? null : Texts.Fill("매칭 {0} / {1}", DP_TRY_COUNT, TRY_COUNT_INCLUSION_VIP);
 
-    // --- Entries that are bought
+    // --- Buying additional entries to this mode
 
     public int CHARGE_TRY_COUNT
         => Row is { } row ? MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX)?.CNT ?? 0 : 0;
     public bool CAN_CHARGE => Row is { } row && CounterOf(row.CHARGE_TRY_CNT_IDX) is { } counter
         && (CHARGE_TRY_COUNT < counter.CNT || IS_FREE_PASS == "OK");
 
-    /// <summary>The price of the next entry after so many charges.</summary>
+    /// <summary>Calculates the price of the next entry after `try_count` purchases.</summary>
     public int Calc_COST_VALUE(int try_count) => (int)MathF.Floor(new VLExpression((Row ?? this).CHARGE_VALUE ?? "0")
         .Eval(name => name == "TRY_COUNT" ? VLExpression.BindConstant(try_count) : null));
 
@@ -71,11 +73,11 @@ public partial class Pvp
         }
     }
 
-    // --- The stages in which two realms fight, by level
+    // --- Stages of the realm battle, sorted by level
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    /// <summary>The stage for the main hero's level; null for a level below all stages.</summary>
+    /// <summary>The realm battle stage for the main hero's level; null if the level is too low for any stage.</summary>
     public Stage? CURRENT_RVR_STAGE_INFO
     {
         get
@@ -87,7 +89,8 @@ public partial class Pvp
         }
     }
 
-    /// <summary>The upper level of the stage; 0 in the last one, which has none.</summary>
+    /// <summary>The highest hero level recommended for the current realm battle stage, or 0 if there is no
+    /// limit.</summary>
     public int CURRENT_RVR_MAX_LEVEL
     {
         get
@@ -101,13 +104,14 @@ public partial class Pvp
     public string CURRENT_RVR_MAX_LEVEL_DP => CURRENT_RVR_STAGE_INFO is not { } stage ? ""
         : $"Lv.{stage.RECOMMENDED_LEVEL}" + (CURRENT_RVR_MAX_LEVEL is not 0 and var most ? $" ~ Lv.{most}" : "");
 
-    // --- Waiting
+    // --- Match queue
 
     public bool IS_MATCHING => MainDataManager.getMatchDataManager()?.IsWaiting(Mode, PVP_IDX) == true;
     public string MATCHING_TIME_DP => MainDataManager.getMatchDataManager()?.GetMatchingInfo(Mode, PVP_IDX) is { } wait
         ? Texts.WaitingTime(DateTime.Now - wait.S_AT) : "00:00";
 
-    /// <summary>Whether the player may enter the guild for the realm battle now.</summary>
+    /// <summary>Whether the player can register the guild for the realm battle now. This requires guild staff
+    /// rank.</summary>
     public bool IS_GUILD_RVR_APPLY_CONDITION
         => Player is { IN_GUILD: true } && MainDataManager.getGuildDataManager()?.getUserGuild()?.USER_STAFF_LEVEL > 0
             && TimerUtil.CheckKey("GUILD_RVR_APPLY");

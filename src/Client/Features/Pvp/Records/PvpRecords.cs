@@ -14,7 +14,7 @@ public partial class Pvp
     public int RESET_TIME_GAP;
 }
 
-/// <summary>What a hero class wears in PvP and tutorial stages (table PVP_EQUIP).</summary>
+/// <summary>The equipment of a hero class in PvP and tutorial stages (table PVP_EQUIP).</summary>
 public partial class PvpEquip
 {
     public int PVP_IDX;
@@ -24,13 +24,13 @@ public partial class PvpEquip
     public int ITEM_IDX;
 }
 
-/// <summary>The player's equipment levels on the PvP field.</summary>
+/// <summary>The player's equipment levels on the PvP battlefield.</summary>
 public partial class PvpUserEquip
 {
     public int WEAPON, BODY, HAND, LEG;
 }
 
-/// <summary>One kill of a battle.</summary>
+/// <summary>A kill in a PvP battle.</summary>
 public partial class KillInfo
 {
     public int KillerCamp, KillerHero;
@@ -50,14 +50,15 @@ public partial class UserPvpRecord
     public int SCORE, ACC_WIN, WIN_CNT, DRAW_CNT, LOSE_CNT;
 }
 
-/// <summary>The change of the player's points by a match.</summary>
+/// <summary>How a match has changed the player's points.</summary>
 public partial class PointChangeInfo
 {
     public string? PointType;
     public int Before, Change, After, AccWin;
 }
 
-/// <summary>A tier of a ranking; RANK_TYPE says how its two values read (table RANK).</summary>
+/// <summary>A tier of a ranking (table RANK). RANK_TYPE defines the meaning of its two values, such as rank or
+/// points.</summary>
 public partial class Rank
 {
     public int RANK_IDX;
@@ -67,10 +68,10 @@ public partial class Rank
     public bool IS_MY_REWARD { get; set; }
 }
 
-/// <summary>A line of a ranking.</summary>
+/// <summary>An entry of a ranking.</summary>
 public partial class RankInfo
 {
-    [ClientState] public int REWARD_RANK_IDX;   // the tier whose reward waits
+    [ClientState] public int REWARD_RANK_IDX;   // the ranking tier whose reward the player can claim
     [ClientState] public bool RECEIVED;
     public int RESET_POINT { get; set; }
     public string? RANK_TYPE { get; set; }
@@ -83,7 +84,7 @@ public partial class RankInfo
     public int RANK_IDX, HERO_IDX;
 }
 
-/// <summary>A board of the total ranking, or a branch that leads to boards (table TOTAL_RANK).</summary>
+/// <summary>A ranking, or a category that contains rankings (table TOTAL_RANK).</summary>
 public partial class TotalRank
 {
     public int TOTAL_RANK_IDX;
@@ -92,14 +93,14 @@ public partial class TotalRank
     public string? NAME, DESC, POSTFIX_VAL, USE_TIME_YN, SUMMARY_KEY;
 }
 
-/// <summary>An entry of the total ranking's menu.</summary>
+/// <summary>An entry of the category menu in the ranking screen.</summary>
 public partial class TotalRankCategory
 {
     public int Index;
     public string? SubCategory, Name, Desc;
 }
 
-/// <summary>A line of a total-ranking board.</summary>
+/// <summary>An entry of a ranking: a player or a guild.</summary>
 public partial class TotalRankUser
 {
     public int RANK;

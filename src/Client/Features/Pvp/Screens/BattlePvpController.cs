@@ -3,15 +3,15 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Carries a match on the field's screen, from the first look at it to the way home.</summary>
+/// <summary>Controls the screen of a PvP match: intro, start, result and return.</summary>
 public class BattlePvpController : Component
 {
-    // Seconds for which the introduction and the result are shown.
+    // Display time of the introduction and of the result, in seconds.
     const float IntroTime = 1.5f, ResultTime = 5;
 
     public ShortCutListPreset? scList;
 
-    /// <summary>The name, in `scList`, of the object that covers the screen until the fight begins.</summary>
+    /// <summary>The name of the intro object in `scList`. It covers the screen until the fight begins.</summary>
     public string scIntro = "";
     public float introFadeOut = 2;
     public string ResultPopup = "FieldResultRewardPopup";
@@ -40,7 +40,8 @@ public class BattlePvpController : Component
             Log.Error("Pvp Info is null");
         else if (LoadingController.GetActiveLoadingController() && LoadingController.s_instance.OrNull() is { } loading)
         {
-            loading.onLoadingClose -= Begin;   // the field isn't seen until all players are ready
+            // the loading screen closes when all players are ready
+            loading.onLoadingClose -= Begin;
             loading.onLoadingClose += Begin;
         }
         else
@@ -51,7 +52,8 @@ public class BattlePvpController : Component
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
             return;
-        KBattleScript.s_instance.OrNull()?.onCampUpdate();   // the units may have come before the panels of their camps
+        // the units may have loaded before the camp panels, so fill the panels now
+        KBattleScript.s_instance.OrNull()?.onCampUpdate();
         if (scDic.GetValueOrDefault(scIntro)?.tr is { } intro && intro.Object.Alive())
         {
             intro.Object.SetActive(true);
@@ -71,12 +73,13 @@ public class BattlePvpController : Component
     public void battleBegin()
     {
         if (pvp?.PVP_TYPE == "GUILD_WAR")
-            VLUtil.Invoke2(this, () => PopupManager.showGuildWarStartPopup(), introFadeOut, "");   // in the intro's place
+            // appears when the intro has faded out
+            VLUtil.Invoke2(this, () => PopupManager.showGuildWarStartPopup(), introFadeOut, "");
         else if (pvp?.PVP_TYPE == "FIELD" && Manager is { } manager)
             manager.PVP_USER_EQUIP = new();
     }
 
-    /// <summary>Fades the introduction out and hides it. It is then made opaque again, for the next match.</summary>
+    /// <summary>Fades out the intro and hides it. Then restores its opacity for the next match.</summary>
     public IEnumerator closeIntro(Widget widget)
     {
         for (var left = introFadeOut; left > 0; left -= Clock.RealDelta)
@@ -126,7 +129,8 @@ public class BattlePvpController : Component
         }), ResultTime, "");
     }
 
-    /// <summary>Opens the result; without `pc` it has no line about points.</summary>
+    /// <summary>Opens the popup with the result of the match. `pc` is the change of the player's points; without it, no
+    /// points are shown.</summary>
     public void showPvpRewardPopup(rk.PointChangeInfo? pc)
     {
         var result = Manager?.PVP_RESULT ?? 0;

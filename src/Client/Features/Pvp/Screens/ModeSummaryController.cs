@@ -2,19 +2,19 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Shows the gains of a match or a mode on its result popup.</summary>
+/// <summary>Shows the rewards of a match or game mode in the result popup.</summary>
 public class ModeSummaryController : Component
 {
-    // The rewards that are points, which have a line of their own.
+    // Reward types that are points. They are shown separately from the other rewards.
     static readonly string[] points = ["GUILDWAR_POINT", "ARENA_POINT", "CLASSIC_POINT"];
 
     public GridMapper? list;
     public DataMapper? pointInfo;
 
-    /// <summary>What stands in the points' place until they are set: a match may leave them as they were.</summary>
+    /// <summary>The object shown instead of the points when the match didn't change them.</summary>
     public SceneObject? unchanged;
 
-    /// <summary>Labels that count from the points before the match to those after it.</summary>
+    /// <summary>Labels that animate from the old points to the new ones.</summary>
     public LabelAnimation[]? afterPointAnim;
 
     public void setRewards(List<rk.Reward>? rewards)

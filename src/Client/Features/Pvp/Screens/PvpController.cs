@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A screen with the list of modes and the page of the chosen one.</summary>
+/// <summary>A screen with the list of PvP modes and the details of the selected one.</summary>
 public class PvpController : Component, IToggleChecker
 {
     public DataMapper? infoDataMapper;
@@ -27,7 +27,7 @@ public class PvpController : Component, IToggleChecker
     {
         if (PvpDataManager.SELECTED_PVP is not { } mode)
             return;
-        CancelPvp();   // subscribes only once, however often the player asks
+        CancelPvp();   // removes the earlier subscription, so that repeated requests don't subscribe twice
         MainDataManager.getPvpDataManager()?.setVoidDelegate("onPvpAboutBegin", aboutToBegin);
         MainDataManager.getMatchDataManager()?.MatchBegin("PVP", mode.PVP_IDX, false);
     }

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Lets the player choose the piece of equipment that becomes better. It opens when the player's camp has
-/// gained a level on the battlefield.</summary>
+/// <summary>Lets the player choose which piece of equipment to upgrade. It opens when the player's camp has gained a
+/// level on the battlefield.</summary>
 public class PvpFieldEquipPopupController : Component
 {
     public Label? TeamLevelLabel;
@@ -10,7 +10,8 @@ public class PvpFieldEquipPopupController : Component
 
     protected override void OnEnabled() => ShowLevels();
 
-    /// <summary>Updates the levels, also after the reply to an earlier choice.</summary>
+    /// <summary>Updates the displayed equipment levels. Also called when the server replies to an earlier
+    /// choice.</summary>
     public void ShowLevels()
     {
         if (Object.GetComponent<DataMapper>() is { } mapper)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows what a duel level adds to a hero, with buttons for the next and the previous level.</summary>
+/// <summary>Shows the stats that a hero gains at a PvP level, with buttons for the previous and next level.</summary>
 public class PvpLevelStatController : Component
 {
     const string LevelType = "PVP_LEVEL";
@@ -16,7 +16,7 @@ public class PvpLevelStatController : Component
     {
         list = [];
         var hero = MainDataManager.getUnitDataManager()?.MAIN_UNIT;
-        focusPvPMaxLv = Math.Max(2, hero?.PVP_LV ?? 0);   // the first level adds nothing yet
+        focusPvPMaxLv = Math.Max(2, hero?.PVP_LV ?? 0);   // starts at level 2, because level 1 adds no stats
         pvpMaxLv = hero?.PVP_MAX_LEVEL ?? 0;
         Draw();
     }
@@ -53,7 +53,7 @@ public class PvpLevelStatController : Component
     }
 }
 
-/// <summary>The tabs of the main hero's talent pages. Their keys are the pages' numbers.</summary>
+/// <summary>The tabs for the main hero's talent pages. The tab keys are the page numbers.</summary>
 public class PvpTalentChangeController : Component
 {
     VLTabManager? tabManager;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A panel of one mode.</summary>
+/// <summary>The details of one PvP mode.</summary>
 public class PvpInfoController : Component
 {
     public string pvpPopupName = "", pvpType = "";
@@ -26,7 +26,7 @@ public class PvpInfoController : Component
                 .OrNull()?.setData(mode);
     }
 
-    /// <summary>Shows the whole list again when the search is empty.</summary>
+    /// <summary>Tells a player who searches without a text that the whole list is shown again.</summary>
     public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))
@@ -54,7 +54,7 @@ public class PvpRewardController : Component
     }
 }
 
-/// <summary>The player's kills and deaths in this battle.</summary>
+/// <summary>Shows the player's kills and deaths in this battle.</summary>
 public class PvpMyKDController : Component
 {
     public enum DP_TYPE { ALL, KILL, DEATH }

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The way into the land for which two realms fight.</summary>
+/// <summary>Controls the entry into the open battlefield of the two realms.</summary>
 public class RVRStartController : Component
 {
     DataMapper? dm;
     rk.UnitInfo? main_unit;
 
-    // The stage for the hero's level; null for a level below all stages.
+    // The battlefield stage for the hero's level; null if the level is too low for any stage.
     rk.Stage? curRVRStageInfo;
 
     static AreaNpcDataManager? Areas => MainDataManager.getAreaNpcDataManager();

@@ -1,16 +1,16 @@
 namespace Larkfield;
 
-/// <summary>A page of the book with one list: the quests in progress ("DOING") or those of the hero ("HERO"). It opens
-/// on the first.</summary>
+/// <summary>A page of the quest book with a single list: the quests in progress ("DOING") or the hero's quests
+/// ("HERO"). Initially selects the first quest.</summary>
 public class ChapterInitializer : Component
 {
     public string type = "";
 
-    /// <summary>Shows the chosen quest.</summary>
+    /// <summary>The panel that shows the selected quest.</summary>
     public QuestInfoController? detail;
 
-    /// <summary>The quest that was chosen here last. Other pages share the manager's choice and may have changed
-    /// that.</summary>
+    /// <summary>The quest last selected on this page. The selection in `QuestDataManager` is shared with other pages,
+    /// which may have changed it.</summary>
     [State] public rk.Quest? select_quest;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -28,7 +28,7 @@ public class ChapterInitializer : Component
         if (!hasStarted)
             return;
         if (select_quest == null || type == "DOING" && Quests.getAllOpenQuestList2().Count == 0)
-            VLUtil.Invoke2(this, init, 0, "");   // a moment later, because the tabs are just turning to this page
+            VLUtil.Invoke2(this, init, 0, "");   // delayed, because the tabs are still switching to this page
         else
             setSelectedQuest(select_quest);
     }
@@ -67,7 +67,7 @@ public class ChapterInitializer : Component
     }
 }
 
-/// <summary>Shows one of two objects: while quests are in progress, and while there are none.</summary>
+/// <summary>Shows `OnTab` while any quest is in progress, otherwise `OffTab`.</summary>
 public class QuestTabController : Component
 {
     public SceneObject? OnTab, OffTab;

@@ -1,21 +1,19 @@
 namespace Larkfield;
 
-/// <summary>
-/// A page of the book with the chapters of one display type and the quests of the chosen one. It opens on the chapter
-/// and the quest that the player is in.
+/// <summary>A page of the quest book: the chapters of one type, and the quests of the selected chapter. It opens at the
+/// player's current chapter and quest.
 ///
-/// The lists choose by taps that code sends to their slots, so the slots must be named as the lists' `name_exp` says.
-/// The first one is sent when the chapters are drawn and their view has come to rest.
-/// </summary>
+/// The page finds the slot of a chapter or quest by its name, which must have the format in the list's
+/// `name_exp`.</summary>
 public class QuestCategoryGridController : Component
 {
     public GridMapper? CategoryGridMapper, ListGridMapper;
     public QuestInfoController? QuestInfo;
 
-    /// <summary>The kind of quests, a value of the column DP_TYPE.</summary>
+    /// <summary>The display type of the quests on this page, a value of the column DP_TYPE.</summary>
     public string dp_type = "";
 
-    /// <summary>The chapters as copies: the mark of the chosen one must not stay in the table's rows.</summary>
+    /// <summary>Copies of the chapter rows, so that marking one as selected doesn't change the table.</summary>
     [State] public List<rk.Quest> chapterList = [];
     [State] public rk.UserQuest? doingQuest;
 
@@ -23,7 +21,7 @@ public class QuestCategoryGridController : Component
     [State] public rk.Quest? questProv;
     [State] public ScrollView? ChapterView, QuestView;
 
-    /// <summary>The chapter whose quests are shown.</summary>
+    /// <summary>The chapter whose quests are currently listed.</summary>
     [State] public int DrawedChapterIdx;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -80,7 +78,8 @@ public class QuestCategoryGridController : Component
         SoftStringIntern.FocusOnObject(CategoryGridMapper, questProv);
     }
 
-    /// <summary>Shows the chapter of this row. The player's own quest in it is chosen, else the row.</summary>
+    /// <summary>Shows the chapter of this row. Selects the player's current quest if it is in this chapter, otherwise
+    /// the row itself.</summary>
     public void SelectMainQuestCategory(rk.Quest q)
     {
         if (q.CHAPTER_IDX == DrawedChapterIdx)
@@ -88,7 +87,8 @@ public class QuestCategoryGridController : Component
         foreach (var chapter in chapterList)
             chapter.IS_SELECTED2 = chapter.CHAPTER_IDX == q.CHAPTER_IDX;
         CategoryGridMapper.OrNull()?.reloadDrawedData();
-        doingQuest = Quests.getOpenQuestByDPType(dp_type);   // a reward that was taken here has moved the player on
+        // read it again, because claiming a reward on this page may have opened the next quest
+        doingQuest = Quests.getOpenQuestByDPType(dp_type);
         Choose(doingQuest?.QUEST is { } current && current.CHAPTER_IDX == q.CHAPTER_IDX ? current : q);
         DrawedChapterIdx = q.CHAPTER_IDX;
         if (!ListGridMapper.Alive())
@@ -119,7 +119,7 @@ public class QuestCategoryGridController : Component
     }
 }
 
-/// <summary>Chooses the chapter of its slot.</summary>
+/// <summary>Selects the chapter of this slot when it is tapped.</summary>
 public class ChapterTapClickController : Component
 {
     public DataMapper? dm;

@@ -2,6 +2,6 @@ namespace Larkfield;
 
 public partial class QuestDataManager
 {
-    /// <summary>The steps in progress, for lists that show quests.</summary>
+    /// <summary>Returns the table rows of the quest steps in progress.</summary>
     public List<rk.Quest> getOpenQuestRows() => [.. getAllOpenQuestList2().Select(held => held.QUEST).OfType<rk.Quest>()];
 }

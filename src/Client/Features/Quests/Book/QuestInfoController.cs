@@ -2,15 +2,15 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Shows a quest with its buttons. It also stands on list slots, where a touch chooses the quest.</summary>
+/// <summary>Shows a quest and its buttons. Also used on list slots, where a tap selects the quest.</summary>
 public class QuestInfoController : Component
 {
     const string Toast = "ToastAlertPopup", NotHere = "현재 지역에서는 이동할 수 없습니다.";
 
-    /// <summary>The panel's DataMapper; null: the one on this object.</summary>
+    /// <summary>The `DataMapper` that holds the quest. If null, the one on this object is used.</summary>
     public DataMapper? dm;
 
-    /// <summary>The view with the quest's text.</summary>
+    /// <summary>The scroll view with the quest's text.</summary>
     public ScrollView? contentsScroll;
 
     /// <summary>The screen that `goScene` opens.</summary>
@@ -31,7 +31,7 @@ public class QuestInfoController : Component
         (chapInit, categoryGrid) = (GetComponentAbove<ChapterInitializer>(), GetComponentAbove<QuestCategoryGridController>());
     }
 
-    // --- Choosing
+    // --- Selecting a quest
 
     public void showQuestInfo()
     {
@@ -71,9 +71,9 @@ public class QuestInfoController : Component
             Own!.setData(other);
     }
 
-    // --- Doing
+    // --- Starting, completing and cancelling a quest
 
-    /// <summary>Does what the main button says.</summary>
+    /// <summary>Handles the main button: claims the reward of a finished quest, or continues an open one.</summary>
     public void doQuest()
     {
         if (Shown?.BTN_QUEST is not { } held)
@@ -120,7 +120,7 @@ public class QuestInfoController : Component
             });
     }
 
-    /// <summary>Takes the quest out of the list in the field.</summary>
+    /// <summary>Removes the quest from the quest list in the field.</summary>
     public void CloseQuestSlot(rk.Quest? q)
     {
         if (q?.USER_QUEST is { } held && Quests.GetQuestManager().Alive())
@@ -142,7 +142,7 @@ public class QuestInfoController : Component
         });
     }
 
-    // --- Going somewhere
+    // --- Going to the NPC who gives the quest
 
     public void QuestConduct()
     {
@@ -159,7 +159,7 @@ public class QuestInfoController : Component
         PopupManager.showConfirmPopup(L.T("NPC 찾아가기"), L.T("해당 서브 퀘스트를 부여하는 NPC에게 이동 하시겠습니까?"), () => GoToGiver(quest.NPC_IDX));
     }
 
-    // Returns true, after a message, when another quest has to be done first.
+    // If another quest must be completed first, shows a message and returns true.
     static bool TellOfPreQuest(rk.Quest quest)
     {
         foreach (var idx in (int[])[quest.PRE_QUEST1_IDX, quest.PRE_QUEST2_IDX])
@@ -173,7 +173,7 @@ public class QuestInfoController : Component
         return false;
     }
 
-    // Leads to the nearest stage with the NPC.
+    // Moves the hero to the nearest stage where the NPC can be found, and to the NPC.
     static void GoToGiver(int npc_idx)
     {
         var places = (MainDataProvider.getNpcConditionProvider()?.getAvailNpcConditionList(npc_idx) ?? [])
@@ -229,7 +229,7 @@ public class QuestInfoController : Component
         PopupManager.close(false);
     }
 
-    // --- Screens
+    // --- Switching screens
 
     public void goBack() => GetComponentAbove<SubMenuController>().OrNull()?.goBack();
     public void goScene() => MainSceneItem.LoadScenes(goSceneName, true, null, true);

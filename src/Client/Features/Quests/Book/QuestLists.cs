@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-// The lists of quest screens.
+// The lists on the quest screens.
 
-/// <summary>The chapters of one quest type as a tree.</summary>
+/// <summary>Shows the chapters of one quest type as a tree.</summary>
 public class QuestChapterController : Component
 {
     public VLTreeview? SqTreeview;
@@ -13,7 +13,7 @@ public class QuestChapterController : Component
         if (!SqTreeview.Alive())
             return;
         var chapters = (MainDataManager.getQuestDataManager()?.getQuestChapterList(QuestType) ?? [])
-            .FindAll(chapter => chapter.CHAPTER_IDX != 0);   // 0 is the root
+            .FindAll(chapter => chapter.CHAPTER_IDX != 0);   // chapter 0 is the root of the tree itself
         var tree = new Dictionary<long, List<rk.TreeviewNode>>
         {
             [0] = [.. chapters.Select(row => SqTreeview.getNewNode(0, row.CHAPTER_IDX, row.CHAPTER_TITLE ?? "", row))]
@@ -25,14 +25,15 @@ public class QuestChapterController : Component
     }
 }
 
-/// <summary>The quests of the type and chapter that another part of the screen shows.</summary>
+/// <summary>Lists the quests that have the same type and chapter as the quest shown by `prevDataMapper`.</summary>
 public class QuestListController : ListController
 {
     public override List<object?> getListParam()
         => prevDataMapper.OrNull()?.getData<rk.Quest>() is { } quest ? [quest.QUEST_TYPE, quest.CHAPTER_IDX] : [];
 }
 
-/// <summary>Chapters. Drawing them chooses the player's quest of the filter's type.</summary>
+/// <summary>Lists the chapters of the quest type `filterValue`. After drawing, selects a quest of this type, preferably
+/// an open one.</summary>
 public class QuestChapterListController : ListController
 {
     public override void drawList()
@@ -55,7 +56,7 @@ public class HeroQuestChapterListController : ListController
 
 public class NpcQuestListController : ListController;
 
-/// <summary>Shows the sockets of an item that a quest gives.</summary>
+/// <summary>Shows the crystal sockets of an item that is a quest reward.</summary>
 public class QuestRewardItemController : Component
 {
     [State] public rk.Item? item;
@@ -72,7 +73,7 @@ public class QuestRewardItemController : Component
     }
 }
 
-/// <summary>A banner with a quest's title that goes by itself.</summary>
+/// <summary>A banner with a quest's title. It removes itself after `delayTime` seconds.</summary>
 public class QuestTitleController : Component
 {
     public float delayTime = 3;
@@ -80,7 +81,7 @@ public class QuestTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, Object.Destroy, delayTime, "");
 }
 
-/// <summary>On a slot: tells the list above that it may have to scroll to it.</summary>
+/// <summary>Registers this slot with the quest list above it, so that the list can scroll to the slot.</summary>
 public class QeustGridPosController : Component
 {
     protected override void OnStarted() => GetComponentAbove<QuestFocusListController>().OrNull()?.AddQuestSlot(Object);

@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-// Guide slots for heroes who could be stronger. Those of `GrowthSlot` look when the list makes them, when the HUD comes
-// back from a screen, and when their layouts tell them of a change: the player may have done what they ask for.
+// Guide slots that suggest how a hero can become stronger. Each `GrowthSlot` checks its condition when the list creates
+// it, when the HUD is shown again after a screen, and when its layout reports a change.
 
-/// <summary>The guide slot for a hero who is behind the main quest. Looks again after each change of field.</summary>
+/// <summary>The guide slot for a hero whose level is too low for the main quest. Checks again after each change of
+/// field.</summary>
 public class LevelUpGuideSlotController : GuideSlot
 {
-    /// <summary>An arrow that points at the slot until it is tapped for the first time.</summary>
+    /// <summary>An arrow that points at the slot until the player first taps it.</summary>
     public SceneObject? ArrowObject;
     [State] public bool isFirstClick = true;
 
@@ -60,8 +61,8 @@ public class LevelUpGuideSlotController : GuideSlot
 
 public abstract class GrowthSlot : GuideSlot
 {
-    // Whether the slot has started, and whether the player has declined it. Then it stays hidden until the list makes a
-    // new one.
+    // `isDeclined`: the player has declined the suggestion. The slot then stays hidden until the list creates a new
+    // one.
     bool hasStarted, isDeclined;
 
     protected override void OnStarted()
@@ -89,7 +90,7 @@ public abstract class GrowthSlot : GuideSlot
     public abstract void checkSlotLayer();
 }
 
-/// <summary>The guide slot that is shown while the bag has better gear than the hero wears.</summary>
+/// <summary>The guide slot shown while the bag contains better gear than the hero wears.</summary>
 public class QuestBestEquipController : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -102,7 +103,7 @@ public class QuestBestEquipController : GrowthSlot
         () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), Decline);
 }
 
-/// <summary>A slot for points that a hero can spend.</summary>
+/// <summary>A guide slot shown while the hero has unspent points in the given system.</summary>
 public abstract class HeroPointSlot(string system) : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -136,7 +137,7 @@ public class QuestSkillLvController : GrowthSlot
     public void doQuest() => OpenScreen("UI_Hero", "HERO", "SKILL");
 }
 
-/// <summary>An arrow that points at the slot of a quest that has a guide, while nobody follows it.</summary>
+/// <summary>Shows an arrow at a quest marked for guidance, until the player follows this or another quest.</summary>
 public class TouchGuideController : Component
 {
     public SceneObject? GuideLayer;
@@ -152,7 +153,8 @@ public class TouchGuideController : Component
         if (dqc.OrNull()?.main_quest?.QUEST?.GUIDE_YN != "Y")
             Object.SetActive(false);
         else
-            CallRepeatedly(nameof(CheckFocus), LookEvery, LookEvery);   // no event tells of the focus
+            // poll, because no event tells when the player follows another quest
+            CallRepeatedly(nameof(CheckFocus), LookEvery, LookEvery);
     }
 
     public void CheckFocus()

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens the hero card's page of places and people, from the growth guide and from its rows.</summary>
+/// <summary>Opens the community page of the hero's card from the growth guide.</summary>
 public class GrowthGuideController : Component
 {
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();
@@ -11,7 +11,7 @@ public class GrowthGuideSlotController : Component
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();
 }
 
-/// <summary>A page of the publisher's guide. Whoever has read it gets a reward, once.</summary>
+/// <summary>A page of the publisher's game guide. Reading it gives a reward once.</summary>
 public class GuideKitController : Component
 {
     /// <summary>The GUIDE_KEY of the page.</summary>

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>A line below the quests in the field that points at something to do. Its object stays active; it shows and
-/// hides what it consists of, and lets the list close the gap.</summary>
+/// <summary>A line below the quest list in the field that suggests something to do. Its object always stays active;
+/// only `SlotLayer` is shown or hidden, and the list closes the gap.</summary>
 public abstract class GuideSlot : Component
 {
-    /// <summary>Holds everything visible of the line.</summary>
+    /// <summary>Contains all visible parts of this line, so that they can be hidden together.</summary>
     public SceneObject? SlotLayer;
 
     /// <summary>The list that contains this line.</summary>

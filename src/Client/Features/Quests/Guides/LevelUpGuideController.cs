@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An entry of the level-up guide: its button leads to what it shows.</summary>
+/// <summary>An entry of the level-up guide. Its button takes the player to the content it shows.</summary>
 public class LevelUpGuideController : Component
 {
     public DataMapper? dm;
@@ -54,7 +54,8 @@ public class LevelUpGuideController : Component
             MainDataProvider.getStageMonsterProvider()?.MobTraceHelper(monster, PopupManager.CloserOfAll());
     }
 
-    /// <summary>Leads to whoever gives the quest. That is mostly the town's board, wherever the quest is done.</summary>
+    /// <summary>Moves the hero to the NPC or board that gives the quest, which isn't always in the stage of the
+    /// quest.</summary>
     public void DoRepeatQuest()
     {
         if (Shown<rk.Quest>("No Quest") is { } quest && MainDataProvider.getNpcProvider()?.getInfo(quest.NPC_IDX) is { } giver)

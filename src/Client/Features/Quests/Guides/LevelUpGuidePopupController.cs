@@ -2,19 +2,21 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Lists sources of experience for the main hero in four tabs, each redrawn when it is opened.</summary>
+/// <summary>Lists sources of experience for the main hero in four tabs. Each tab is redrawn when it is
+/// opened.</summary>
 public class LevelUpGuidePopupController : Component
 {
     public DataMapper? ContentsDM, ConflictDM, RepeatQuestDM, UnitDM;
     public UIGrid? dungeonChallengeGrid, contentsGrid;
 
-    /// <summary>Templates of the entries for a dungeon or raid, and for a challenge.</summary>
+    /// <summary>The prefab names of two kinds of entries: one for a dungeon or raid, the other for a
+    /// challenge.</summary>
     public string dungeonChildKey = "", challengeChildKey = "";
 
     // One source of experience: a mode or a challenge.
     sealed record EXP_MODE(int EXP, rk.Mode? mode, rk.Challenge? challenge);
 
-    // Opens the popup on the tab of the hunts, unless the field has none for this level.
+    // The popup opens on the tab with monsters to hunt. If there are none for this level, switches to the dungeon tab.
     protected override void OnCreated()
     {
         if (MainDataManager.getQuestDataManager()?.getLevelupGuideMobList() is { Count: 0 })
@@ -59,7 +61,7 @@ public class LevelUpGuidePopupController : Component
         VLUtil.ResetPosition(dungeonChallengeGrid);
     }
 
-    // The best sources of experience: at most one dungeon, one raid and one challenge of each kind.
+    // Returns the best sources of experience: at most one dungeon, one raid and one challenge of each type.
     static IEnumerable<EXP_MODE> Best()
     {
         List<EXP_MODE> ways = [];
@@ -79,7 +81,7 @@ public class LevelUpGuidePopupController : Component
         return ways.Where(way => way.EXP > 0);
     }
 
-    // The open row with the highest order; the first of equal ones.
+    // Returns the open row with the highest order, or null.
     static T? Highest<T>(IEnumerable<T>? rows, Func<T, bool> isOpen, Func<T, int> order) where T : class
         => (rows ?? []).Where(isOpen).MaxBy(order);
 
@@ -120,14 +122,14 @@ public class LevelUpGuidePopupController : Component
         ContentsDM.OrNull()?.setData(new rk.LvUpContents());
         if (!contentsGrid.Alive())
             return;
-        // Takes hidden rows out of the grid, because only visible ones are to be laid out, without gaps.
+        // Temporarily moves hidden rows out of the grid, so that it lays out the visible ones without gaps.
         var hidden = contentsGrid.Object.Children.Where(row => !row.ActiveInHierarchy).ToList();
         hidden.ForEach(row => row.SetParent(contentsGrid.Object.Parent));
         contentsGrid.Reposition();
         hidden.ForEach(row => row.SetParent(contentsGrid.Object));
     }
 
-    // --- Buttons
+    // --- Button handlers
 
     static void Say(string? text) => PopupManager.ToastAlert(text, "ToastAlertPopup", 2, false, false);
 

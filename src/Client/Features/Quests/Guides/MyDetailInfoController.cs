@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The hero's card. One of its pages is open at a time: titles, regulars' perks, places and people, growth,
-/// experience. Once for each level it tells a hero who has fallen behind the main quest what would help.</summary>
+/// <summary>The hero's card, with one page open at a time: titles, VIP perks, community, growth guide or level-up
+/// guide. If the hero's level is too low for the main quest, it suggests help once for each level.</summary>
 public class MyDetailInfoController : Component
 {
     public SceneObject? TitlePopup, VipPopup, CommunityPopup, GrowthGuidePopup, LevelUpGuidePopup;
 
-    /// <summary>The open page.</summary>
+    /// <summary>The page that is currently open.</summary>
     [State] public SceneObject? popup;
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();
@@ -40,12 +40,13 @@ public class MyDetailInfoController : Component
     public void OnOffVipPopup() => OnOffPopup(VipPopup);
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
 
-    /// <summary>Called by scripts right after the card has opened.</summary>
+    /// <summary>Opens the community page of the hero's card.</summary>
     public void ShowNeighbours() => OnOffCommunityPopup();
 
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);
 
-    /// <summary>Shows or hides the growth page, after loading the parts of the hero's power from the server.</summary>
+    /// <summary>Shows or hides the growth page. Before showing it, loads the details of the hero's battle power from
+    /// the server.</summary>
     public void OnOffGrowthGuidePopup()
     {
         if (GrowthGuidePopup is { ActiveSelf: true } open && open.Alive())

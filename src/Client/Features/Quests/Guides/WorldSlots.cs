@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-// Guide slots for what happens around the player.
+// Guide slots for events around the player: guild battles, the guild's tree, achievements, and the end of a mode.
 
-/// <summary>The guide slot that is shown while the guild's realm battle is open: how long still, and the way
+/// <summary>The guide slot shown while the guild's realm battle is open. It shows the time left and takes the player
 /// there.</summary>
 public class GuildRvrSlotController : Component
 {
     public SceneObject? controller, FocusLayer;
 
-    /// <summary>The time condition of the entry.</summary>
+    /// <summary>The key of the time condition for entering the battle.</summary>
     public string timeKey = "GUILD_RVR_ENTER";
     [State] public NewQuestManager? questMgr;
 
@@ -63,7 +63,7 @@ public class GuildRvrSlotController : Component
         questMgr.OrNull()?.TableReposition();
     }
 
-    // Hides the slot. The next one asks the server again.
+    // Hides the slot when the guild battle is over.
     void End()
     {
         Show(false);
@@ -80,7 +80,7 @@ public class GuildRvrSlotController : Component
     }
 }
 
-/// <summary>The guide slot that is shown in the guild's town when the tree needs care or has a reward.</summary>
+/// <summary>The guide slot shown in the guild's town when the guild tree needs care or has a reward.</summary>
 public class GuildTreeMgrController : GuideSlot
 {
     bool hasStarted;
@@ -91,7 +91,7 @@ public class GuildTreeMgrController : GuideSlot
         SetDisplay();
     }
 
-    // Looks again when the HUD comes back, for instance from the tree's own screen.
+    // Updates the slot when the HUD reappears, for example after a visit to the guild tree's screen.
     protected override void OnEnabled()
     {
         if (hasStarted)
@@ -135,7 +135,7 @@ public class GuildTreeMgrController : GuideSlot
     }
 }
 
-/// <summary>The guide slot that is shown while rewards of achievements wait.</summary>
+/// <summary>The guide slot shown while the player has unclaimed achievement rewards.</summary>
 public class AchieveDoneQuestSlotController : GuideSlot
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
@@ -149,7 +149,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
         CheckAchievementDone();
     }
 
-    // Checks again when the list is shown, because rewards are taken on screens that hide it.
+    // Checks again when the list is shown, because the player claims rewards on screens that hide the list.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())
@@ -204,7 +204,7 @@ public class AchieveDoneQuestSlotController : GuideSlot
     }
 }
 
-/// <summary>Has the server send each step towards an achievement while this is shown.</summary>
+/// <summary>While this object is visible, the server sends every change of achievement progress.</summary>
 public class AchievePushStatucController : Component
 {
     protected override void OnEnabled()
@@ -216,8 +216,7 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// <summary>A guide slot for when the fight of a mode is over: its layout shows it by an event, and a change of stage
-/// hides it.</summary>
+/// <summary>A guide slot that appears after the fight of a game mode.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);
@@ -227,7 +226,7 @@ public abstract class ModeEndSlot : GuideSlot
     public void showSlot() => ShowAndCloseGap(true);
 }
 
-/// <summary>The slot that leads out of a mode.</summary>
+/// <summary>The guide slot that lets the player leave a game mode.</summary>
 public class ModeQuitController : ModeEndSlot
 {
     public void doQuest()
@@ -251,7 +250,7 @@ public class ModeQuitController : ModeEndSlot
     }
 }
 
-/// <summary>Opens the statistics of a mode's players.</summary>
+/// <summary>The guide slot that opens the player statistics of a finished game mode.</summary>
 public class ModeResultQuestController : ModeEndSlot
 {
     public void doQuest()
@@ -262,7 +261,7 @@ public class ModeResultQuestController : ModeEndSlot
     }
 }
 
-/// <summary>The kind of field that a quest's part belongs to.</summary>
+/// <summary>Marks a part of the quest list with the kind of field in which it is used.</summary>
 public class QuestFieldTypeConfig : Component
 {
     public string FIELD_TYPE = "";

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-// Leads the hero to an NPC, monsters or another stage, and runs the script for all other kinds of steps.
+// Moves the hero to the goal of a quest step: an NPC, monsters or another stage. A Lua script handles all other kinds
+// of steps.
 public partial class DefaultQuestController
 {
     const string Script = "QuestConditionChecker", ScriptPrefix = "Q";
 
-    // The script that knows the other kinds of steps. Shared by all slots.
+    // The Lua script for quest steps that aren't about reaching an NPC, monsters or another stage. Shared by all slots.
     static LuaScript? s_luaQuestConditionChecker;
 
     [ResetAt(Moment.Title)]
@@ -38,7 +39,7 @@ public partial class DefaultQuestController
         }
     }
 
-    // --- To an NPC
+    // --- Moving to an NPC
 
     public void findNpc()
     {
@@ -70,7 +71,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // The way has led through another field, whose list has a slot of its own for the step.
+            // This slot was replaced when the hero entered another field. The new slot for the same quest step
+            // continues.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -92,7 +94,7 @@ public partial class DefaultQuestController
             Quests.CancelQuest(false);
     }
 
-    // --- To monsters
+    // --- Moving to monsters
 
     public void chaseQuestTarget()
     {
@@ -107,7 +109,7 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>The monsters that are still to be defeated; null when there are none.</summary>
+    /// <summary>Returns the monsters that the step still requires, or null if there are none.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -127,7 +129,7 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// <summary>Called by the condition lines when one is complete: goes on with the others.</summary>
+    /// <summary>Continues with the remaining conditions after one is complete.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())
@@ -139,7 +141,7 @@ public partial class DefaultQuestController
             checkAllType();
     }
 
-    // --- To another stage
+    // --- Moving to another stage
 
     public void enterNow()
     {
@@ -166,6 +168,7 @@ public partial class DefaultQuestController
     {
         if (MainDataProvider.getStageProvider()?.getInfo(TargetStage) is not { } stage)
             return;
+        var isFollowed = IS_FOCUSED();   // otherwise a new player is sent on, who has chosen nothing yet
         if (CurrentStage?.IS_NOW == stage.IS_NOW)
         {
             Enter();
@@ -179,21 +182,21 @@ public partial class DefaultQuestController
         void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
         {
             Start2();
-            if (quest_idx == 0)   // otherwise the entry ends the step, and the player begins the next one
+            if (isFollowed)
                 LoadingController.AddLoadingDoneEvent(GoOnThere);
         }, false, quest_idx);
     }
 
-    // Selects the step in the list of the new field, which has a slot of its own for it.
+    // Selects the quest in the list of the new field, which has a slot of its own for it. The entry may end the step; then the
+    // next one takes over the selection.
     void GoOnThere()
     {
-        if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) == "ON"
-            && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
-            && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER && !successor.IS_FOCUSED())
+        if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { main_quest.QUEST_STATUS: "OPEN" } successor
+            && !successor.IS_FOCUSED())
             successor.dododo();
     }
 
-    // --- What only the script knows
+    // --- Steps that the Lua script handles
 
     public void checkAllType()
     {
@@ -216,8 +219,7 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows on the screen that has opened what is to be done there: it covers the list, and with it these words. The player
-    // hasn't chosen where he stands now, so no foe attacks him as long as he looks at it.
+    // Shows the step's task as a toast, because the screen that has just opened covers the quest list.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;
@@ -231,8 +233,8 @@ public partial class DefaultQuestController
         }, opened, "");
     }
 
-    // Whether the hero is in a fight, which a screen would cover. Then he deals with his attackers, and the step goes on after
-    // that.
+    // Whether the hero is in a fight, which a newly opened screen would cover. If so, he first defeats his attackers,
+    // and the step continues afterwards.
     bool FightsFirst()
     {
         var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
@@ -257,7 +259,7 @@ public partial class DefaultQuestController
 
     public void RefreshLuaScript() => VLLuaUtil.RemoveLuaScript(Script, ScriptPrefix);
 
-    /// <summary>Chooses a dungeon or raid on the screen that the script opens.</summary>
+    /// <summary>Preselects a dungeon or raid for the screen that the script opens.</summary>
     public void SetMode(rk.QuestCondition qc)
     {
         if (MainDataProvider.getStageProvider()?.getInfo(qc.CONDITION_IDX) is not { } stage)

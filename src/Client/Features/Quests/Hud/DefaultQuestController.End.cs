@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-// The end of a step.
+// Completing a quest step: its end scene, the server's confirmation and the reward.
 public partial class DefaultQuestController
 {
     const string Toast = "ToastAlertPopup", RewardPopup = "QuestInfo";
 
-    /// <summary>Called by the condition lines when all goals are reached.</summary>
+    /// <summary>Called when all conditions of the quest step are met.</summary>
     public void startCheckQuestDone()
     {
         if (main_quest == null)
@@ -21,7 +21,7 @@ public partial class DefaultQuestController
 
     public void EndScene(rk.UserQuest uq) => End(uq, () => stopChase(true), _EndScene);
 
-    /// <summary>Called when a party member has completed the shared step.</summary>
+    /// <summary>Called when a party member has completed a shared quest step.</summary>
     public void ShareEndScene(rk.UserQuest uq) => End(uq, forceStopChase, _ShareEndScene);
 
     void End(rk.UserQuest uq, Action stop, Action then)
@@ -59,7 +59,7 @@ public partial class DefaultQuestController
         Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
     }
 
-    // Makes it possible to end the step again: the server has refused, and the step is open as before.
+    // Allows the player to complete the step again after the server has refused it.
     void LetRepeat()
     {
         if (!this.Alive())
@@ -96,7 +96,7 @@ public partial class DefaultQuestController
         ReloadInfo();
         if (uq.QUEST_STATUS != "DONE")
         {
-            // Clears the flags, because it may be an earlier step, which must still be able to end.
+            // Reset the flags: the quest may have returned to an earlier step, which must be able to end again.
             (is_quest_done, end_played, end_check, send_shared) = (false, false, false, false);
             SetQuestCondition();
             return;
@@ -112,7 +112,7 @@ public partial class DefaultQuestController
         SetFocus(false);
     }
 
-    /// <summary>Opens the popup in which the player takes the quest's reward.</summary>
+    /// <summary>Opens the popup where the player claims the quest's reward.</summary>
     public void ShowQuestInfoPopup() => MainSceneItem.AddOnHomeEvent(() =>
     {
         if (!this.Alive() || main_quest == null)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Reacts when the player selects a quest: its slot then does its work.
+// Handles the selection of a quest: the slot then starts the current step.
 public partial class DefaultQuestController
 {
     public void SetFocus(bool focus)
@@ -10,7 +10,7 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
-    // Whether the step is done on a screen. Then a tap opens the screen again instead of cancelling.
+    // Whether the step is done on a screen instead of in the field. A tap on the slot then opens that screen again.
     internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
     /// <summary>Handles a tap on the slot.</summary>
@@ -43,7 +43,7 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    /// <summary>Selects the quest because the hero has entered its stage.</summary>
+    /// <summary>Selects the quest automatically when the hero enters its stage.</summary>
     public void SelectAtEntry()
     {
         if (!IS_FOCUSED())
@@ -59,8 +59,7 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // Whether the hero is in a dungeon, raid or match while this step's goal lies outside, or on a screen that would
-    // cover the fight. A stage of the story counts only as long as a quest plays in it.
+    // Whether this quest step would interrupt the dungeon, raid or match that the hero is in.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
         && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")
@@ -73,7 +72,8 @@ public partial class DefaultQuestController
         {
             ReleaseSelect();
             if (List.OrNull()?.LeaveMode() != true)
-                Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);   // leads him to the next foe or goal
+                // in auto mode the hero moves on to the next enemy or goal
+                Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
             return;
         }
         List.OrNull()?.SetFocus(main_quest);
@@ -99,9 +99,11 @@ public partial class DefaultQuestController
             return;
         }
         if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
-            startCheckQuestDone();   // the condition lines tell of it only once, so the step is ended here
+            startCheckQuestDone();   // nothing else will end the step, because its conditions were already met before
         else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
+        else if (step.PROCESS_TYPE == "SCENE")
+            World.FindComponent<RideTutorial>().OrNull()?.Mount();
         else if (step.LOC_TARGET_IDX > 0)
             startChase();
     }

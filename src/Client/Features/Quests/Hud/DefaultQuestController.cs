@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>One quest in the list of the field. It plays the step's scenes, does its work when the player selects it,
-/// and ends it: Start3 (after each load) → start scene → tutorial → doQuest → EndScene → the server completes the step
-/// → result scene → the list draws the next step. It is hidden by its scale, never switched off, for its work goes
-/// on.</summary>
+/// <summary>One quest in the quest list of the field. It plays the scenes of a step, starts the step when the player
+/// selects it, and completes it. The order is: Start3 (after each load) → start scene → tutorial → doQuest → EndScene →
+/// the server completes the step → result scene → the list draws the next step. To hide the slot, its scale is set to
+/// 0: deactivating it would stop its work.</summary>
 public partial class DefaultQuestController : Component
 {
     public SceneObject? QuestLayer, FocusLayer, StatusLayer, InitialLayer;
@@ -16,33 +16,33 @@ public partial class DefaultQuestController : Component
     [State] public rk.UserQuest? main_quest;
     [State] public rk.Quest? quest_info;
 
-    // Whether the slot has sent the hero to another stage right away. The arrival there starts the step.
+    // Whether the hero must first travel to another stage. The quest step starts when he arrives.
     bool wait;
 
     // Flags that keep actions from running twice in one step.
     bool is_quest_done, end_played, end_check, send_shared;
 
-    /// <summary>Whether its step is ending, so that `NewQuestManager.EndQuest` will be called.</summary>
+    /// <summary>Whether the step is ending. `NewQuestManager.EndQuest` will then be called.</summary>
     internal bool IsEnding => end_played;
 
-    // Whether the server has refused the end of the step. The next tap tries again.
+    // Whether the server has refused to complete the step. The next tap tries again.
     bool wasRefused;
 
-    // Whether the step's lesson waits, until the player has been told of a new level or of what has opened, and for the
-    // end of a fight.
+    // Whether the step's tutorial is postponed until a fight has ended and the messages about new levels and features
+    // are closed.
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
-    // Whether the quest is selected and waits for the player to read before it does its work. A tap doesn't wait.
+    // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
     bool isAboutToBegin;
 
-    // Whether the hero is on the way for this slot.
+    // Whether the hero is moving to this quest's goal.
     bool chase_mode;
 
-    // Whether the hero fights off attackers before the step opens a screen.
+    // Whether the hero must defeat his attackers before the step opens a screen.
     bool fightsFirst;
 
-    // Whether the hero's way was ended because a party member was quicker. Then the selection stays.
+    // Whether the hero stopped only because a party member completed the step. The quest then stays selected.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -74,7 +74,7 @@ public partial class DefaultQuestController : Component
             Start2();
     }
 
-    // --- The beginning of a step
+    // --- Starting a step
 
     public void StartQuest(rk.UserQuest quest, bool focused)
     {
@@ -92,7 +92,7 @@ public partial class DefaultQuestController : Component
 
     public void LvUp() => ReloadInfo();
 
-    // Sends a new player straight to where the first quest plays.
+    // Sends a new player directly to the stage of the first quest. Returns whether it did.
     bool MoveStageNow()
     {
         if (MainHero is not { UNIT_SEQ: not 0, LEVEL: 1, EXP: 0 } || quest_info is not { REQUIRE_LV: <= 1, ENTER_NOW: "Y" } step
@@ -105,7 +105,7 @@ public partial class DefaultQuestController : Component
     void Start2()
     {
         if (!this.Alive() || KBattleScript.GetLandingStatus())
-            return;   // the end of the load calls Start3
+            return;   // wait, because `Start3` is called when loading has finished
         Start3();
     }
 
@@ -113,7 +113,7 @@ public partial class DefaultQuestController : Component
     {
         SetQuestSlotMode();
         if (!this.Alive() || main_quest == null)
-            return;   // a stage quest is removed elsewhere
+            return;   // `SetQuestSlotMode` may have removed the slot
         if (IsEndOfStory)
         {
             SetFocus(false);
@@ -148,7 +148,7 @@ public partial class DefaultQuestController : Component
 
     string Group => main_quest?.QUEST_TYPE is "MAIN" or "RANDOM" or "HERO" ? "00" : "01";
 
-    // Decides whether the step's conditions are listed, and with that the slot's place.
+    // Decides whether the slot lists the step's conditions. This also affects the slot's position in the quest list.
     void SetQuestCondition()
     {
         if (quest_info is not { } step || main_quest is not { } held)
@@ -175,17 +175,17 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// <summary>Sets the slot's place in the list: steps with more progress stand higher. `isRedrawn` means that the
-    /// slot may have another height, too.</summary>
+    /// <summary>Sets the slot's position in the list: steps with more progress come first. `isRedrawn` means that the
+    /// slot's height may have changed as well.</summary>
     public void setOrder(int cnt, bool isRedrawn = false)
     {
         var before = Rank();
         Object.Name = $"{Group}_{999 - cnt:000}_{default_name}";
-        if (isRedrawn || Rank() != before)   // measuring all slots takes time, so it is done only then
+        if (isRedrawn || Rank() != before)   // only when needed, because measuring all slots is slow
             List.OrNull()?.TableReposition2();
     }
 
-    // The slot's position in the list, which is sorted by names.
+    // Returns the slot's index in the quest list, which is sorted by object name.
     int Rank()
     {
         var rank = 0;
@@ -217,36 +217,38 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // Does the step's work once the player has read what it is about, and of a new level or of what has opened: a step may
-    // open a screen or lead away by itself, which would hide that. The step's lesson, and the one that the news offers, come
-    // first, too, and a question waits for its answer.
+    // Starts the step's work once the player has read all messages, because the step may open a screen or lead the hero
+    // away.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
-            StoryTale.WaitAnew();   // nothing can be read behind a question
-        // In a fight he goes on: lessons and news wait for its end, and he would stand there until he falls.
+            StoryTale.WaitAnew();   // A question covers the story text, so give the player more time to read it.
+        // Never wait during a fight, because an idle hero would die.
         isAboutToBegin = isAsked || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
             ReleaseSelect();
-        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())   // otherwise the player does something else by now
+        // Don't start the quest if the player has turned to another quest or screen during the wait.
+        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())
             doQuest();
     }
 
-    // A captain's errand is done where he stands, and who has just accepted it wants to begin it.
+    // Whether the quest would lead the hero out of a battlefield on which the player has an open daily quest. A player
+    // who has just accepted one wants to do it here.
     bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
         && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
 
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // otherwise a tap has begun it
+        if (isAboutToBegin)   // A tap may have started the quest in the meantime.
             DoWhenNewsIsTold(true);
     }
 
-    /// <summary>The hero stands still until the player has answered the question that is on show.</summary>
+    /// <summary>Stops the hero while the player is asked whether to play a tutorial, and continues the quest after the
+    /// answer.</summary>
     internal void WaitForAnswer()
     {
         if (!chase_mode)
@@ -265,7 +267,7 @@ public partial class DefaultQuestController : Component
 
     // --- Opening scenes
 
-    /// <summary>Whether the next `Start3` asks for the step's start scene.</summary>
+    /// <summary>Whether the slot still has to play the start scene of the quest's current step.</summary>
     internal bool WillPlayStartScene(rk.UserQuest uq) => main_quest?.QUEST_ORDER == uq.QUEST_ORDER && !IsEndOfStory
         && main_quest.QUEST_STATUS != "DONE" && uq.IS_LV_DOABLE && !checkQuestAlreadyDone();
 
@@ -290,19 +292,18 @@ public partial class DefaultQuestController : Component
         var isSelected = IS_FOCUSED();
         var isNew = CheckTutorial();
         if (wasHeld && isSelected && !IS_FOCUSED())
-            stopChase(false);   // a tap may have sent the hero off meanwhile
+            stopChase(false);   // Stop the hero if a tap has sent him off in the meantime.
         if (isNew)
             NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
         else if (IsStoryType)
             MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
     }
 
-    // Some scenes do, and all of the prologue: who goes on striking there would never see its next lesson.
+    // Whether the step's tutorial must be shown even during a fight.
     static bool TeachesToFight(rk.Quest step)
         => step.PROCESS_TYPE == "SCENE" || MainDataManager.getAreaNpcDataManager()?.IsTutoStage() == true;
 
-    // Opens the step's tutorial. A template is shown once to each hero, unless it is the step's work: then it comes
-    // until the step is done.
+    // Whether to open the step's tutorial. Most tutorials are shown only once per hero.
     bool CheckTutorial()
     {
         if (quest_info is not { } step || step.COMPLETE_TYPE == "MOVE" || step.START_SCENE_IDX != 0 || step.TUTORIAL_SCENE_IDX < 1)
@@ -353,7 +354,7 @@ public partial class DefaultQuestController : Component
             EndScene(main_quest);
     }
 
-    // --- Small things that layouts and the condition script call
+    // --- Helpers called by layouts and the condition script
 
     public void LoadScene(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
     public void EnterGuildTown() => MainDataManager.userInfoMgr?.EnterGuild(check: true, null);

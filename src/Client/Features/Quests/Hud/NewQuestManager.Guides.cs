@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The guide slots: what the player could do besides quests. Each decides itself whether it is shown.
+// The guide slots, which suggest activities besides quests. Each slot decides whether it is visible.
 public partial class NewQuestManager
 {
     public string lvUpGuideSlotName = "LevelUpGuideQuestSlot", rebirthGuideSlotName = "RebirthDebuffQuestSlot",
@@ -11,7 +11,7 @@ public partial class NewQuestManager
         collectItemDoneSlotName = "CollectItemDoneSlot", guildTreeMgrName = "GuildTreeSlot",
         guildRvrEnterName = "GuildRvrQuickEnterSlot";
 
-    // The guide slots by their names in the table, which give their order.
+    // The guide slots by object name. The quest list sorts its slots by these names.
     readonly Dictionary<string, SceneObject> guides = [];
 
     const string Rebirth = "05_01_REBIRTH_DEBUFF_GUIDE", FieldBoss = "05_02_FIELD_BOSS", Quit = "05_10_QUIT_GUIDE",
@@ -48,7 +48,8 @@ public partial class NewQuestManager
         return made.OrNull();
     }
 
-    /// <summary>Leads the hero out of a mode whose fight is over. Returns false while it goes on.</summary>
+    /// <summary>Takes the hero out of a game mode whose fight is over. Returns false if the fight is still going
+    /// on.</summary>
     internal bool LeaveMode()
     {
         if (Guide<ModeQuitController>(Quit) is not { IsShown: true } wayOut)

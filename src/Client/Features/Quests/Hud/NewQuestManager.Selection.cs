@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The selected quest, and what is passed on to its slot.
+// The selected quest, and the events that are forwarded to its slot.
 public partial class NewQuestManager
 {
     List<DefaultQuestController> Slots => [.. (QuestDic?.Values ?? Enumerable.Empty<SceneObject>()).Where(slot => slot.Alive())
@@ -22,7 +22,7 @@ public partial class NewQuestManager
         selected_uq = followed = uq;
     }
 
-    // The selected quest. It outlives the list, for the way to its goal may lead through a field with another one.
+    // The selected quest. It is static, so that it stays selected when the hero enters another field.
     static rk.UserQuest? followed;
 
     [ResetAt(Moment.Title)]
@@ -34,7 +34,7 @@ public partial class NewQuestManager
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = followed = null;   // both are cleared first, because stopping may ask for this again
+        selected_uq = followed = null;   // Clear both first, because stopping the slot may call this method again.
         KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
@@ -50,12 +50,11 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether the selected quest will send the hero on at its next step. A lesson, in which the player is asked to walk
-    /// or fight, doesn't count.</summary>
+    /// <summary>Whether the selected quest will guide the hero again at its next step. False for tutorial steps, in
+    /// which the player has to walk or fight himself.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether the selected quest sends the hero on without waiting for the player, who may have something to
-    /// do on a screen. After a lesson it waits for a tap.</summary>
+    /// <summary>Whether the selected quest is guiding the hero right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;
@@ -87,8 +86,8 @@ public partial class NewQuestManager
     public void ChaseRebirthGuide() => Guide<MoveToNpcController>(Rebirth).OrNull()?.MoveToNpc();
     public void DoRepeatQuest() => Guide<QuestRepeatController>(Repeat).OrNull()?.doQuest();
 
-    /// <summary>Whether a quest is about to play its start scene. The loading screen then stays as the background. Only
-    /// slots that will request the scene count, or nothing would close the loading screen.</summary>
+    /// <summary>Whether a quest is about to play its start scene. The loading screen then stays open until that scene
+    /// closes it.</summary>
     public bool HaveStartSceneQuest()
     {
         var here = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE?.STAGE_IDX;

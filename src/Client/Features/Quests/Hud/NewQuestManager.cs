@@ -2,28 +2,28 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The list of quests in the field: a slot for each open quest, which drives it, and guide slots. One quest is
-/// selected at most, and only for it is the hero on the way. The table sorts the slots by their names.</summary>
+/// <summary>The quest list in the field. It has a slot for each open quest, which runs that quest, and guide slots,
+/// which suggest other activities. At most one quest is selected, and the hero only follows that one. The slots are
+/// sorted by their object names.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>Seconds for which a layout of the list is delayed, so that several changes need only one.</summary>
+    /// <summary>Seconds by which a layout of the list is delayed, so that several changes cause only one.</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // What the last `DrawQuest` left for later: quests that wait for the end of another, by that one; later steps of
-    // quests whose slot still shows an earlier one; and new states of shown steps.
+    // Changes to the quest list that wait until the player has finished a step.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
     [State] public rk.UserQuest? selected_uq;
 
-    // Whether a slot has come since the view was last put back to its start.
+    // Whether a slot has been added since the list was last scrolled to its start.
     bool draw_new;
 
-    // Seconds after which a list that was scrolled goes back to the story, and the game time at which that is.
+    // Seconds after which a list that the player has scrolled returns to the story quest.
     const float ScrolledFor = 8;
     double returnsAt = double.PositiveInfinity;
 
@@ -61,9 +61,7 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// <summary>Compares the slots with the open quests. A slot stays until its step has played its end. One that was
-    /// made while an earlier slot was ending the step, in a change of field, has no end to play and goes at
-    /// once.</summary>
+    /// <summary>Updates the slots to match the open quests.</summary>
     public void DrawQuest()
     {
         QuestDic ??= [];
@@ -80,7 +78,12 @@ public partial class NewQuestManager : Component
             else if (!Waits(uq, uq.QUEST?.PRE_QUEST1_IDX) & !Waits(uq, uq.QUEST?.PRE_QUEST2_IDX))
                 fresh.Add(uq);
         foreach (var uq in fresh)
-            DrawQuestSlot(uq, IsFollowed(uq));
+        {
+            var isFollowed = IsFollowed(uq);
+            DrawQuestSlot(uq, isFollowed);
+            if (isFollowed)
+                selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+        }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
     }
@@ -125,8 +128,8 @@ public partial class NewQuestManager : Component
         return made;
     }
 
-    /// <summary>Called at the end of a step: the next one and waiting quests take over its position and
-    /// selection.</summary>
+    /// <summary>Called at the end of a step. The quest's next step, or a quest that waited for this one, takes over the
+    /// slot's position and selection.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
         var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;
@@ -187,7 +190,7 @@ public partial class NewQuestManager : Component
         QuestDic = null;
     }
 
-    /// <summary>Draws the list anew for another hero, who has quests of his own.</summary>
+    /// <summary>Rebuilds the list after a change of hero, because each hero has his own quests.</summary>
     public void LeaderChanged()
     {
         MainSceneItem.ClearOnHome();
@@ -196,7 +199,7 @@ public partial class NewQuestManager : Component
         LoadOpenQuest();
     }
 
-    // --- Places
+    // --- Layout
 
     Table? SlotTable => GetComponent<Table>();
 
@@ -226,8 +229,7 @@ public partial class NewQuestManager : Component
         SlotTable.OrNull()?.Reposition();
     }
 
-    // Hides guides from who fights for a goal, and from a beginner, who has the story to follow: he sees only two, and
-    // always the one to better gear.
+    // Hides guide slots that would distract: nearly all in a fight, and most of them for beginners.
     void KeepStoryInFront()
     {
         const int BeginnerLevel = 10, GuidesForBeginners = 2;

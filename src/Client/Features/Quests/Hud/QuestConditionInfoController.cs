@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The lines of a step's conditions, with what is done of each. Tells its owner, by messages, when something
-/// is.</summary>
+/// <summary>Shows the conditions of a quest step with their progress. Sends messages to its owner when the progress
+/// changes.</summary>
 public class QuestConditionInfoController : Component
 {
-    /// <summary>A line for each condition; a step with more conditions shows the first.</summary>
+    /// <summary>One label for each condition. If a step has more conditions than labels, only the first ones are
+    /// shown.</summary>
     public SceneObject[]? CONDITION_LABELS;
 
     rk.Quest? quest_info;
@@ -39,7 +40,8 @@ public class QuestConditionInfoController : Component
         setParentOrder(nowValueList.Sum(), isRedrawn: true);
     }
 
-    // Shows a line for each condition of a step that is completed by them.
+    // Shows one label per condition, if the step is completed by its conditions. Calls `visit` with each condition and
+    // its current value.
     void Draw(Action<rk.QuestCondition, int> visit)
     {
         var lines = CONDITION_LABELS ?? [];
@@ -61,7 +63,8 @@ public class QuestConditionInfoController : Component
         }
     }
 
-    /// <summary>Called when counts change, and on the return from other screens.</summary>
+    /// <summary>Updates the progress. Called when counts change, and when the player returns from another
+    /// screen.</summary>
     public void refreshCondition()
     {
         if (quest_info == null)

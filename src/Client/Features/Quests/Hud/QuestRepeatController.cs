@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The guide slot that leads to an NPC with quests of the region.</summary>
+/// <summary>The guide slot that leads the hero to an NPC who offers quests in the current region.</summary>
 public class QuestRepeatController : Component
 {
     public SceneObject? SlotLayer, focusLayer;

@@ -55,10 +55,10 @@ public class QuestFocusListController : ListController
     }
 }
 
-/// <summary>Shows an object while a quest is in one state, or until it reaches another.</summary>
+/// <summary>Shows an object while a quest has a certain status, or until it reaches another one.</summary>
 public class LayerDpController : Component
 {
-    /// <summary>The object to show; null: this one.</summary>
+    /// <summary>The object to show or hide. Null means this component's own object.</summary>
     public SceneObject? DisplayTarget;
     public string QUEST_NAME = "", OPEN_STATUS = "", CLOSE_STATUS = "";
 
@@ -72,7 +72,7 @@ public class LayerDpController : Component
 
     protected override void OnDisabled()
     {
-        // stays subscribed for a target that hid itself, to show it again
+        // If this component hides its own object, it must stay subscribed, or it could never show the object again.
         if (update != null && (!this.Alive() || Target != Object))
             MainDataManager.getQuestDataManager()?.removeVoidDelegate("onQuestListUpdate", update);
     }
@@ -103,7 +103,7 @@ public class LayerDpController : Component
     }
 }
 
-/// <summary>The guide slot that tells of a waiting VIP reward.</summary>
+/// <summary>The guide slot that reports an unclaimed VIP reward.</summary>
 public class VipQuestSlotController : Component
 {
     public SceneObject? controller;
@@ -133,8 +133,7 @@ public class VipQuestSlotController : Component
     public void OnClick() => PopupManager.showPopup("MembersPopup", false, false);
 }
 
-/// <summary>Runs an action when its object is gone: the field entry after the scene of a journey through
-/// time.</summary>
+/// <summary>Runs `cb` when its object is destroyed. Used to enter the field after a time-travel scene.</summary>
 public class WarpEndController : Component
 {
     public Action? cb;

@@ -2,11 +2,13 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of the guides, worked out at each read.
+// Display properties of the growth guides, which recommend what to improve on a hero, and of the web guide's pages.
+// Computed at each read.
 
 public partial class GrowthGuide
 {
-    // An area's score for the bar, its maximum, and the number in the text.
+    // How far the hero has come in the area that a guide recommends: the score for the progress bar, its maximum, and
+    // the number shown as text.
     readonly record struct Standing(float Score, float Most, int Said);
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();
@@ -54,7 +56,7 @@ public partial class GrowthGuide
 
 public partial class GameGuide
 {
-    /// <summary>Whether the reward can still be taken.</summary>
+    /// <summary>Whether the player can still claim the reward of this guide page.</summary>
     public bool HAVE_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) is { } row
         && (MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX)?.CNT ?? 0) < row.CNT;
 

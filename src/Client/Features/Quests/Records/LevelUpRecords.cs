@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// Records of the level-up guide's tabs. They are created for each binding, and read the present state.
+// Records for the tabs of the level-up guide, which suggest ways to gain experience. Their properties read the current
+// state at each call.
 
 public partial class LvUpConflictStage
 {
@@ -54,7 +55,7 @@ public partial class LvUpContents
     static int ExpOf(Achievement mission)
         => MainDataProvider.getRewardProvider()?.getRewardExp("ACHIEVEMENT", mission.ACHIEVEMENT_IDX) ?? 0;
 
-    /// <summary>The number of missions that give experience and aren't done in this period.</summary>
+    /// <summary>The number of missions that grant experience and aren't done yet in this period.</summary>
     public int AVAIL_MISSION_CNT => Missions.Count(mission => ExpOf(mission) > 0) - Missions.Count(mission =>
         MainDataManager.getQuestDataManager()?.getUserAchievement(mission.ACHIEVEMENT_IDX) is
             { ACHIEVE_STATUS: "DONE" or "REWARD_DONE" } done && done.RESET_AT > done.NOW_TIME);

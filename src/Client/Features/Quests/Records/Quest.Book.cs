@@ -2,21 +2,22 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties for the quest book, which are the same for all steps of a quest.
+// Display properties for the quest book. They have the same value for all steps of a quest.
 public partial class Quest
 {
-    /// <summary>The step that the player is at; the first one before, the last one after.</summary>
+    /// <summary>The player's current step. Before the quest begins it is the first one, afterwards the last.</summary>
     public Quest CURRENT_STEP => BTN_QUEST?.QUEST ?? this;
 
-    /// <summary>"CLOSED" before the quest has begun, "REWARD_DONE" when it is over.</summary>
+    /// <summary>The quest's status. "CLOSED" before it begins, "REWARD_DONE" after it is finished.</summary>
     public string BOOK_STATUS => OPEN_USER_QUEST?.CHECK_QUEST_STATUS ?? "CLOSED";
 
-    /// <summary>The story so far, up to the current step.</summary>
+    /// <summary>The story text of all steps up to the current one.</summary>
     public string STORY_SO_FAR => BOOK_STATUS == "CLOSED" ? "" : string.Join("\n\n", QUEST_DISC_LIST_BY_ORDER
         .Where(step => step.QUEST_STATUS is not ("CLOSED" or "GIVEUP"))
         .Select(step => step.QUEST_ORDER == 1 ? step.DESCRIPTION : $"[b]{step.QUEST_TITLE}[/b]\n{step.DESCRIPTION}"));
 
-    /// <summary>The figure of the next NPC, if a short story leaves space for a picture.</summary>
+    /// <summary>The sprite of the NPC in the current step. Empty if the story text is too long to leave room for
+    /// it.</summary>
     public string BOOK_FIGURE
     {
         get
@@ -29,8 +30,8 @@ public partial class Quest
         }
     }
 
-    /// <summary>The rewards of the current step or, while the quest isn't active, of all steps, summed by
-    /// currency.</summary>
+    /// <summary>The rewards of the current step. If the quest isn't active, those of all steps, added up by
+    /// type.</summary>
     public List<Reward> BOOK_REWARDS
     {
         get
@@ -39,7 +40,7 @@ public partial class Quest
                 return CURRENT_STEP.QUEST_CALC_REWARD_LIST;
             var steps = MainDataProvider.getQuestProvider()?.getQuestListByIdx(QUEST_IDX) ?? [];
             return [.. steps.SelectMany(step => step.QUEST_CALC_REWARD_LIST)
-                // leaves out this type, whose value names the NPC and is no amount
+                // The value of an "NPC_EXP" reward is an NPC's id, not an amount, so it can't be added up.
                 .Where(reward => reward.REWARD_TYPE != "NPC_EXP")
                 .GroupBy(reward => (reward.REWARD_TYPE, reward.IS_ITEM_TYPE ? reward.REWARD_VALUE : 0)).Select(Sum)];
         }
@@ -55,7 +56,7 @@ public partial class Quest
         };
     }
 
-    /// <summary>The progress of the current step: "3/5".</summary>
+    /// <summary>The progress of the current step, such as "3/5".</summary>
     public string BOOK_PROGRESS => CURRENT_STEP is { COMPLETE_TYPE: "SUMMARY" } step
         ? string.Join("  ", step.CONDITIONS.Where(condition => condition.CHECK_TYPE == "CHECK").Select(condition =>
         {
@@ -64,12 +65,12 @@ public partial class Quest
             return $"{condition.NOW_VALUE}/{condition.GOAL}";
         })) : "";
 
-    /// <summary>Whether an NPC is waiting to ask for it.</summary>
+    /// <summary>Whether an NPC is currently offering this quest.</summary>
     public bool IS_ON_OFFER => QUEST_TYPE is "SUB" or "REPEAT" or "DAILY" && BOOK_STATUS == "CLOSED" && IS_ACCPTABLE == "Y";
 
     public string BOOK_CHAPTER => Texts.Fill("제 {0} 장", CHAPTER_IDX);
 
-    /// <summary>The condition that a closed quest waits for.</summary>
+    /// <summary>The requirement that must be met before the quest can begin, as text.</summary>
     public string BOOK_LOCK => BOOK_STATUS != "CLOSED" ? ""
         : !IsAfterItsPreQuests ? Texts.Fill("{0} 이야기 다음에 이어집니다.", PreQuestTitle)
         : IS_POSSIBLE ? Texts.Fill("{0}에게서 시작합니다.", NPC?.NPC_NAME) : Texts.Fill("{0}레벨에 이어집니다.", REQUIRE_LV);
@@ -77,7 +78,7 @@ public partial class Quest
     string? PreQuestTitle => MainDataProvider.getQuestProvider()
         ?.getQuestInfo(IsDoneOrNone(PRE_QUEST1_IDX) ? PRE_QUEST2_IDX : PRE_QUEST1_IDX, 1)?.QUEST_TITLE;
 
-    /// <summary>The contents that the quest opens.</summary>
+    /// <summary>The features that are unlocked by this quest.</summary>
     public List<TypeInfo> OPENS => MainDataProvider.getDisplayConditionProvider()?.GetOpenedBy(QUEST_IDX) ?? [];
     public bool IS_OPENING => OPENS.Count > 0;
 }

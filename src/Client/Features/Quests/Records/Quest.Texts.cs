@@ -2,10 +2,10 @@ using Larkfield;
 
 namespace rk;
 
-// The names of a step on quest screens and in the list of the field.
+// The texts that describe a step on the quest screens and in the field's quest list.
 public partial class Quest
 {
-    // What kind of quest a display type stands for. `Prefix` and `LongPrefix` go before the title.
+    // Texts and sprite for a display type of quests. `Prefix` and `LongPrefix` are placed before the title.
     sealed record Kind(string Name, string ShortName, string Sprite, string Prefix, string LongPrefix, string SlotTitle);
 
     const string HeroType = "2";
@@ -39,7 +39,8 @@ public partial class Quest
     public string BATTLE_QUEST_TITLE => (IS_QUEST_DONE ? "* " : "") + QUEST_TITLE;
     public string SPRITE_GRAY => "";
 
-    /// <summary>What the quest's window tells: how it began, or how it ended.</summary>
+    /// <summary>The story text in the quest's window: the ending if the quest is done, otherwise the
+    /// introduction.</summary>
     public string? DP_STORY => QUEST_STATUS is "DONE" or "REWARD_DONE" && COMPLETE_MESSAGE is { Length: > 0 } ending ? ending : DESCRIPTION;
 
     public string QUEST_NPC_NAME => QUEST_TYPE is "SUB" or "REPEAT"
@@ -63,7 +64,7 @@ public partial class Quest
     public string DP_MIN_LV => $"[Lv. {MIN_LV}]";
     public string RECOMMEND_LV_DP => Texts.Fill("권장 Lv. {0}", MIN_LV);
 
-    /// <summary>The difficulty for the main hero: "H" hard, "M" suitable, "L" easy.</summary>
+    /// <summary>The difficulty for the main hero: "H" too hard, "M" suitable, "L" easy.</summary>
     public string DIFFICULTY
     {
         get
@@ -93,7 +94,7 @@ public partial class Quest
 
     // --- Rewards
 
-    /// <summary>The rewards of this step with their formulas worked out, the title first.</summary>
+    /// <summary>The rewards of this step with their formulas evaluated. A title comes first.</summary>
     public List<Reward> QUEST_CALC_REWARD_LIST
     {
         get
@@ -107,13 +108,13 @@ public partial class Quest
                 });
             var provider = MainDataProvider.getRewardProvider();
             rewards.AddRange(provider?.getList("QUEST", $"{QUEST_IDX}", QUEST_ORDER) ?? []);
-            return [.. rewards.Select(reward => provider?.GetCalcedReward(reward) ?? reward)];
+            return [.. rewards.Select(reward => provider?.GetReceivedReward(reward) ?? reward)];
         }
     }
 
     public List<Reward> CURRENT_QUEST_CALC_REWARD_LIST => QUEST_CALC_REWARD_LIST;
 
-    /// <summary>The rewards of all steps, without items that the quest itself collects.</summary>
+    /// <summary>The rewards of all steps, except items that are only used by the quest itself.</summary>
     public List<Reward> TOTAL_QUEST_CALC_REWARD_LIST
         => (MainDataProvider.getRewardProvider()?.getQuestRewardListByAllOrder(QUEST_IDX) ?? [])
             .FindAll(reward => reward.REWARD_TYPE != "ITEM"

@@ -2,14 +2,14 @@ using Larkfield;
 
 namespace rk;
 
-// The parts of a quest, and the player's progress. Main thread only.
+// Data rows related to a quest step, and the player's progress. Main thread only.
 public partial class Quest
 {
     static QuestDataManager? Quests => MainDataManager.getQuestDataManager();
     static Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
 
-    // --- Related rows, found once
+    // --- Related data rows, cached after the first access
 
     public bool IS_NPC_NULL => npc == null;
     public Npc? NPC { get => npc ??= MainDataProvider.getNpcProvider()?.getInfo(NPC_IDX); set => npc = value; }
@@ -20,22 +20,23 @@ public partial class Quest
     public List<QuestCondition> CONDITIONS => condition_list
         ??= MainDataProvider.getQuestConditionProvider()?.getConditionList(QUEST_IDX, QUEST_ORDER) ?? [];
 
-    /// <summary>The quests of this kind in the chapter.</summary>
+    /// <summary>The quests that are listed together with this one, because they have the same chapter and display
+    /// type.</summary>
     public List<Quest> QUEST_LIST => q_list ??= [.. (MainDataProvider.getQuestProvider()
         ?.getQuestListByChapterDpType(DP_TYPE ?? "", CHAPTER_IDX) ?? []).OrderBy(quest => quest.QUEST_SEQ)];
 
-    /// <summary>The steps of the quest as the player sees them: steps that are displayed as one count once.</summary>
+    /// <summary>The quest's steps as shown to the player. Steps that are displayed as one appear only once.</summary>
     public List<Quest> QUEST_DISC_LIST_BY_ORDER
         => [.. (MainDataProvider.getQuestProvider()?.getQuestListByIdx(QUEST_IDX) ?? []).DistinctBy(step => step.UI_ORDER)];
 
     // --- Progress
 
-    /// <summary>The player's record as seen from this step: earlier steps count as rewarded, later ones as
-    /// closed.</summary>
+    /// <summary>The player's progress as seen from this step: the record's status is "REWARD_DONE" if he is past the
+    /// step, and "CLOSED" if he hasn't reached it.</summary>
     public UserQuest? USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX, QUEST_ORDER);
     public UserQuest? CURRENT_USER_QUEST => USER_QUEST;
 
-    /// <summary>The player's own record, whatever its step.</summary>
+    /// <summary>The player's record for this quest, with the step he is actually at.</summary>
     public UserQuest? OPEN_USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX);
 
     public string QUEST_STATUS => USER_QUEST?.QUEST_STATUS ?? "";
@@ -47,8 +48,8 @@ public partial class Quest
         .All(quest => quest.QUEST_STATUS == "REWARD_DONE");
     public int GET_AVAIL_SUB_QUEST_CNT => Quests?.GetAvailSubQuestCount(CHAPTER_IDX) ?? 0;
 
-    /// <summary>"Y" when the player can accept the quest. "N1" or "N2" when the quest PRE_QUEST1_IDX or PRE_QUEST2_IDX
-    /// has to be done first, and "N" for any other reason.</summary>
+    /// <summary>"Y" if the player can accept the quest. "N1" or "N2" if PRE_QUEST1_IDX or PRE_QUEST2_IDX must be
+    /// finished first. "N" for any other reason.</summary>
     public string IS_ACCPTABLE => QUEST_STATUS is not ("CLOSED" or "GIVEUP") ? "N"
         : MainDataProvider.getNpcConditionProvider()?.getAvailNpcCondition(NPC_IDX) == null ? "N"
         : !IsDoneOrNone(PRE_QUEST1_IDX) ? "N1"
@@ -66,7 +67,7 @@ public partial class Quest
 
     static string YesNo(bool value) => value ? "Y" : "N";
 
-    /// <summary>The action of the main button in the quest's popup.</summary>
+    /// <summary>The name of the action behind the main button in the quest's popup.</summary>
     public string POPUP_BTN_STATUS
     {
         get
@@ -84,7 +85,7 @@ public partial class Quest
         }
     }
 
-    /// <summary>The record that the quest's button acts on.</summary>
+    /// <summary>The player's progress at the step that the quest's button refers to.</summary>
     public UserQuest? BTN_QUEST => QUEST_DISC_LIST_BY_ORDER.Select(step => step.USER_QUEST)
         .FirstOrDefault(held => held?.QUEST_STATUS is "OPEN" or "GIVEUP" or "DONE") ?? OPEN_USER_QUEST;
 

@@ -9,7 +9,8 @@ public partial class QuestCondition
     public string DP => $"{CONDITION_VALUE} ({NOW_VALUE}/{GOAL})";
     public bool CHECK_CONDITION => NOW_VALUE >= GOAL;
 
-    /// <summary>The player's progress. The server tells it under the main hero's number and `KEY`.</summary>
+    /// <summary>The player's progress towards this condition. The server reports it by the main hero's id and
+    /// `KEY`.</summary>
     public int NOW_VALUE
     {
         get
@@ -25,7 +26,7 @@ public partial class QuestCondition
         }
     }
 
-    /// <summary>The monsters that drop the item. One may be in the list twice.</summary>
+    /// <summary>The monsters that drop the required item. May contain duplicates.</summary>
     public List<int> MOB_IDX_LIST
     {
         get

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>One step of a quest (table QUEST); QUEST_IDX names the quest, QUEST_ORDER the step.
-/// Yes/no columns count as yes for "Y" only.</summary>
+/// <summary>One step of a quest (table QUEST). QUEST_IDX identifies the quest, QUEST_ORDER the step. In yes/no columns
+/// only "Y" means yes.</summary>
 public partial class Quest : HaveMapperUpdate
 {
     Npc? npc;
@@ -32,7 +32,7 @@ public partial class Quest : HaveMapperUpdate
     public string? GUIDE_YN, SPOT, ESCORT_YN, DP_TYPE;
 }
 
-/// <summary>The columns of QUEST that are kept for every step.</summary>
+/// <summary>The columns of the table QUEST that stay in memory for all steps.</summary>
 public partial class QuestSimpleData
 {
     public int QUEST_SEQ, QUEST_IDX;
@@ -42,10 +42,11 @@ public partial class QuestSimpleData
     public int PROCESS_TARGET_IDX, REQUIRE_LV;
 }
 
-/// <summary>What a quest step asks for (table QUEST_CONDITION).</summary>
+/// <summary>A condition for completing a quest step (table QUEST_CONDITION).</summary>
 public partial class QuestCondition
 {
-    [ClientState] public string? KEY;   // names its progress; set by the widget that draws it
+    // The key of the player's progress on this condition. Set by the widget that shows it.
+    [ClientState] public string? KEY;
     List<int>? item_mob_list;
 
     public int QUEST_IDX, QUEST_ORDER;
@@ -57,7 +58,8 @@ public partial class QuestCondition
     public int CHG_IDX;
 }
 
-/// <summary>The player's progress in a quest. S_AT and BEF_RS_AT are Unix seconds.</summary>
+/// <summary>The player's progress in a quest. `S_AT` is when the quest was started, and `BEF_RS_AT` is when its last
+/// daily reset was, both in Unix seconds.</summary>
 public partial class UserQuest
 {
     Quest? quest;
@@ -80,14 +82,15 @@ public partial class Dialogue
     public string? LOOP_YN, SOUND_PREFAB, SOUND_KEY;
 }
 
-/// <summary>A scene of a quest: what is shown, and how (table SCENE).</summary>
+/// <summary>A scene of a quest: the resource to show, and its type (table SCENE).</summary>
 public partial class Scene
 {
     public int SCENE_IDX;
     public string? SCENE_TITLE, RESOURCE_NAME, TYPE;
 }
 
-/// <summary>What a hero of some level should improve, and where (table GROWTH_GUIDE).</summary>
+/// <summary>A recommendation for heroes of a certain level: what to improve, and the screen for it (table
+/// GROWTH_GUIDE).</summary>
 public partial class GrowthGuide
 {
     public int LEVEL;
@@ -96,7 +99,7 @@ public partial class GrowthGuide
     public string? DESCRIPTION;
 }
 
-/// <summary>A group of growth guides; it holds nothing.</summary>
+/// <summary>A group of growth guides. It needs no members.</summary>
 public partial class GrowthGuideGroup;
 
 /// <summary>A page of the web guide with its reward (table GAME_GUIDE).</summary>

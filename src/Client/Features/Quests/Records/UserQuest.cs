@@ -4,12 +4,12 @@ namespace rk;
 
 public partial class UserQuest
 {
-    /// <summary>The row of the player's step.</summary>
+    /// <summary>The data row of the player's current step.</summary>
     public Quest? QUEST => quest != null && quest.QUEST_ORDER == QUEST_ORDER ? quest
         : quest = MainDataProvider.getQuestProvider()?.getQuestInfo(QUEST_IDX, QUEST_ORDER);
 
-    /// <summary>The quest and its step as a key. It is made at the first use and doesn't follow the record to its next
-    /// step.</summary>
+    /// <summary>The quest and step as a key. Cached at the first access, so it doesn't change when the record moves to
+    /// the next step.</summary>
     public PairKey<int, int> Q_KEY
     {
         get
@@ -24,11 +24,11 @@ public partial class UserQuest
     public bool IS_LIST_SHOWABLE => QUEST_STATUS is "OPEN" or "DONE";
     public bool IS_LV_DOABLE => QUEST is { } step && (MainDataManager.getUnitDataManager()?.getMainUnit().LEVEL ?? 0) >= step.REQUIRE_LV;
 
-    /// <summary>The status for comparisons, in which a quest that was given up counts as not begun.</summary>
+    /// <summary>Like `QUEST_STATUS`, but a quest that was given up counts as "CLOSED".</summary>
     public string? CHECK_QUEST_STATUS => QUEST_STATUS == "GIVEUP" ? "CLOSED" : QUEST_STATUS;
 
-    /// <summary>The name of the quest's slot, by which the list in the field is sorted: main, random and hero quests
-    /// come first.</summary>
+    /// <summary>The object name of the quest's slot. The field's quest list sorts by it, so that main, random and hero
+    /// quests come first.</summary>
     public string QUEST_SLOT_NAME
         => (QUEST_TYPE is "MAIN" or "RANDOM" or "HERO" ? $"00_{QUEST_TYPE}" : $"40_{QUEST_TYPE}") + $"_QUEST_INFO__{QUEST_IDX}";
 

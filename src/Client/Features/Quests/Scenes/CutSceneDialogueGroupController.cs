@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The lines of a cut scene. The events of its clip show and hide them; they have a screen of their
-/// own.</summary>
+/// <summary>The dialogue lines of a cut scene, shown on a separate screen. Events of the scene's animation clip show
+/// and hide them.</summary>
 public class CutSceneDialogueGroupController : QuestPrefabManager
 {
     /// <summary>The dialogue's key name.</summary>
@@ -43,7 +43,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
         dialogue_idx = 0;
     }
 
-    /// <summary>Switches the field's camera off, because the scene has its own.</summary>
+    /// <summary>Deactivates the field's camera, because the scene has its own.</summary>
     public void MainCameraSearch()
     {
         if (m_Camera.Alive())
@@ -87,7 +87,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
     }
 }
 
-/// <summary>Stands on the screen of a cut scene, and holds its dialogue layer and skip button.</summary>
+/// <summary>Holds the dialogue layer and the skip button of a cut scene's screen.</summary>
 public class CutSceneUIGenerator : Component
 {
     public SceneObject? DialogueLayer;
@@ -95,7 +95,7 @@ public class CutSceneUIGenerator : Component
 
     public SceneObject? getDialogueLayer() => DialogueLayer;
 
-    /// <summary>Makes the skip button and the back key end the scene that `AnimationRoot` runs.</summary>
+    /// <summary>Connects the skip button and the back key to `EndCutScene` of `AnimationRoot`.</summary>
     public void SetSkipButton(Component AnimationRoot)
     {
         var end = new EventBinding { target = AnimationRoot, method = "EndCutScene" };

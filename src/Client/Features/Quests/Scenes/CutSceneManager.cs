@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The root of a cut scene, which plays over the field with cameras and heroes of its own. Its clips begin
-/// when all heroes that its loaders have announced are there. It ends by its end marker, the skip button or the back
+/// <summary>The root of a cut scene, which plays over the field with its own cameras and heroes. The animations begin
+/// when all of its heroes are loaded. The scene ends by its `CutSceneEndManager`, the skip button or the back
 /// key.</summary>
 public partial class CutSceneManager : Component
 {
@@ -13,7 +13,7 @@ public partial class CutSceneManager : Component
     public bool end_blackscreen;
     public float duration = 3;
 
-    /// <summary>Players whose clips begin together with this object's own.</summary>
+    /// <summary>Animation players that start together with the one on this object.</summary>
     public ClipPlayer[] ani_list = [];
     public Vector3 SkipButtonPos = new(560, 329, -10);
 
@@ -78,7 +78,7 @@ public partial class CutSceneManager : Component
 
     public void AddLoadingHero() => loading_cnt++;
 
-    /// <summary>Called when one of the announced heroes is ready.</summary>
+    /// <summary>Called by each hero loader when its hero is ready. The last call starts the animations.</summary>
     public void StartAnimation()
     {
         if (--loading_cnt != 0)
@@ -128,7 +128,7 @@ public partial class CutSceneManager : Component
     }
 }
 
-/// <summary>Ends the cut scene when the scene's clip shows it.</summary>
+/// <summary>Ends the cut scene as soon as the scene's animation activates this object.</summary>
 public class CutSceneEndManager : Component
 {
     public CutSceneManager? cutSceneMgr;
@@ -136,7 +136,7 @@ public class CutSceneEndManager : Component
     protected override void OnEnabled() => cutSceneMgr.OrNull()?.EndCutScene();
 }
 
-/// <summary>Builds a hero where it stands. The cut scene's root is its direct parent.</summary>
+/// <summary>Loads a hero at this object's position. The parent must be the cut scene's root.</summary>
 public class CutSceneHeroLoader : Component
 {
     /// <summary>The hero's key name.</summary>
@@ -163,7 +163,7 @@ public class CutSceneHeroLoader : Component
         if (unit is not { mgo.rt: { } root })
         {
             Log.Error("NPC ERROR :" + HERO_ID);
-            TellReady();   // the others must not wait for this hero
+            TellReady();   // Report the hero as ready although he is missing, or the scene would wait for him forever.
             return;
         }
         root.LocalRotation = Angles.ToRotation(new(0, -90, 0));

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Has a level's light and sky of the morning as its children. They replace those of the evening once the
-/// player has finished the story; for other players it stays evening.</summary>
+/// <summary>Switches a level from evening to morning. Its child objects are the morning's light and sky, which are
+/// shown once the player has finished the story.</summary>
 public class Daybreak : Component
 {
     const int GoodNight = 1017, Step = 3;

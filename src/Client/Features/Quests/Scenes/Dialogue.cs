@@ -8,8 +8,8 @@ public partial class Dialogue
 
     public Dialogue clone() => (Dialogue)MemberwiseClone();
 
-    /// <summary>Makes a copy for the window, with the names of the player and of the main hero, and the portrait of
-    /// that hero.</summary>
+    /// <summary>Returns a copy for the dialogue window, with the placeholders replaced by the names of the player and
+    /// the main hero, and by the hero's portrait.</summary>
     public Dialogue Told(bool withPortrait)
     {
         var line = clone();

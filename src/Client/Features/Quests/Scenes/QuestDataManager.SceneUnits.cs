@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// The units that the actions of state machines load. A scene that has any begins with InitCutScene and ends with
-// ClearCutScene.
+// The heroes and NPCs that appear in quest scenes built as state machines. Such a scene begins with `InitCutScene` and
+// ends with `ClearCutScene`.
 public partial class QuestDataManager
 {
     Dictionary<string, NPCUnitObject> dialogUnitDic = [];
@@ -9,7 +9,7 @@ public partial class QuestDataManager
 
     public NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
 
-    /// <summary>Registers a hero's unit; with `is_del` it is removed at the end of the scene.</summary>
+    /// <summary>Registers a hero's unit. If `is_del` is set, it is removed at the end of the scene.</summary>
     public void setHeroUnit(NPCUnitObject o, string id, bool is_del)
     {
         dialogUnitDic[id] = o;

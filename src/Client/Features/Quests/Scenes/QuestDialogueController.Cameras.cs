@@ -2,17 +2,18 @@ using System.Collections;
 
 namespace Larkfield;
 
-// The scene's cameras. The field's own one shows exactly while none of them does.
+// The scene's cameras. The field's camera is only active while none of them is.
 public partial class QuestDialogueController
 {
     public readonly Dictionary<string, PathPlayer> cam_dic = [];
     public readonly Dictionary<string, Camera> motive_cam_dic = [];
 
-    /// <summary>Cameras that are removed with the scene.</summary>
+    /// <summary>Camera objects that are destroyed when the scene ends.</summary>
     public readonly List<SceneObject> remove_list = [];
     [State] public SceneObject? MainCam;
 
-    /// <summary>The camera whose colours the scene fades.</summary>
+    /// <summary>The camera that draws the scene. Steps of the scene can change the colour saturation of its
+    /// picture.</summary>
     [State] public Camera? cam;
 
     public void UnitCamera(UnitCameraWorkController uc)
@@ -67,10 +68,10 @@ public partial class QuestDialogueController
         NextScene();
     }
 
-    /// <summary>Shows the main camera's picture, unless a camera of the scene is active.</summary>
+    /// <summary>Activates the main camera unless a camera of the scene is active.</summary>
     internal void ShowMainCamera() => SceneCameras.ShowMain(GetMainCam(), remove_list);
 
-    // The main camera, cached because it can't be found by name while it is inactive.
+    // The main camera, cached because an inactive object can't be found by name.
     SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();
 
     void RemoveCameras()
@@ -94,11 +95,13 @@ static class SceneCameras
     public static void ShowMain(SceneObject? main, List<SceneObject> others)
         => main.OrNull()?.SetActive(!others.Exists(o => o.Alive() && o.ActiveInHierarchy && o.GetComponentBelow<Camera>().Alive()));
 
-    /// <summary>A camera that moves along its path, at a unit or at the place that its template says.</summary>
+    /// <summary>Adds a camera that moves along a path. The path begins at `unit`, or at the position stored in the
+    /// camera's template if `unit` is null.</summary>
     public static void Add(UnitCameraWorkController step, NPCUnitObject? unit, Dictionary<string, PathPlayer> paths,
         List<SceneObject> made)
     {
-        var at = unit?.mgo.rtRotation;   // so that one template suits all units, whichever way they face
+        // Attach the camera to the rotating part of the unit, so that one template works for any facing direction.
+        var at = unit?.mgo.rtRotation;
         if (step.ID != "" && !at.Alive())
             Log.Error($"UnitCamera Error: no unit {step.ID}");
         var camera = at.Alive()
@@ -111,7 +114,7 @@ static class SceneCameras
         }
         made.Add(camera);
         if (at.Alive())
-            // so that the camera turns with the unit
+            // Reset the camera's own rotation, so that it turns with the unit.
             camera.Transform.LocalRotation = System.Numerics.Quaternion.Identity;
         if (camera.GetComponentBelow<PathPlayer>(includeInactive: true) is { } path)
             paths[step.CameraID] = path;

@@ -1,14 +1,15 @@
 namespace Larkfield;
 
-// The lines of a dialogue. A tap on their window finishes the typing, and the next one goes on.
+// The dialogue's lines. A tap on the window first completes the typing effect; the next tap shows the next line.
 public partial class QuestDialogueController
 {
-    /// <summary>The lines of the running step; null when it has none, or all have been read.</summary>
+    /// <summary>The dialogue lines of the current step. Null if it has none or all have been read.</summary>
     [State] public List<rk.Dialogue>? dialogue_list;
     [State] public int dialogue_idx;
     [State] public SceneObject? SoundObj, heroDialogueUI;
 
-    // Seconds after the first line has appeared in which a key was still meant for a foe who has just fallen.
+    // Seconds after the start of a dialogue in which key presses are ignored, because the player may still be
+    // attacking.
     const float KeysWait = 1;
 
     double talksSince;
@@ -24,14 +25,14 @@ public partial class QuestDialogueController
             NextDialogue();
     }
 
-    /// <summary>Does what a tap on the line does.</summary>
+    /// <summary>Handles a key press like a tap on the dialogue window.</summary>
     internal void GoOnByKey()
     {
         if (Clock.RealTime - talksSince > KeysWait)
             NextScene();
     }
 
-    // Whether this step still has text to read.
+    // Shows the next line or completes the current one. Returns false when all lines have been read.
     bool ShowsLine()
     {
         if (dialogue_idx < dialogue_list!.Count)
@@ -72,7 +73,7 @@ public partial class QuestDialogueController
         if (!heroDialogueUI.Alive())
         {
             Log.Error($"No window {line.DIALOGUE_PREFAB} for the dialogue {line.DIALOGUE_IDX}");
-            NextScene();   // a line that isn't shown can't be tapped away
+            NextScene();   // Skip a line without a window, because the player couldn't tap it.
             return;
         }
         heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(line);
@@ -80,7 +81,7 @@ public partial class QuestDialogueController
             SoundGroups.PlayAt(SoundObj.Transform, $"{SoundObj.Name}.{line.SOUND_KEY}");
     }
 
-    // Replaces the object with the sound groups of the lines. They can be played as long as it exists.
+    // Replaces the object that holds the sounds for the lines of the dialogue.
     void ChangeSoundObject(string? name)
     {
         if (string.IsNullOrEmpty(name))

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// Overlays that darken or lighten the picture. Their clip's last event moves the scene on.
+// Overlays that fade the screen. The last event of their animation continues the scene.
 public partial class QuestDialogueController
 {
-    // Seconds in which the old overlay stays although the new one already covers the picture.
+    // Seconds for which the old overlay stays after the new one has appeared.
     const float Overlap = 0.001f;
 
     [State] public SceneObject? fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;
@@ -67,7 +67,8 @@ public partial class QuestDialogueController
 
 static class SceneFades
 {
-    /// <summary>Makes an overlay. One that isn't there costs a line in the log: the scene goes on without it.</summary>
+    /// <summary>Creates an overlay. If its template is missing, logs an error and calls `goOn`, so that the scene
+    /// continues without it.</summary>
     public static SceneObject? Make(string template, Component scene, Action goOn)
     {
         var overlay = VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.QUEST_SCENE, template,

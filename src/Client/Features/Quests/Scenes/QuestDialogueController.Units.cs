@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-// The units of a scene. Most live in the client alone; those that others must see walk on the battle server.
+// The units of a scene. Most exist only in the client. Those that other players must see are created on the battle
+// server.
 public partial class QuestDialogueController
 {
-    /// <summary>Units that the scene made, and those that it removes at its end.</summary>
+    /// <summary>Units that are removed when the scene ends.</summary>
     public readonly List<NPCUnitObject> new_list = [];
 
-    /// <summary>Units by their names in the scene's steps, including units of the field.</summary>
+    /// <summary>All units that the scene's steps can refer to, by name. Includes units of the field.</summary>
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
 
-    /// <summary>The units' own animations, where the scene has replaced them.</summary>
+    /// <summary>The original animations of units, by name, to restore them when the scene ends.</summary>
     public readonly Dictionary<string, AnimationController> animOverrideDic = [];
     public readonly List<string> npc_key_list = [];
     [State] public bool hide_hero;
@@ -25,7 +26,7 @@ public partial class QuestDialogueController
 
     NPCUnitObject? getHeroUnit(string id) => dialogUnitDic.GetValueOrDefault(id);
 
-    // The parent of scene units: the field's root, or a new object when a scene is tried outside the game.
+    // The parent of the scene's units: the field's root, or a new object when the scene is tested outside the game.
     Transform? UnitRoot => is_edit_mode ? new SceneObject("broot").Transform : KBattleScript.s_instance.OrNull()?.broot;
 
     public void LoadHero(HeroLoader hl)
@@ -114,7 +115,7 @@ public partial class QuestDialogueController
         if (index == 0 || BattleProvider.Current?.GetJobConfig(index) is not { } job)
         {
             Log.Error(index == 0 ? $"NO GUID INFO :[{nl.MONSTER_ID}]" : $"NO Job config :[{index}  {index}]");
-            NextScene();   // the story goes on without the unit
+            NextScene();   // Continue the scene without the unit.
             return;
         }
         var unit = NPCUnitObject.CreateMonsterUnit(index, job.ModelIndex(), UnitRoot);
@@ -122,7 +123,7 @@ public partial class QuestDialogueController
         AddStranger(unit, nl.ID, true);
     }
 
-    // Moves on when the unit's model is there.
+    // Adds a unit to the scene. The scene continues when the unit's model is loaded.
     void AddStranger(NPCUnitObject unit, string id, bool isOwn)
     {
         if (unit.mgo.rt.Alive())
@@ -261,7 +262,7 @@ public partial class QuestDialogueController
     }
 }
 
-/// <summary>Sets the emotion that goes with a line.</summary>
+/// <summary>Sets the emotion of a hero for a dialogue line.</summary>
 sealed class HeroEmotionSetterController
 {
     public string ID = "", EMOTION = "";

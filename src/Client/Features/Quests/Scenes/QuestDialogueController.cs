@@ -2,44 +2,42 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>
-/// Plays a dialogue scene. The children of its object are the steps, shown one at a time in their order; those whose
-/// names begin with "_" are none. A step's components call the player for the work that they describe, and the player
-/// moves on when it is done. Past the last step the scene closes.
+/// <summary>Plays a dialogue scene. Its child objects are the steps, which are shown one at a time in order. Children
+/// whose names begin with "_" are skipped. The components of a step call this player to do their work, and the player
+/// then continues with the next step. The scene closes after the last one.
 ///
-/// Being disabled is the end of the scene: what it changed is undone, and then the quest hears of it.
-/// </summary>
+/// Disabling this component ends the scene: it undoes the scene's changes and then notifies the quest.</summary>
 public partial class QuestDialogueController : Component, IQuestDialogue
 {
     const string TutorialScene = "TUTORIAL";
 
-    /// <summary>Whether there is a button that skips the scene. The back key does the same.</summary>
+    /// <summary>Whether the scene can be skipped, by a button or the back key.</summary>
     public bool skip = true;
 
-    /// <summary>Whether the field rests while the scene is shown. The server then keeps back what would
-    /// disturb.</summary>
+    /// <summary>Whether the field is paused during the scene. The server then holds back messages that would interrupt
+    /// it.</summary>
     public bool in_peace = true;
     public bool off_auto_attack = true;
 
-    /// <summary>Whether the HUD's quest list then goes on with its focused quest.</summary>
+    /// <summary>Whether the HUD's quest list continues with the selected quest during the scene.</summary>
     public bool do_quest;
     public bool hide_hud = true;
 
-    /// <summary>The look of the skip button.</summary>
+    /// <summary>Whether the skip button has the cut-scene style.</summary>
     public bool CutsceneUI;
     public Vector3 SkipButtonPos = new(0, 0, -10);
 
-    /// <summary>Whether the scene is being tried outside the game, without a quest.</summary>
+    /// <summary>Whether the scene is being tested outside the game, without a quest.</summary>
     public bool is_edit_mode;
 
     [State] public List<SceneObject>? s_list;
     [State] public DeviceBackController? dbc;
     [State] public int idx;
 
-    /// <summary>The minimap, if it was visible at the beginning of the scene: only then is it shown again.</summary>
+    /// <summary>The minimap, if the scene has hidden it. Null otherwise.</summary>
     [State] public SceneObject? minimapObj;
 
-    /// <summary>The kind of scene, set by whoever opens it.</summary>
+    /// <summary>The type of scene, set by the code that opens it. Passed on to the quest when the scene ends.</summary>
     [State] public string cb_type = "";
     [State] public bool init, onbged;
     [State] public rk.UserQuest? uq;
@@ -87,7 +85,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     void InitScene()
     {
-        if (init || !this.Alive())   // the loading may outlast the scene
+        if (init || !this.Alive())   // The scene may have been closed before the loading finished.
             return;
         init = true;
         _Init();
@@ -103,7 +101,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             return;
         chain.Do(() => _GoScene(0));
         if (!this.Alive())
-            return;   // none of the scene's steps waited for anything
+            return;   // All steps have ended at once, and the scene with them.
         VLUtil.Invoke2(this, () =>
         {
             LoadingController.OnBG();
@@ -113,7 +111,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             OfferSkip();
     }
 
-    /// <summary>Returns the steps of a scene, and deactivates them.</summary>
+    /// <summary>Deactivates all steps of a scene and returns them.</summary>
     internal static List<SceneObject> CollectSteps(SceneObject scene)
     {
         var steps = scene.Children.Where(child => !child.Name.StartsWith('_')).ToList();
@@ -161,7 +159,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         _GoScene(idx + 1);
     });
 
-    /// <summary>Goes to a step of this scene. Does nothing when the object is no step of it.</summary>
+    /// <summary>Jumps to a step of this scene. Does nothing if the object isn't one of its steps.</summary>
     public void GeScene(SceneObject go)
     {
         if (s_list?.IndexOf(go) is { } step and >= 0)
@@ -198,7 +196,8 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             PopupManager.close(Object);
     }
 
-    /// <summary>Skips the scene, and hides at once what it would have hidden by its end.</summary>
+    /// <summary>Skips the rest of the scene, but still hides the heroes that the skipped steps would have
+    /// hidden.</summary>
     public void SkipQuest()
     {
         foreach (var closer in Object.GetComponentsBelow<HeroCloser>(includeInactive: true).ToArray())
@@ -242,9 +241,9 @@ public partial class QuestDialogueController : Component, IQuestDialogue
         NextScene();
     }
 
-    // --- Holds and the end
+    // --- Pausing messages, and the end of the scene
 
-    /// <summary>Asks the server to keep back matches that get ready, and news of the guild.</summary>
+    /// <summary>Asks the server to hold back match invitations and guild messages during the scene.</summary>
     internal static void HoldCameraCutScene()
     {
         MainDataManager.getMatchDataManager()?.SetHoldAllReadyMatch(0, null);
@@ -260,7 +259,8 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     protected override void OnDisabled()
     {
         if (VLSceneManager.IsLeaving || !MainDataManager.instance.Alive())
-            return;   // the session is over, not the scene
+            // The game is shutting down or returning to the title, so the quest must not count the scene as finished.
+            return;
         if (!onbged)
             Guard.Run(LoadingController.OnBG);
         Guard.Run(ForgetServerNpcs);
@@ -278,7 +278,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             Guard.Run(ReleaseCameraCutScene);
             Guard.Run(() => KBattleScript.SetCutSceneMode(false));
         }
-        // last, because the quest may start its next scene at once, which has holds of its own
+        // Notify the quest last: it may start its next scene at once, which pauses messages again.
         if (uq is not { } quest)
             return;
         uq = null;
@@ -297,5 +297,5 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     }
 }
 
-/// <summary>Another name for the same class, used by scene templates.</summary>
+/// <summary>An alias of the base class, because scene templates use both names.</summary>
 public class QuestSceneController : QuestDialogueController;

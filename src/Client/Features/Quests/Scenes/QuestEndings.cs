@@ -1,8 +1,6 @@
 namespace Larkfield;
 
-// Small parts of the templates that are shown at the end of quests.
-
-/// <summary>Ends the quest's dialogue when it is destroyed.</summary>
+/// <summary>Ends the quest's dialogue when this component is disabled.</summary>
 public class QuestDialogueEndController : Component
 {
     [State] public rk.UserQuest? uq;
@@ -16,7 +14,7 @@ public class QuestDialogueEndController : Component
     }
 }
 
-/// <summary>Turns the hero to the player, and shows that he is pleased.</summary>
+/// <summary>Shows the hero from the front in a victory pose.</summary>
 public class QuestEndController : Component
 {
     [State] public SceneObject? cameraObj;
@@ -41,7 +39,7 @@ public class QuestEndTitleController : Component
     protected override void OnEnabled() => VLUtil.Invoke2(this, () => PopupManager.close(isAll: false), delayTime, "");
 }
 
-/// <summary>Waits for a letter with a new hero, and shows the hero.</summary>
+/// <summary>Waits for the message that brings the player a new hero as a reward, then shows this hero.</summary>
 public class QuestEndTitleHeroController : Component
 {
     public SceneObject? HideLayer;
@@ -74,7 +72,7 @@ public class QuestEndTitleHeroController : Component
     public void Close() => PopupManager.close(isAll: false);
 }
 
-/// <summary>Shows the quest that the player is at.</summary>
+/// <summary>Shows the player's current quest.</summary>
 public class QuestDetailInfoController : Component
 {
     protected override void OnEnabled()

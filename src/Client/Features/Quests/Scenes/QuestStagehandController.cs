@@ -1,17 +1,16 @@
 namespace Larkfield;
 
-/// <summary>Runs a quest scene that is built as a state machine. The machine, the clips and the buttons of the scene
-/// call its operations by name, with the component that holds the parameters. Its children are steps, as in a dialogue
-/// scene.</summary>
+/// <summary>Runs a quest scene that is built as a state machine. The scene's states, animation clips and buttons call
+/// methods of this class by name. Each child object is one step of the scene, as in a dialogue scene.</summary>
 public partial class QuestStagehandController : Component
 {
-    /// <summary>Whether the scene is being tried outside the field.</summary>
+    /// <summary>Whether the scene is being tested outside the game.</summary>
     public bool is_edit_mode;
     [State] public List<SceneObject>? s_list;
     [State] public int idx;
     [State] public SceneObject? MainCam, fadeInAnimObj, fadeOutAnimObj, fadeInOutAnimObj;
 
-    /// <summary>Units that the scene made, and those that are removed with it.</summary>
+    /// <summary>Units that are removed when the scene ends.</summary>
     public readonly List<NPCUnitObject> new_list = [];
     public readonly List<SceneObject> remove_list = [];
     public readonly Dictionary<string, NPCUnitObject> dialogUnitDic = [];
@@ -63,7 +62,7 @@ public partial class QuestStagehandController : Component
         s_list[i].SetActive(true);
     }
 
-    // Closes the popup in which the scene plays.
+    // Closes the popup that contains the scene.
     void Close()
     {
         for (var o = Object; o.Alive(); o = o.Parent)
@@ -176,7 +175,8 @@ public partial class QuestStagehandController : Component
         if (VLSceneManager.IsLeaving)
             return;
         UIOnOffManager.SetByTag("SHOW_HUD", false);
-        MainUIManager.OnMainUI();   // needed because the tag only brings back the bars over the units
+        // "SHOW_HUD" only brings back the bars above the units, so show the rest of the HUD as well.
+        MainUIManager.OnMainUI();
         foreach (var unit in new_list)
             Guard.Run(unit.setEnd);
         new_list.Clear();

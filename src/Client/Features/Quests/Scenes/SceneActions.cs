@@ -13,7 +13,7 @@ public sealed class MyUnitDisplayAction : StateAction
     }
 }
 
-/// <summary>Holds a dialogue's lines for the scene.</summary>
+/// <summary>Loads the lines of a dialogue for the scene.</summary>
 public sealed class DialogueGroupAction : StateAction
 {
     public string DIALOGUE_KEY = "";
@@ -25,5 +25,5 @@ public sealed class DialogueGroupAction : StateAction
         base.Initialize();
     }
 
-    public override void Enter() => Finish();   // so that it doesn't keep the state from ending
+    public override void Enter() => Finish();   // Finish at once, or this action would keep the state from ending.
 }

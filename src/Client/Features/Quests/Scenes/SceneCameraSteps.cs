@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Puts a camera of the scene into play. Never moves the scene on.</summary>
+/// <summary>Activates or hides one of the scene's cameras. Doesn't continue the scene by itself.</summary>
 public class MotiveCameraController : SceneStep
 {
     public Camera? camera;
@@ -19,11 +19,12 @@ public class MotiveCameraController : SceneStep
         camera.Object.SetParent(field.Alive() ? field.Object : new SceneObject("root"));
         camera.Transform.LocalPosition = at;
         camera.Transform.LocalRotation = turn;
-        camera.Transform.LocalScale = Vector3.One;   // it comes from a template on the screen, whose unit is a pixel
+        // Reset the scale: the camera comes from a UI template, in which one unit is a pixel.
+        camera.Transform.LocalScale = Vector3.One;
     }
 }
 
-/// <summary>Fades the colours of a camera: 1 is all of them, 0 none.</summary>
+/// <summary>Changes a camera's colour saturation over time, from 0 (grey) to 1 (full colour).</summary>
 public class MotiveCameraCorrectionController : SceneStep
 {
     public Camera? camera;
@@ -34,7 +35,7 @@ public class MotiveCameraCorrectionController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MotiveCameraCorrection(this);
 }
 
-/// <summary>Plays templates of camera paths, to try them out.</summary>
+/// <summary>Plays camera paths for testing.</summary>
 public class TestCameraController : Component
 {
     public PathPlayer? cpa;

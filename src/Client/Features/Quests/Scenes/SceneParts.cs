@@ -2,12 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Parts of scene templates that are no steps.
-
-/// <summary>Keeps its step on show when the scene moves past it.</summary>
+/// <summary>Marks a step that stays visible when the scene continues with the next one.</summary>
 public class AlwayDpConfig : Component;
 
-/// <summary>Stands on fade overlays, and passes events of their animations to the class that plays the scene.</summary>
+/// <summary>Forwards the animation events of a fade overlay to the component that plays the scene.</summary>
 public class SceneAnimEventController : Component
 {
     QuestDialogueController? Player => GetComponentAbove<QuestDialogueController>();
@@ -42,7 +40,8 @@ public class CameraPlayController : Component
     public void Play() => cpa.OrNull()?.Play();
 }
 
-/// <summary>A speech bubble at a named point of the HUD or of a unit, or else at its own position.</summary>
+/// <summary>A speech bubble at a named anchor of the HUD or of a unit. If the anchor is missing, it appears at this
+/// object's position.</summary>
 public class HeroDialogue : Component
 {
     public string prefabName = "HeroDialogue", title = "", desc = "", SpriteName = "", shortCut = "";
@@ -70,20 +69,20 @@ public class HeroDialogue : Component
     protected override void OnDisabled() => heroDialogueUI.Destroy();
 }
 
-/// <summary>Does nothing but wait, and is there because templates name it.</summary>
+/// <summary>Has no behaviour. Exists because scene templates refer to it.</summary>
 public class DelayedQuestTitleController : Component
 {
     public float DelayTime = 10;
 }
 
-/// <summary>Hides the HUD while it is on show.</summary>
+/// <summary>Hides the HUD while this component is active.</summary>
 public class UISceneController : Component
 {
     protected override void OnStarted() => MainUIManager.OffMainUI();
     protected override void OnDisabled() => MainUIManager.OnMainUI();
 }
 
-/// <summary>Begins the field when its template says so, and then the dialogue.</summary>
+/// <summary>Starts the field and then the quest's dialogue, as soon as the scene's template calls `_Init`.</summary>
 public class QuestSceneInit : Component
 {
     public SceneObject? QuestDialogueLayer, CameraLayer;
@@ -105,8 +104,8 @@ public class QuestSceneInit : Component
     }
 }
 
-/// <summary>The window of a line. The space bar and Enter do what a tap on it does. Nobody else gets these presses: with the
-/// last line the field comes back, where the space bar attacks.</summary>
+/// <summary>The window of a dialogue line. The space bar and Enter work like a tap. The key presses are consumed here,
+/// because the space bar would otherwise attack when the field returns after the last line.</summary>
 public class DialogueWindow : Component
 {
     protected override void OnUpdate()
@@ -116,17 +115,17 @@ public class DialogueWindow : Component
     }
 }
 
-/// <summary>Hides heroes from a camera whose view the player's hero, or others who happen to stand there, would block.
-/// While this is active, all players' heroes are on the layer "Hero", which the camera doesn't show.</summary>
+/// <summary>Hides all players' heroes from a scene's camera, because they might block its view. While this component is
+/// active, they are on the layer "Hero", which the camera doesn't render.</summary>
 public class HeroOutOfSight : Component
 {
-    /// <summary>Whether the field's monsters are hidden, too.</summary>
+    /// <summary>Whether to hide the field's monsters as well.</summary>
     public bool monsters;
 
     readonly List<SceneObject> moved = [];
 
-    // The hidden parts, with their former layers and the number of cameras that hide them. A scene shows its next
-    // camera before it hides the last one, so both can hold the same part; the last to leave puts it back on its layer.
+    // The hidden objects, with their original layer and the number of cameras that hide them. A scene activates its
+    // next camera before it deactivates the last one, so two can hide the same object. The last one restores its layer.
     static readonly Dictionary<SceneObject, (int Layer, int Cameras)> hidden = [];
 
     protected override void OnEnabled()

@@ -1,20 +1,19 @@
 namespace Larkfield;
 
-/// <summary>The base of what stands in quest scenes and holds the parameters of their work.</summary>
+/// <summary>Base class for components of quest scenes that hold the parameters of an action.</summary>
 public class QuestPrefabManager : Component;
 
 /// <summary>
-/// A part of a step. When the step is shown, it hands itself to the scene's player, which stands on the object right
-/// above; there is none in scenes that a state machine runs.
+/// A component of a quest scene's step. When the step is activated, the component passes itself to the
+/// `QuestDialogueController` on the parent object. Scenes that run as a state machine have no such controller.
 ///
-/// Work that never moves the scene on needs another component beside it that does, such as a `ShutterController`.
+/// Some components never advance the scene. Their step then also needs one that does, such as a `ShutterController`.
 /// </summary>
 public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Hands the step to the scene's player. Templates may have their steps switched on: until the player has
-    /// collected them, they are not played.</summary>
+    /// <summary>Plays the component when its step becomes active.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)
@@ -22,7 +21,7 @@ public abstract class SceneStep : QuestPrefabManager
     }
 }
 
-/// <summary>A hero: the player's own with `IS_PLAYER`.</summary>
+/// <summary>Loads a hero into the scene; with `IS_PLAYER`, the player's own.</summary>
 public class HeroLoader : SceneStep
 {
     public string ID = "", HERO_ID = "", SPOT_NAME = "";
@@ -32,7 +31,8 @@ public class HeroLoader : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.LoadHero(this);
 }
 
-/// <summary>An NPC: the field's own with `use_field_npc`, if it is there.</summary>
+/// <summary>Loads an NPC into the scene. With `use_field_npc`, the one that already stands in the field is used if it
+/// exists.</summary>
 public class NPCLoader : SceneStep
 {
     public string ID = "", NPC_ID = "", JOB_ID = "", SPOT_NAME = "";
@@ -65,7 +65,7 @@ public class HeroMover : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.MoveHero(this);
 }
 
-/// <summary>Sets a hero's emotion. It never moves the scene on.</summary>
+/// <summary>Plays an emotion on a hero. It doesn't advance the scene.</summary>
 public class HeroEmotionSetter : SceneStep
 {
     public string ID = "", EMOTION = "";
@@ -75,7 +75,7 @@ public class HeroEmotionSetter : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.HeroEmotion(this);
 }
 
-/// <summary>Hides or shows what a unit holds.</summary>
+/// <summary>Hides or shows a unit's weapons.</summary>
 public class HeroShortCutDisplay : SceneStep
 {
     public string ID = "";
@@ -91,7 +91,7 @@ public class MyUnitDisplayer : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.HideHero(this);
 }
 
-/// <summary>Applies a tag of the HUD.</summary>
+/// <summary>Shows and hides parts of the HUD for the scene. `tag_name` tells which.</summary>
 public class ObjectDisplayer : SceneStep
 {
     public string tag_name = "";
@@ -101,13 +101,13 @@ public class ObjectDisplayer : SceneStep
 
 public class DialogueGroupController : SceneStep
 {
-    /// <summary>The dialogue's key name.</summary>
+    /// <summary>The key of the dialogue that the scene shows in this step.</summary>
     public string DIALOGUE = "";
 
     protected override void Play(QuestDialogueController scene) => scene.DialogueGroup(this);
 }
 
-/// <summary>A monster that lives on the battle server.</summary>
+/// <summary>Creates a monster on the battle server.</summary>
 public class NpcMaker : SceneStep
 {
     public string NPC_KEY = "", MONSTER_ID = "", SPOT_NAME = "";
@@ -130,7 +130,8 @@ public class NpcClear : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.ServerNpcClear(this);
 }
 
-/// <summary>Moves on after a time; with `is_loop` again and again, until the scene ends.</summary>
+/// <summary>Advances the scene after `delayTime` seconds. With `is_loop` it repeats this until the scene
+/// ends.</summary>
 public class ShutterController : SceneStep
 {
     public float delayTime = 3;
@@ -148,7 +149,7 @@ public class ShutterController : SceneStep
     }
 }
 
-/// <summary>A camera on a path, at a unit if `ID` names one.</summary>
+/// <summary>Adds a camera that moves along a path. If `ID` names a unit, the path starts at that unit.</summary>
 public class UnitCameraWorkController : SceneStep
 {
     public string popup_name = "", ID = "", CameraID = "";
@@ -158,7 +159,7 @@ public class UnitCameraWorkController : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.UnitCamera(this);
 }
 
-/// <summary>Lets a camera that waits go along its path.</summary>
+/// <summary>Starts the movement of a camera along its path.</summary>
 public class CameraPlayer : SceneStep
 {
     public string CameraID = "";
@@ -167,7 +168,7 @@ public class CameraPlayer : SceneStep
     protected override void Play(QuestDialogueController scene) => scene.CameraPlayer(this);
 }
 
-/// <summary>A camera that moves the scene on when it has come to the end of its path.</summary>
+/// <summary>Moves a camera along a path and advances the scene when the camera reaches the end.</summary>
 public class CameraWorkController : SceneStep
 {
     public string popup_name = "";
@@ -183,11 +184,11 @@ public class CameraWorkController : SceneStep
             return;
         }
         camera!.Name = popup_name;
-        scene.remove_list.Add(camera);   // a scene that is skipped takes it along
+        scene.remove_list.Add(camera);   // so that the camera is also removed if the scene is skipped
         scene.ShowMainCamera();
         path.onFinished.Add(() =>
         {
-            camera.Destroy();   // first: the next step may bring a camera of its own
+            camera.Destroy();   // destroy it first, because the next step may create its own camera
             if (!scene.Alive())
                 return;
             scene.ShowMainCamera();
@@ -247,7 +248,7 @@ public class FadeInOutController : SceneStep
     }
 }
 
-/// <summary>Draws the field's monsters onto the hero. Never moves the scene on.</summary>
+/// <summary>Makes the field's monsters attack the hero. It doesn't advance the scene.</summary>
 public class BattleStarter : SceneStep
 {
     protected override void Play(QuestDialogueController scene) => KBattleScript.BeginWave();

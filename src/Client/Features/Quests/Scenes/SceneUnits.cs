@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shared by the classes that play quest scenes. A step's position is a named spot of the field or, without
-/// one, the step's own position in its template.</summary>
+/// <summary>Helpers for the classes that play quest scenes. A step's position is a named spot of the field or, if none
+/// is given, the local position of the step's object.</summary>
 static class SceneUnits
 {
     public const string NoUnit = "NO UNIT : ";
 
-    // Seconds after which a scene continues without a unit's model.
+    // Seconds to wait for a unit's model before the scene continues without it.
     const float Patience = 4;
 
     static readonly int vertical = Animator.StringToHash("Vertical"), loop = Animator.StringToHash("Loop");
@@ -21,12 +21,13 @@ static class SceneUnits
         return new((int)(at.X * 1000), (int)(at.Z * 1000), (int)(at.Y * 1000));
     }
 
-    /// <summary>The position of a step; null for a spot that the field doesn't have.</summary>
+    /// <summary>Returns the position of the named spot in the field, or of the step itself if `spot` is empty. Null if
+    /// the field has no such spot.</summary>
     public static vq.GPoint? PointOf(Component step, string spot)
         => spot == "" ? PointOf(step.Transform)
             : KBattleScript.GetSpotPos(spot) is { } found ? new vq.GPoint(found.X, found.Y, found.Z) : null;
 
-    /// <summary>Moves a unit to a step's position; with an unknown spot it stays where it is.</summary>
+    /// <summary>Moves a unit to a step's position. If the field has no such spot, the unit stays where it is.</summary>
     public static void Place(NPCUnitObject unit, Component step, string spot)
     {
         if (spot == "")
@@ -51,14 +52,14 @@ static class SceneUnits
             unit.mgo.rt.Object.SetActive(on);
     }
 
-    /// <summary>Shows a unit that was made by an earlier step, standing as at first.</summary>
+    /// <summary>Shows a unit that an earlier step created, and resets its animation.</summary>
     public static void ShowAgain(NPCUnitObject unit)
     {
         Show(unit, true);
         unit.mgo.SetAnimState(MotiveConst.ANIM_STATE_LOCOMOTION);
     }
 
-    /// <summary>Runs an action once, when the unit's model has loaded, or when it is given up.</summary>
+    /// <summary>Runs `ready` once: when the unit's model has loaded, or after a timeout.</summary>
     public static void WhenReady(Component host, NPCUnitObject unit, Action ready)
     {
         var isDone = false;
@@ -85,8 +86,7 @@ static class SceneUnits
         }
     }
 
-    /// <summary>Prepares a unit for a scene, which looks at it from near: it keeps its finest model, and wears no
-    /// second skin.</summary>
+    /// <summary>Prepares a unit for close-up shots by always showing its most detailed model.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)
@@ -97,7 +97,7 @@ static class SceneUnits
             group.Object.Find(skin).OrNull()?.SetActive(false);
     }
 
-    /// <summary>Turns the unit to the point and lets it walk there. Runs `arrived` once, also when the unit can't
+    /// <summary>Turns the unit towards a point and makes it walk there. Runs `arrived` once, even if the unit can't
     /// walk.</summary>
     public static void Walk(NPCUnitObject unit, vq.GPoint to, float seconds, float pace, Action arrived)
     {
@@ -107,7 +107,7 @@ static class SceneUnits
         unit.SetMove(to, seconds);
         if (!unit.move)
         {
-            arrived();   // a unit without a model was placed at once
+            arrived();   // a unit without a model doesn't walk but is moved there immediately
             return;
         }
         unit.OnMoveEnd(() =>

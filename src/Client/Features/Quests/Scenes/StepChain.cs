@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Runs the moves from one step to the next, one after the other. A step may ask for the next one while it is
-/// being activated: that waits until all components of the step have run.</summary>
+/// <summary>Changes the steps of a quest scene one at a time. If a step requests the next one while it is being
+/// activated, the request waits until all components of the step have run.</summary>
 sealed class StepChain
 {
     readonly Queue<Action> waiting = [];

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>A quest scene that is a movie: a file that came with the game's content.</summary>
 public class WWWmovieLoader : Component
 {
-    /// <summary>The file's address, unless `filename` names a stream file.</summary>
+    /// <summary>The URL of the movie. If `filename` is set, that file is played instead.</summary>
     public string url = "", filename = "";
 
     protected override void OnStarted()
@@ -38,10 +38,11 @@ public class WWWmovieLoader : Component
     }
 }
 
-/// <summary>Covers the window with a movie.</summary>
+/// <summary>Plays a movie over the whole window.</summary>
 public class MovieScreen : Component
 {
-    // Seconds at the beginning in which clicks and keys don't stop the movie: the player may still be fighting.
+    // Seconds at the start during which clicks and keys are ignored, because the player may still be pressing them to
+    // fight.
     const float Grace = 3;
 
     public FilmPlayer? player;
@@ -49,7 +50,8 @@ public class MovieScreen : Component
 
     public bool IsPlaying => player is { IsPlaying: true };
 
-    /// <summary>Plays a movie. Null, and a line in the log, when the file can't be played.</summary>
+    /// <summary>Opens a screen that plays a movie. If the file can't be played, logs an error and returns
+    /// null.</summary>
     public static MovieScreen? Open(string path)
     {
         if (PopupManager.NoticeLayer is not { } layer || VLAssetManager.InstantiateToParentZeroPos<SceneObject>(
@@ -72,7 +74,7 @@ public class MovieScreen : Component
     protected override void OnEnabled() => MapSettingController.instance.OrNull()?.SetSilent(true);
     protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
 
-    /// <summary>Stops the movie. Bound to the back key and to clicks; the attack key does nothing.</summary>
+    /// <summary>Stops the movie when the player skips it. Has no effect in its first moment.</summary>
     public void Stop()
     {
         if (seen > Grace)

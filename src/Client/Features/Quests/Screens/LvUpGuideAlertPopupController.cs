@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>After a free revival: shortcuts to the screens where the hero can grow, and a box that stops this advice
-/// for good.</summary>
+/// <summary>The popup after a free revival. It offers shortcuts to screens where the hero can become stronger, and a
+/// checkbox that disables the popup.</summary>
 public class LvUpGuideAlertPopupController : Component
 {
-    /// <summary>The box's tick.</summary>
+    /// <summary>The tick in the checkbox that disables this popup.</summary>
     public SceneObject? check_flag;
 
     static string Key(long userSeq) => $"LV_UP_GUIDE_POPUP_{userSeq}";
@@ -30,7 +30,7 @@ public class LvUpGuideAlertPopupController : Component
     public void ClickAchieve() => Open("UI_Quest", "QUEST", "Achieve");
     public void ClickPvp() => Open("UI_PVP2", "BATTLE_LIST", "ARENA");
 
-    /// <summary>Opens the hero's card, which leads to the guides.</summary>
+    /// <summary>Opens the hero's card, from which the player can open the guides.</summary>
     public void OpenLevelUpGuidePopup()
     {
         PopupManager.close(isAll: true);

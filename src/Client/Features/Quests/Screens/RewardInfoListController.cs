@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Lists what a quest gives.</summary>
+/// <summary>Lists the rewards of a quest.</summary>
 public class RewardInfoListController : Component
 {
     public DataMapper? dataMapper;

@@ -2,9 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Steps that wait until the player has done something in the field. Their object's parent shows the next one.
+// Tutorial steps that wait for an action of the player in the field. The controller on the parent object then shows the
+// next step.
 
-/// <summary>Waits until the hero has walked 15 metres, wherever to.</summary>
+/// <summary>Waits until the hero has walked 15 metres in total, in any direction.</summary>
 public class MoveTutorial : Component
 {
     const float Distance = 15;
@@ -24,7 +25,7 @@ public class MoveTutorial : Component
         if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
             return;
         if (stPt == default)
-            stPt = hero.displayPosition;   // the step may have begun before the hero was there
+            stPt = hero.displayPosition;   // `OnStarted` found no hero, so start measuring here
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
         if (sum <= Distance)
@@ -34,22 +35,25 @@ public class MoveTutorial : Component
     }
 }
 
-/// <summary>Waits until the player presses the button that mounts and dismounts, and then for the hero to be
-/// up.</summary>
+/// <summary>Waits until the player presses the mount button, and then `delayTime` seconds for the hero to
+/// mount.</summary>
 public class RideTutorial : Component
 {
     public string BtnName = "Button_Ride";
 
-    /// <summary>A frame that highlights the button. It is moved onto that.</summary>
+    /// <summary>A highlight frame, which is moved to the mount button.</summary>
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
     protected override void OnEnabled() => ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
+    /// <summary>Presses the button for the player, who has tapped the quest instead.</summary>
+    internal void Mount() => ButtonWatch.Press(BtnName);
+
     void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
 
-    // Ends the step, only once: a second press must not end the next step, too.
+    // Ends the tutorial step, unless an earlier press has already ended it.
     void End()
     {
         if (IsActiveAndEnabled)
@@ -62,7 +66,7 @@ public class SkillTutorial : Component
 {
     public string BtnName = "Button_Skill_Normal";
 
-    /// <summary>A frame that highlights the button. It is moved onto that.</summary>
+    /// <summary>A highlight frame, which is moved to the button of the basic attack.</summary>
     public SceneObject? FocusLayer;
 
     string Button => "SkillButtonLayer/" + BtnName;
@@ -71,13 +75,13 @@ public class SkillTutorial : Component
     protected override void OnDisabled() => ButtonWatch.End(Button, FocusLayer);
 }
 
-/// <summary>Marks what a tutorial wants touched.</summary>
+/// <summary>Marks an object that a tutorial asks the player to touch.</summary>
 public class SkillTouch : Component;
 
-/// <summary>Puts the speech bubble on its object at the height of the main quest in the list.</summary>
+/// <summary>Moves the speech bubble of this object to the height of the main quest in the quest list.</summary>
 public class QuestTouchTutorial : Component
 {
-    const float Delay = 1;   // seconds until the bubble is there
+    const float Delay = 1;   // seconds until the speech bubble has been created
 
     [State] public SceneObject? mq;
 
@@ -103,14 +107,14 @@ static class FieldTutorials
     public static void EndStep(this Component step) => step.Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));
 }
 
-/// <summary>Hides a hand that points at the HUD while a popup covers what it points at. The hand itself would be drawn above
+/// <summary>Hides a pointing hand on the HUD while a popup covers its target. Otherwise the hand would be drawn above
 /// the popup.</summary>
 public class HandOnHud : Component
 {
     protected override void OnLateUpdate() => GetComponent<Panel>().OrNull()?.alpha = PopupManager.IsCovered(Object) ? 0 : 1;
 }
 
-/// <summary>Reports presses on a button of the HUD, which still works as usual.</summary>
+/// <summary>Notifies a tutorial when a HUD button is pressed. The button keeps its normal function.</summary>
 static class ButtonWatch
 {
     public static void Begin(string path, SceneObject? focus, Action pressed)
@@ -126,7 +130,8 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>Stops watching. The HUD may be hidden or destroyed by then.</summary>
+    /// <summary>Removes the highlight from the HUD button at `path`. Works even if the button no longer
+    /// exists.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)
@@ -134,6 +139,8 @@ static class ButtonWatch
                 button.setEtcHandler(null);
         focus.OrNull()?.Destroy();
     }
+
+    public static void Press(string path) => Find(path).FirstOrDefault().OrNull()?.OnClick();
 
     static UIButtonHandler[] Find(string path)
     {

@@ -1,26 +1,28 @@
 namespace Larkfield;
 
-/// <summary>The skip button of a tutorial, which asks first. Skipped tutorials are logged.</summary>
+/// <summary>The skip button of a tutorial. It asks for confirmation and logs each skip.</summary>
 public class TutorialCloser : Component
 {
     const int AboveTutorials = 1000001;
     const string SortingLayer = "2";
 
-    /// <summary>The object that a skip destroys; null: that of the tutorial's script.</summary>
+    /// <summary>The object to destroy when the tutorial is skipped. If null, the object with the tutorial's script is
+    /// used.</summary>
     public SceneObject? TutorialLayer;
 
-    /// <summary>Whether a skip destroys the closer's own object instead.</summary>
+    /// <summary>Whether skipping destroys this component's own object instead of `TutorialLayer`.</summary>
     public bool IS_INTRO_POPUP;
 
-    /// <summary>Whether the bag is switched to its view with three sets, which this tutorial explains.</summary>
+    /// <summary>Whether to switch the inventory to the layout `TYPE_3`, which this tutorial explains.</summary>
     public bool USING_INVEN_5;
 
-    /// <summary>Whether this is the last tutorial of the game. A ribbon says so at its end.</summary>
+    /// <summary>Whether this is the last tutorial of the game. Completing it then shows a closing message.</summary>
     public bool isLast;
 
     [State] public SceneObject? popup;
 
-    /// <summary>True until the tutorial has ended by its last step or by the skip.</summary>
+    /// <summary>Whether the tutorial is still unfinished: true until its last step is completed or the player skips
+    /// it.</summary>
     [State] public bool is_force_off = true;
 
     protected override void OnEnabled()
@@ -57,7 +59,8 @@ public class TutorialCloser : Component
             return;
         var order = panel.GetOrAddComponent<Panel>();
         (order.depth, order.sortingLayer) = (AboveTutorials, SortingLayer);
-        panel.GetOrAddComponent<BoxCollider>().size = new(2500, 2500, 0);   // nothing behind it takes a tap
+        // a collider larger than the screen blocks taps on everything behind the popup
+        panel.GetOrAddComponent<BoxCollider>().size = new(2500, 2500, 0);
     }
 
     void Skip()
@@ -68,7 +71,7 @@ public class TutorialCloser : Component
         (IS_INTRO_POPUP ? Object : TutorialLayer.OrNull() ?? Object).Destroy();
     }
 
-    /// <summary>Called when the tutorial has come to its end.</summary>
+    /// <summary>Marks the tutorial as completed, so that it isn't logged as skipped.</summary>
     public void SetForceOff()
     {
         is_force_off = false;

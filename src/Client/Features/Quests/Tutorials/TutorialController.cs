@@ -1,10 +1,10 @@
 namespace Larkfield;
 
 /// <summary>
-/// Shows the steps of a tutorial one after the other, and ends it after the last. The steps are the children of its
-/// object, but for those whose names begin with "_": these stay as they are.
+/// Shows the steps of a tutorial one after the other, and destroys the tutorial after the last. The steps are the
+/// children of this object, except those whose names begin with "_".
 ///
-/// A step moves on by the message NextScene to this object, also while it is being shown.
+/// A step sends the message `NextScene` to this object to advance, and may do so while it is still being activated.
 /// </summary>
 public class TutorialController : Component
 {
@@ -12,12 +12,12 @@ public class TutorialController : Component
     [State] public int idx;
     [State] public bool started;
 
-    // Requested steps in order; null: the next one. They wait until the present step is fully shown, so that all its
-    // components run and short steps don't nest.
+    // Requested steps in order; null stands for the next step. They wait until the current step is fully activated, so
+    // that all its components run.
     readonly Queue<SceneObject?> asked = new();
     bool isMoving;
 
-    /// <summary>Hides the steps before their own hooks run.</summary>
+    /// <summary>Hides the steps before their own `OnEnabled` can run.</summary>
     protected override void OnCreated() => HideSteps();
 
     protected override void OnStarted()
@@ -62,7 +62,7 @@ public class TutorialController : Component
             Guard(() => { });
     }
 
-    // Runs the action and then all moves that were asked for meanwhile.
+    // Runs `first`, then all step changes that were requested in the meantime.
     void Guard(Action first)
     {
         isMoving = true;
@@ -82,7 +82,8 @@ public class TutorialController : Component
     {
         if (i >= s_list.Count)
         {
-            GetComponent<TutorialCloser>().OrNull()?.SetForceOff();   // marks the end as reached, and not as a skip
+            // otherwise, destroying the object would count as skipping the tutorial
+            GetComponent<TutorialCloser>().OrNull()?.SetForceOff();
             Object.Destroy();
             return;
         }
@@ -93,20 +94,20 @@ public class TutorialController : Component
     }
 }
 
-/// <summary>A step that ends by itself.</summary>
+/// <summary>A step that ends after `delay` seconds.</summary>
 public class TutorialTimer : Component
 {
     public float delay = 3;
 
     protected override void OnEnabled() => CallLater(nameof(End), delay);
 
-    /// <summary>Cancels the step's end: a tap may have ended it before its time.</summary>
+    /// <summary>Cancels the delayed call of `End`, because a tap may have ended the step before.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
     void End()
     {
         if (GetComponentAbove<Panel>() is { alpha: 0 })
-            // starts the time anew: while a dialog hid the tutorial, nobody could read the step
+            // restart the timer: a dialog hid the tutorial, so the player couldn't read the step
             CallLater(nameof(End), delay);
         else
             Object.Parent.OrNull()?.Send(nameof(TutorialController.NextScene));

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>While a tutorial is open, the server keeps back what would break into it: matches that get ready, and guild
-/// news.</summary>
+/// <summary>While a tutorial is open, asks the server to hold back messages that would interrupt it: ready matches and
+/// guild news.</summary>
 public class TutorialHoldController : Component
 {
     protected override void OnCreated()
@@ -19,7 +19,7 @@ public class TutorialHoldController : Component
         LoadingController.SetLoadingOnlyUI(false, true);
     }
 
-    /// <summary>Runs the action when no other tutorial is open: now, if that is so. Two would cover each other's hands.</summary>
+    /// <summary>Runs `open` as soon as no tutorial is open, so that two never overlap.</summary>
     internal static void AfterOthers(Action open)
     {
         const float lookEvery = 0.25f;

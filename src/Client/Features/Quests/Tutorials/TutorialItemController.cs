@@ -4,28 +4,28 @@ using System.Numerics;
 namespace Larkfield;
 
 /// <summary>
-/// A step that waits for a tap on a control somewhere on the screen. It lays a proxy over the control, which takes the
-/// tap and hands it on: whatever else the step covers, this one place works.
+/// A tutorial step that waits until the player taps a certain control. It puts an invisible copy of the control's
+/// collider on top, which receives the tap and forwards it, so that the control works even if the step covers it.
 ///
-/// A control that is missing for 2.5 seconds is skipped.
+/// If the control is missing for 2.5 seconds, the step is skipped.
 /// </summary>
 public class TutorialItemController : Component
 {
     const float FirstWait = 1, Wait = 0.5f, Patience = 2.5f;
     const int Tries = 3;
 
-    /// <summary>The path of the control, such as "UI_Hero_Equip/UI Root/Back". The first name is that of an active
-    /// object, the others lead down from it.</summary>
+    /// <summary>The path of the control, such as "UI_Hero_Equip/UI Root/Back". The first name must be an active object;
+    /// the others are its descendants.</summary>
     public string path = "";
 
-    /// <summary>The path of an object; if it is visible, the step is skipped, because its menu is already
-    /// open.</summary>
+    /// <summary>The path of an object that is visible when the step isn't needed, such as a menu that is already open.
+    /// The step is then skipped.</summary>
     public string unless = "";
 
     public SceneObject? arrowPrefab;
     public Vector2 arrowOffset;
 
-    /// <summary>The arrow's rotation in degrees.</summary>
+    /// <summary>The rotation in degrees of the arrow that points to the control.</summary>
     public float arrowRot;
 
     [State] public SceneObject? targetObject, newGo, newArrow;
@@ -91,17 +91,17 @@ public class TutorialItemController : Component
         arrow.Transform.LocalEuler = new(0, 0, arrowRot);
     }
 
-    // What is added to the highest depth of the step, so that the proxy lies over it.
+    // The drawing depth of the control's invisible copy: high enough to lie above everything else in the tutorial step.
     const int Above = 100;
 
-    /// <summary>Follows the control, which may still be sliding into its place, or be moved when the window gets
-    /// another size.</summary>
+    /// <summary>Follows the control, which may still be sliding into position or move when the window is
+    /// resized.</summary>
     protected override void OnLateUpdate()
     {
         if (!newGo.Alive())
             return;
         var isThere = targetObject.Alive() && targetObject.ActiveInHierarchy;
-        newGo.SetActive(isThere);   // what has come in the place of the control takes its own taps
+        newGo.SetActive(isThere);   // while the control is hidden, taps must reach whatever replaced it
         newArrow.OrNull()?.SetActive(isThere);
         if (!isThere)
         {
@@ -122,7 +122,7 @@ public class TutorialItemController : Component
             Pass($"OnClick() targetObject is null !! [path : {path}] PASS NEXT");
             return;
         }
-        var scene = Object.Parent;   // the tap may end this step
+        var scene = Object.Parent;   // read the parent now, because the tap may end this step
         if (targetObject.GetComponent<Button>() is not { isEnabled: false })
         {
             targetObject.Send("OnPress", true);   // some controls act when they are pressed
@@ -139,10 +139,10 @@ public class TutorialItemController : Component
     }
 }
 
-/// <summary>A tap-here step on the main quest's place in the list of the HUD.</summary>
+/// <summary>A step that waits for a tap on the main quest in the HUD's quest list.</summary>
 public class MainQuestTapController : TutorialItemController
 {
-    // Ends the step if the player has already selected the quest: a tap as the hand shows it would cancel the quest.
+    // Ends the step if the player has already selected the quest, because another tap would deselect it.
     protected override void OnUpdate()
     {
         if (FindTarget() is { } slot && slot.GetComponent<DefaultQuestController>().OrNull()?.IS_FOCUSED() == true)

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Offers a tutorial once to each player, when its system is open and this object is on show.</summary>
+/// <summary>Offers a tutorial when this object is shown and the feature is unlocked, but only once per
+/// player.</summary>
 public class OnceTutorialController : Component
 {
     public string TUTORIAL_KEY = "", TUTORIAL_PREFAB_NAME = "";
 
-    /// <summary>The display condition of the system that the tutorial explains.</summary>
+    /// <summary>The display condition that unlocks the feature explained by the tutorial.</summary>
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
@@ -19,12 +20,12 @@ public class OnceTutorialController : Component
     }
 }
 
-/// <summary>Opens a tutorial without asking, the first time that its object is on show to a beginner.</summary>
+/// <summary>Opens a tutorial without asking, the first time that a low-level player sees this object.</summary>
 public class FirstTimeTutorial : Component
 {
     public string TUTORIAL_PREFAB_NAME = "";
 
-    /// <summary>The highest level at which it opens: a stronger hero has found his way without it.</summary>
+    /// <summary>The highest hero level at which the tutorial still opens.</summary>
     public int maxLevel = 4;
 
     protected override void OnEnabled()
@@ -33,8 +34,8 @@ public class FirstTimeTutorial : Component
             Calm.Then(Open);
     }
 
-    // Opens the tutorial if this is still on show. What it explains may have gone by the end of a fight; then it comes
-    // with the next one.
+    // Opens the tutorial if this object is still visible. It may have disappeared while the tutorial waited for the end
+    // of a fight; then the tutorial opens the next time.
     void Open()
     {
         if (this.Alive() && Object.ActiveInHierarchy && MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: false }
@@ -43,9 +44,8 @@ public class FirstTimeTutorial : Component
     }
 }
 
-/// <summary>On the toast that tells what has opened: when it goes, it offers the tutorial of one of these systems, once
-/// to each player. The others keep their offers for a later toast, and so do all where the hero fights against the
-/// clock.</summary>
+/// <summary>Offers the tutorial for an unlocked feature when the toast that announces it disappears. Each player is
+/// offered a tutorial only once.</summary>
 public class OpenTutorialController : Component
 {
     static readonly string[] WithTutorial =
@@ -70,8 +70,8 @@ public class OpenTutorialController : Component
     }
 }
 
-/// <summary>Stores which tutorials were offered to a player. That is done before the answer, so that none is offered
-/// twice.</summary>
+/// <summary>Stores which tutorials each player has been offered. They are stored before the player answers, so that
+/// none is offered twice.</summary>
 static class TutorialOffers
 {
     const string Made = "Y";

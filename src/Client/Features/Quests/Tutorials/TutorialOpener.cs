@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens a tutorial some seconds after its object has come on show.</summary>
+/// <summary>Opens a tutorial `delay` seconds after its object is first shown.</summary>
 public class TutorialOpener : Component
 {
     public string TutorialName = "";
@@ -11,7 +11,7 @@ public class TutorialOpener : Component
     public void showTutorial() => PopupManager.showTutorial(TutorialName);
 }
 
-/// <summary>Opens a tutorial when its object goes.</summary>
+/// <summary>Opens a tutorial when its object is hidden or destroyed.</summary>
 public class TutorialOpenerOnDisable : Component
 {
     public string TutorialName = "";
@@ -19,7 +19,8 @@ public class TutorialOpenerOnDisable : Component
     protected override void OnDisabled() => PopupManager.showTutorial(TutorialName);
 }
 
-/// <summary>Scales a sprite once, as its parent's sprite differs from the size that the layout was drawn for.</summary>
+/// <summary>Scales the sprite on this object once, by the ratio between the size of `PARENT_OBJ` and the size for which
+/// the layout was designed.</summary>
 public class TutorialSpriteReszier : Component
 {
     public int BASE_WIDTH, BASE_HEIGHT;

@@ -12,11 +12,11 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>True until the player has answered.</summary>
+    /// <summary>True until the player has decided whether to see the tutorial.</summary>
     [State] public bool is_force_off = true;
 
-    /// <summary>Opens the question in front of all other popups. A hero who is led to his quest waits for the
-    /// answer.</summary>
+    /// <summary>Opens the question in front of all other popups. The hero's automatic walk to his quest pauses until
+    /// the player answers.</summary>
     internal static void Offer(string title, string tutorial)
     {
         PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()
@@ -34,8 +34,7 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// <summary>Hides the question while a scene plays: a hero who follows his quest may walk into one before the
-    /// player has answered, and the popup's backdrop must not darken it.</summary>
+    /// <summary>Hides the question during cut scenes, because one may begin before the player has answered.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();
@@ -76,7 +75,8 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, AskAgainInNextField, LookEvery, "");
     }
 
-    // A change of field closes all popups before it begins. Who closes the question himself has answered.
+    // Asks again if the popup was closed by a change of field, which closes all popups. If the player closed it, that
+    // counts as an answer.
     void AskAgainInNextField()
     {
         if (KBattleScript.GetLandingStatus())

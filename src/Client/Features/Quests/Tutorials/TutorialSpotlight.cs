@@ -2,39 +2,41 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Darkens the screen but for one control, and says beside it what to do there. Both follow the
-/// control.</summary>
+/// <summary>Darkens the screen except for one control, and shows an instruction next to it. Follows the control when it
+/// moves.</summary>
 public class TutorialSpotlight : Component
 {
-    // The space between the control and the text, which the arrow needs; and the distance from the edge of the screen.
+    // `Gap` is the space between control and text, which holds the arrow. `Edge` is the text's minimum distance from
+    // the edge of the screen.
     const float Gap = 84, Edge = 24;
 
-    // The height of the skip button, which stands on the text.
+    // The height of the skip button above the text.
     const float SkipHeight = 34;
 
-    // The width of the golden line around the control, with some air.
+    // The width of the golden frame line, including some space.
     const float LineWidth = 3;
 
-    /// <summary>The control, as in a tap-here step. Unset: the one that the tap-here step on this object has found;
-    /// without such a step only the text is shown, in the middle.</summary>
+    /// <summary>The path of the control in the scene tree. If empty, the control comes from the
+    /// `TutorialItemController` on this object. Without such a component, only the text is shown, at the
+    /// centre.</summary>
     public string path = "";
 
     public float margin = 8;
 
-    /// <summary>The frame around the control.</summary>
+    /// <summary>The frame around the highlighted control.</summary>
     public Widget? hole;
 
     /// <summary>The four parts that cover the screen on each side of the control.</summary>
     public Widget? left, right, above, below;
 
-    /// <summary>The window with the text. It stands above a control in the lower half of the screen, else below
-    /// it.</summary>
+    /// <summary>The window with the text. It is shown above a control in the lower half of the screen, and below one in
+    /// the upper half.</summary>
     public Widget? bubble;
 
     /// <summary>An offset from the text's automatic position.</summary>
     public Vector2 shift;
 
-    // The margin beside the control, and the place of the control for which it was measured.
+    // The horizontal margin around the control, and the control and bounds for which it was calculated.
     float room;
     (SceneObject? Control, Vector3 Min, Vector3 Max) measured;
 
@@ -61,8 +63,8 @@ public class TutorialSpotlight : Component
             Show(false);
     }
 
-    // Hides the tutorial while a popup covers what it speaks of, because it lies above popups. It then takes no
-    // touches.
+    // Hides the tutorial while a popup covers the control, because the tutorial is drawn above popups. While hidden, it
+    // receives no touches.
     void GiveWay(bool isCovered)
     {
         if (GetComponentAbove<Panel>() is { } tutorial)
@@ -94,7 +96,8 @@ public class TutorialSpotlight : Component
         var size = EvenSize(target.Size, new(room, margin));
         var center = Vector2.Round(new(target.Center.X, target.Center.Y));
         Place(hole, size, center);
-        var screen = UIRoot.ScreenSize * 2;   // twice its size, so that it reaches the edges from wherever the control is
+        // twice the screen size, so that the dark areas reach the edges wherever the control is
+        var screen = UIRoot.ScreenSize * 2;
         Place(left, new(screen.X, size.Y), new(-(size.X + screen.X) / 2, 0));
         Place(right, new(screen.X, size.Y), new((size.X + screen.X) / 2, 0));
         Place(above, new(2 * screen.X, screen.Y), new(0, (size.Y + screen.Y) / 2));
@@ -107,12 +110,12 @@ public class TutorialSpotlight : Component
         bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -most, most - new Vector2(0, SkipHeight)), 0);
     }
 
-    // Rounds a size to even numbers. With others, light lines would show between the parts, whose edges lie on whole
-    // units.
+    // Rounds a size up or down to even numbers. The edges of the dark areas then lie on whole units, which avoids
+    // bright gaps between them.
     static Vector2 EvenSize(Vector3 target, Vector2 margin) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + margin);
 
-    // The margin of the frame beside the control. On a tight menu a wider one would cover the last letter of the entry
-    // beside it.
+    // Returns the horizontal margin of the frame. It is reduced where the frame would cover the text of a neighbouring
+    // menu entry.
     float MarginBeside(SceneObject control, Bounds target)
     {
         var free = margin;

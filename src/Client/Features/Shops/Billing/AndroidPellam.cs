@@ -3,7 +3,8 @@ using Larkfield;
 
 namespace HalvernS.IAP;
 
-/// <summary>A store whose object outlives all scenes. Its native side answers by messages to that object.</summary>
+/// <summary>Base class of the stores. Its object survives scene changes, because the native side sends its replies to
+/// that object.</summary>
 public abstract class Pellam<T> : Component where T : Pellam<T>, new()
 {
     static T? _instance;
@@ -20,7 +21,8 @@ public abstract class Pellam<T> : Component where T : Pellam<T>, new()
     }
 }
 
-/// <summary>The store that the game buys in: the system's class `NativeProxy` takes the requests.</summary>
+/// <summary>The store in which the game's purchases are made. Requests go to the native class named by
+/// `NativeProxy`.</summary>
 public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
 {
     public const string objectName = "AndroidPellam", NativeProxy = "com.halvern.iap.NativeProxy",
@@ -36,14 +38,14 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
     [ResetAt(Moment.Exit)]
     static void Forget() => iabBroadcastDelegate = null;
 
-    // Runs a method in a later frame, in order. Its arguments are made only then.
+    // Calls a native method in a later frame, in the order of the requests. The arguments are created only then.
     void runOnUiThread(string method, Func<object?[]> arguments) => PublisherSdk.Later(() =>
     {
         pellamJava ??= NativeClass.Find(NativeProxy);
         pellamJava.Call(method, arguments());
     });
 
-    // Sends a request whose answer comes to the method `receiver`.
+    // Sends a request to the native side, which replies by calling the method named by `receiver`.
     void Ask(OnCallback listener, string method, string receiver, params object?[] arguments)
     {
         callback = listener;
@@ -102,7 +104,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         runOnUiThread("unregisterGooglePromoListener", () => [NativeClass.Find(Activity).Target]);
     }
 
-    // Does nothing: this store has no promotions of its own.
+    // This store has no promotions.
 
     public void setIapObserver(OnCallback listener) => callback = listener;
     public void getPromotionOrder(OnCallback listener) => Refuse(CallbackType.GETPROMOORDER, listener);
@@ -118,7 +120,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         listener.onResponse(request, IAPResult.NotSupported.toJSONString());
     }
 
-    // --- Messages of the native side
+    // --- Replies from the native side
 
     public void onCreateIAP(string answer) => callback?.onResponse(CallbackType.CREATE, answer);
     public void onGetRemainTransactions(string answer) => callback?.onResponse(CallbackType.GETREMAIN, answer);

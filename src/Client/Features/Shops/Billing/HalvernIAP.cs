@@ -2,7 +2,7 @@ using HalvernS.IAP;
 
 namespace Larkfield;
 
-/// <summary>Starts the billing kit. It also holds the names of the store and its zone, which purchase calls send to the
+/// <summary>Initialises the billing SDK. Also holds the store's name and zone, which purchase requests send to the
 /// server.</summary>
 public class HalvernIAP : SDKComponent
 {
@@ -42,8 +42,8 @@ public class HalvernIAP : SDKComponent
         EngineLog.Info($"HalvernIAP Init {isInited}");
     }
 
-    /// <summary>Called when a purchase was begun in the platform's store. It continues after the player has entered a
-    /// field.</summary>
+    /// <summary>Called when the player has started a purchase in the platform's store. The purchase continues after the
+    /// player has entered a field.</summary>
     public void onStartPurchaseFlow(string? itemId)
     {
         EngineLog.Info($"[onStartPurchaseFlow] itemId:{itemId}");

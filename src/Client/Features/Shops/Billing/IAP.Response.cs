@@ -5,7 +5,8 @@ namespace HalvernS.IAP;
 
 public sealed partial class IAP
 {
-    /// <summary>Converts replies of a store to records, and passes them to the last listener of that kind.</summary>
+    /// <summary>Converts a store's replies to records and passes them to the latest listener for that kind of
+    /// reply.</summary>
     public sealed class Response : OnCallback
     {
         public void onResponse(CallbackType type, string? response)
@@ -37,7 +38,7 @@ public sealed partial class IAP
             => setPromotionVisibilityDelegate?.Invoke(new(answer));
         static void onStartPurchase(string? answer) => startPurchaseDelegate?.Invoke(new(answer));
 
-        // Handles a purchase that was begun in the store. The answer itself is the product's id.
+        // Handles a purchase that was started in the store. The reply is the plain product id, not JSON.
         static void onStartPromoPurchase(string? answer) => promotionIAPDelegate?.Invoke(answer);
 
         static void responseGetRemainTransactions(string? answer)
@@ -83,14 +84,14 @@ public sealed partial class IAP
             getPromotionVisibilityDelegate?.Invoke(result, visibility ?? PromoVisibility.ERROR);
         }
 
-        // Reads a purchase, which comes as a text that holds JSON.
+        // Reads a purchase, which is embedded in the reply as a string of JSON.
         static Purchase PurchaseOf(JsonElement answer) => new(answer.Text("purchase"));
 
         static Func<JsonElement, List<T>> ListOf<T>(string key, Func<string, T> make)
             => answer => [.. answer.GetProperty(key).EnumerateArray().Select(element => make(element.GetRawText()))];
 
-        // Reads the content of a successful reply, or returns `nothing`. An unreadable one counts as a failure with
-        // null.
+        // Reads the content of a reply. If the reply reports an error, returns that error and `nothing`. If the reply
+        // can't be read, returns `Unreadable` and null.
         static (IAPResult, T?) Read<T>(string? answer, T? nothing, Func<JsonElement, T?> read)
         {
             var result = new IAPResult(answer);

@@ -3,9 +3,10 @@ using Larkfield;
 namespace HalvernS.IAP;
 
 /// <summary>
-/// The game's access to the publisher's billing kit. Call `createIAP` first. Main thread only.
+/// The game's access to the publisher's billing SDK. Call `createIAP` first, and use it only on the main thread.
 ///
-/// It keeps one listener for each kind of request: a second request of a kind takes the answer to the first, too.
+/// It keeps one listener per kind of request. A second request of the same kind replaces the listener of the first
+/// and receives both replies.
 /// </summary>
 public sealed partial class IAP
 {
@@ -45,7 +46,7 @@ public sealed partial class IAP
         }
     }
 
-    // The store in use. It is made anew when its object is gone.
+    // Returns the store, and creates it again if its object has been destroyed.
     static IIAP checkIAP()
     {
         if (instance.iap is not Component { } store || !store.Alive())
@@ -79,7 +80,7 @@ public sealed partial class IAP
     public static void setUseSkuAlert(bool isUsed) => checkIAP().setUseSkuAlert(isUsed);
     public static void setHvsLogUrl(string url) => checkIAP().setHvsLogUrl(url);
 
-    /// <summary>Starts the kit. Returns true even if that fails later; the listener gets the result.</summary>
+    /// <summary>Initialises the billing SDK. Always returns true; the listener receives the actual result.</summary>
     public static bool createIAP(string type, bool debuggable, string? gameCode, OnCreateIAPDelegate? listener)
     {
         (mStoreType, createIAPListener) = (type, listener);

@@ -17,7 +17,7 @@ public interface IResult
     string toJSONString();
 }
 
-/// <summary>The result of a request to the billing kit: code 0 is a success, any other is the store's.</summary>
+/// <summary>The result of a billing request. Code 0 means success; other codes are defined by the store.</summary>
 public sealed class IAPResult : IResult
 {
     const string KEY_CODE = "code", KEY_MSG = "msg";
@@ -27,7 +27,7 @@ public sealed class IAPResult : IResult
 
     public IAPResult(int response, string message) => (this.response, this.message) = (response, message);
 
-    /// <summary>Reads a reply of the kit; an unreadable one counts as a failure.</summary>
+    /// <summary>Reads a reply of the billing SDK. An unreadable one counts as a failure.</summary>
     public IAPResult(string? json)
     {
         try
@@ -62,7 +62,7 @@ public static class JSONParser
 
     internal static JsonElement Parse(string? json) => JsonElement.Parse(json ?? throw new FormatException("There is no text"));
 
-    /// <summary>The value of a key that must be there, as a string or a number.</summary>
+    /// <summary>Returns the value of a required key as text. Throws if the key is missing.</summary>
     internal static string Text(this JsonElement value, string key)
         => value.ValueKind == JsonValueKind.Object && value.TryGetProperty(key, out var found) ? found.Text()
             : throw new FormatException($"There is no {key}");
@@ -79,11 +79,12 @@ public static class JSONParser
     internal static int Int(this JsonElement value, string key) => int.Parse(value.Text(key), CultureInfo.InvariantCulture);
     internal static long Long(this JsonElement value, string key) => long.Parse(value.Text(key), CultureInfo.InvariantCulture);
 
-    /// <summary>Whether an exception is one that unreadable JSON can cause.</summary>
+    /// <summary>Whether an exception can be caused by invalid JSON.</summary>
     internal static bool IsFault(Exception e)
         => e is JsonException or FormatException or OverflowException or KeyNotFoundException or InvalidOperationException;
 
-    /// <summary>Fills a record from JSON. After the first fault the remaining fields keep their defaults.</summary>
+    /// <summary>Fills a record from JSON. If a field is invalid, it and all following fields keep their
+    /// defaults.</summary>
     internal static void Fill(string? json, Action<JsonElement> read)
     {
         if (json == null)

@@ -1,6 +1,6 @@
 namespace HalvernS.IAP;
 
-/// <summary>The kinds of answers.</summary>
+/// <summary>The kinds of replies that a store sends.</summary>
 public enum CallbackType
 {
     CREATE, INITIALIZE, GETREMAIN, CONSUME, PURCHASE, SKULIST, REPLACESUBS = 7, SKULISTCUSTOM, STARTPURCHASE,
@@ -9,13 +9,13 @@ public enum CallbackType
 
 public enum PromoVisibility { HIDE = 1, SHOW, DEFAULT, ERROR = 999 }
 
-/// <summary>Hears each answer of a store, as JSON.</summary>
+/// <summary>Receives a store's replies as JSON.</summary>
 public interface OnCallback
 {
     void onResponse(CallbackType type, string? response);
 }
 
-/// <summary>A store that purchases can be made in.</summary>
+/// <summary>The interface of a store for purchases.</summary>
 public interface IIAP
 {
     void setZone(string zone);

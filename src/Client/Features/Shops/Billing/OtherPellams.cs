@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS.IAP;
 
-/// <summary>A store of other devices: requests do nothing here.</summary>
+/// <summary>The store of iOS devices. Its methods do nothing here.</summary>
 public sealed class IOSPellam : Pellam<IOSPellam>, IIAP
 {
     public const string objectName = "IOSPellam";
@@ -45,7 +45,7 @@ public sealed class IOSPellam : Pellam<IOSPellam>, IIAP
     public void onStartPromoPurchase(string answer) => callback?.onResponse(CallbackType.STARTPROMOPURCHASE, answer);
 }
 
-/// <summary>The social network's store. The game never chooses it.</summary>
+/// <summary>A social network's store. The game never uses it.</summary>
 public sealed class FacebookPellam : Pellam<FacebookPellam>, IIAP
 {
     public const string objectName = "FacebookPellam";
@@ -79,7 +79,7 @@ public sealed class FacebookPellam : Pellam<FacebookPellam>, IIAP
                 "Invailid intent data on purchase request activity. Check your parameter.").toJSONString());
     }
 
-    /// <summary>Makes the purchase data from the network's reply to a payment.</summary>
+    /// <summary>Makes the purchase data from the social network's reply to a payment.</summary>
     public string makePurchaseData(string payment)
     {
         var answer = JSONParser.Parse(payment);

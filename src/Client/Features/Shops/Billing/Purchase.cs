@@ -24,7 +24,7 @@ public interface IPurchase
     string toJSONString();
 }
 
-/// <summary>A purchase as the store reports it. The game's server verifies it by its JSON.</summary>
+/// <summary>A purchase as reported by the store. The game's server verifies it from its JSON form.</summary>
 public sealed class Purchase : IPurchase
 {
     const string KEY_TRANACTIONID = "transactionId", KEY_TID = "tId", KEY_STORE_TYPE = "storeType", KEY_APPID = "applicationId",
@@ -121,8 +121,8 @@ public sealed class Purchase : IPurchase
         return System.Text.Encoding.UTF8.GetString(stream.ToArray());
     }
 
-    /// <summary>Writes the purchase as JSON. The id is written as a text, for it has more digits than a floating-point
-    /// number holds.</summary>
+    /// <summary>Writes the purchase as JSON. The id is written as a string, because a floating-point number would lose
+    /// digits.</summary>
     public void toJSONWriter(Utf8JsonWriter writer)
     {
         var id = transactionId.ToString(CultureInfo.InvariantCulture);

@@ -16,8 +16,8 @@ public static class ItemKeys
         PRODUCT_TYPE_CD = "productTypeCd", RESERVED = "reserved", IS_PURCHASE = "isPurchase", SERVER_RESP = "serverResponse";
 }
 
-/// <summary>The data of a purchase, from the order that the game's server has opened. It contains a key and a token:
-/// never log it.</summary>
+/// <summary>The data for a payment, taken from the server's order. Contains a key and a token, so never log
+/// it.</summary>
 public sealed class PurchaseData
 {
     const int Unreadable = -999;
@@ -64,7 +64,7 @@ public sealed class PurchaseData
         }
         catch (Exception e) when (JSONParser.IsFault(e))
         {
-            // only the type: the message could quote a token
+            // log only the exception's type, because its message could contain a token
             EngineLog.Error($"A billing order can't be read: {e.GetType().Name}");
             result = Unreadable;
         }
@@ -82,7 +82,7 @@ public sealed class PurchaseData
     public void setCountryCode(string code) => countryCode = code;
     public void setAccessToken(string token) => accessToken = token;
 
-    /// <summary>Writes the order as JSON; null for one that the server has refused.</summary>
+    /// <summary>Returns the order as JSON, or null if the server refused it.</summary>
     public string? toJSONString() => result != 0 ? null : JSONParser.Write((ItemKeys.APP_ID, applicationId),
         (ItemKeys.PRODUCT_ID, productId), (ItemKeys.ACCOUNT_SEQ, accountSeq), (ItemKeys.USER_ID, platformId),
         (ItemKeys.AMOUNT, amount), (ItemKeys.APP_KEY, applicationKey), (ItemKeys.ACCESS_TOKEN, accessToken),
@@ -90,7 +90,7 @@ public sealed class PurchaseData
         (ItemKeys.COUNTRY_CD, countryCode), (ItemKeys.URL_INFO, urlInfo), (ItemKeys.PRODUCT_TYPE_CD, productTypeCd));
 }
 
-/// <summary>The purchases that the store may forget, by the server's answer to their verification.</summary>
+/// <summary>The purchases that the store can close, according to the server's verification.</summary>
 public sealed class ConsumeData
 {
     public readonly record struct Result(long transactionId, int result);
@@ -144,7 +144,7 @@ public sealed class ConsumeData
         }
     }
 
-    // Reads the results. Returns false when some are unreadable.
+    // Reads the verification results. Returns false if any of them is unreadable.
     static bool ReadResults(JsonElement answer, List<Result> results)
     {
         try
@@ -169,8 +169,7 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// <summary>The unfinished purchases from one store. Of a mixed list it takes those from the first purchase's
-/// store.</summary>
+/// <summary>Unfinished purchases. Leaves out those that are from a different store than the first one.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

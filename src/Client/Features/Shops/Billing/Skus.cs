@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace HalvernS.IAP;
 
-/// <summary>The store kinds by whose names product lists are asked for.</summary>
+/// <summary>The stores whose product lists can be requested, named as in the requests.</summary>
 public enum StoreType
 {
     Dummy, GooglePlay, AppStore, OneStore, GalaxyStore, AmazonStore, SteamStore, WebStore, PhoneBill, CreditCard, GiftCard, Coupon,
 }
 
-/// <summary>Asks for the products that a store sells.</summary>
+/// <summary>A request for the products that a store sells.</summary>
 public sealed class SkuData(string? storeType, string? gameCode, string? platformId)
 {
     string? storeType = storeType, platformId = platformId, nationCode = "", languageCode = "";
@@ -64,7 +64,7 @@ public interface ISku
     void setSource(string value);
 }
 
-/// <summary>The common fields of a store's products, with their keys in lists.</summary>
+/// <summary>The fields that all product records share, with their JSON keys.</summary>
 public abstract class Sku : ISku
 {
     public const string PARAM_PRODUCT_ID = "PRODUCT_NO", PARAM_MARKET_ID = "STORE_PRODUCT_NO", PARAM_AMOUNT = "AMOUNT",
@@ -102,7 +102,7 @@ public abstract class Sku : ISku
     public void setItemType(string value) => itemType = value;
 }
 
-/// <summary>A product as the store lists it. `itemId` is the publisher's number, `productId` the store's.</summary>
+/// <summary>A product in the store's list. `itemId` is the publisher's id, `productId` the store's.</summary>
 public sealed class IAPSku : Sku
 {
     public sealed record Reward(string itemId, string itemName);
@@ -148,7 +148,7 @@ public sealed class IAPSku : Sku
     public void setRewards(List<Reward> list) => rewards = list;
 }
 
-/// <summary>A product as the publisher lists it, with what sets it off in a shop window.</summary>
+/// <summary>A product in the publisher's list, with additional texts and marks for its display in the shop.</summary>
 public sealed class IAPSkuCustom : Sku
 {
     public const string PARAM_DISP_DECO = "PRODUCT_DECO", PARAM_DISP_DESC = "PRODUCT_DESC", PARAM_BOLD_FLAG = "BOLD_FLAG",
@@ -190,7 +190,7 @@ public sealed class IAPSkuCustom : Sku
     public void setScore(float value) => score = value;
 }
 
-/// <summary>A purchase that was begun in the store itself.</summary>
+/// <summary>A purchase that the player started in the store itself, outside the game.</summary>
 public sealed class PurchaseStartData
 {
     string itemId = "", reserved = "";

@@ -36,7 +36,7 @@ public static class payment
         => session.CallAsList("payment.get_product_info", NORMAL, cb, productId);
     public struct get_product_info_res { public rk.CashProduct? _0; public readonly rk.CashProduct? cashProduct => _0; }
 
-    /// <summary>Loads the products. `productType` may list several types, with commas between.</summary>
+    /// <summary>Loads the products for sale. `productType` may contain several types, separated by commas.</summary>
     public static void get_product_list(Session session, string? market, string? productType,
         Action<get_product_list_res, APIError?> cb)
         => session.CallAsList("payment.get_product_list", NORMAL, cb, market, productType);

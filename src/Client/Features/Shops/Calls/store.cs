@@ -22,7 +22,8 @@ public static class store
         public rk.StoreBannerInfo[]? _1; public readonly rk.StoreBannerInfo[]? list => _1;
     }
 
-    /// <summary>Buys a summon. `clientCost` is the price the player was shown, 0 for a free summon.</summary>
+    /// <summary>Buys a summon, a random item draw. `clientCost` is the price that the player was shown; 0 for a free
+    /// summon.</summary>
     public static void summon_product(Session session, int product_idx, int clientCost, Action<summon_product_res, APIError?> cb)
         => session.CallAsList("store.summon_product", NORMAL, cb, product_idx, clientCost);
     public struct summon_product_res

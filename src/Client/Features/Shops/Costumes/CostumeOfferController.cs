@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The buttons for the displayed costume: buy, wear, take off. A bought one is worn at once.</summary>
+/// <summary>The buttons for the displayed costume: buy, put on, take off. A costume is put on as soon as it is
+/// bought.</summary>
 public class CostumeOfferController : Component
 {
     public SceneObject? BuyBtn, WearBtn, TakeOffBtn, NotSoldLabel;
@@ -19,12 +20,12 @@ public class CostumeOfferController : Component
 
     protected override void OnEnabled() => Refresh();
 
-    /// <summary>Updates the buttons, also after changes of the bag and of worn items.</summary>
+    /// <summary>Updates the buttons. Also called when the inventory or the worn items change.</summary>
     public void Refresh()
     {
         if (Shown is not { } ui)
             return;
-        // at the choice of a hero nobody is there yet to wear it
+        // On the screen for choosing a hero, there is no owned hero yet who could wear the costume.
         var state = Hero.UNIT_SEQ == 0 ? "ONLY SHOWN" : ui.COSTUME_STATE;
         BuyBtn.OrNull()?.SetActive(state == "SOLD");
         WearBtn.OrNull()?.SetActive(state == "OWNED");

@@ -5,7 +5,7 @@ namespace rk;
 // Display properties of an item for the costume shop.
 public partial class Item
 {
-    /// <summary>The product by which the shop sells it; null when it isn't sold.</summary>
+    /// <summary>The shop's product that contains this item; null if the shop doesn't sell it.</summary>
     public Product? COSTUME_PRODUCT => MainDataProvider.getMarketProvider()?.getMarketInfo("STYLE_SHOP") is not { } market ? null
         : MainDataProvider.getProductProvider()?.getListByMarket(market.MARKET_IDX)
             ?.Find(product => product.SINGLE_PRODUCT_REWARD is { REWARD_TYPE: "ITEM" } reward && reward.REWARD_VALUE == ITEM_IDX);
@@ -13,14 +13,14 @@ public partial class Item
 
 public partial class UserItem
 {
-    /// <summary>The picture that the shop shows: pets and rides as they are, clothes on the hero who looks at them, and
-    /// else the icon.</summary>
+    /// <summary>The sprite shown in the shop: a portrait for pets and mounts, for clothes a picture of them on the
+    /// current hero, otherwise the item's icon.</summary>
     public string COSTUME_PICTURE
     {
         get
         {
             var hero = MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX is > 0 and var own ? own
-                // this is the hero at the choice of one, where none is owned
+                // While a new player chooses the first hero, use the hero that is looked at.
                 : MainDataManager.itemMgr?.SELECTED_HERO_IDX_IN_STYLE_SHOP;
             var onHero = $"{Row.ITEM_SPRITE}{hero}";
             return Row.ITEM_TYPE is "PET" or "RIDE" ? $"BustFace{Row.USE_IDX}"
@@ -28,16 +28,16 @@ public partial class UserItem
         }
     }
 
-    /// <summary>The costume among the player's items, or null.</summary>
+    /// <summary>Returns the player's own copy of the costume, or null.</summary>
     internal static UserItem? OwnedCostume(int itemIdx)
         => Manager?.getUserItemListByItemIdx(itemIdx)?.Find(owned => owned.INVEN_TYPE == ItemDataManager.CollectionBag);
 
-    /// <summary>The state of a costume: "WORN", "OWNED", "SOLD" when the shop sells it, or empty.</summary>
+    /// <summary>The state of a costume: "WORN", "OWNED", "SOLD" if the shop sells it, or empty.</summary>
     public string COSTUME_STATE => OwnedCostume(ITEM_IDX) is { } owned
         ? owned.SETTING_IDX_LIST?.Contains(ItemDataManager.CollectionSetting) == true ? "WORN" : "OWNED"
         : Row.COSTUME_PRODUCT != null ? "SOLD" : "";
 
-    /// <summary>The text below a costume: the price, or why there is none.</summary>
+    /// <summary>The text below a costume: its price or, if it can't be bought, the reason.</summary>
     public string COSTUME_NOTE => COSTUME_STATE switch
     {
         "WORN" => Texts.Fill(Row.ITEM_TYPE switch { "RIDE" => "타는 중", "PET" => "함께하는 중", _ => "입는 중" }),

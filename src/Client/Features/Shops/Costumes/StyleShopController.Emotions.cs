@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// The movements of the model: the hero, the pet and the ride move when the player asks, and the hero now and then by
-// itself.
+// Animations of the models. Hero, pet and mount play one when the player clicks a button; the hero also plays one after
+// some time without input.
 public partial class StyleShopController
 {
     const string Speed = "Vertical";
@@ -9,7 +9,7 @@ public partial class StyleShopController
     public SceneObject?[] HeroEmotionFx = [];
     public SceneObject? PetEmotionFx, RideEmotionFx;
 
-    /// <summary>The state that was set last, by its id; 0 for none.</summary>
+    /// <summary>The id of the animation state that was set last; 0 for none.</summary>
     [State] public uint lastState;
     [State] public double lastUnitActiveTime = double.MaxValue;
 
@@ -28,7 +28,7 @@ public partial class StyleShopController
         HeroEmotionFx.Show(false);
     }
 
-    // Plays a state; the same one again ends it.
+    // Plays an animation state. Calling it again with the same state stops the animation.
     void setIdleAnimation(string name, ZManagedUnitGameObject model)
     {
         if (BattleProvider.Current is not { } battle || !battle.animStatesString.TryGetValue(name, out var id))

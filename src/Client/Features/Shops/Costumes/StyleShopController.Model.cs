@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The model in its clothes, with its pet and on its ride.
+// Draws the hero's model in its clothes, with its pet and its mount.
 public partial class StyleShopController
 {
     static readonly Dictionary<string, string[]> ReplacedBy = new()
@@ -9,8 +9,8 @@ public partial class StyleShopController
         ["SKIN_BODY"] = ["BODY", "LEG", "HAND"],
     };
 
-    /// <summary>Whether the hero sits on the ride: only while rides are looked at, or while the player rides on
-    /// purpose.</summary>
+    /// <summary>Whether the hero sits on the mount. True while the player browses mounts, and while the player is
+    /// really riding.</summary>
     public bool checkDrawRide() => curItemCategory == "RIDE" || Items.SELECT_ITEM_IN_STYLE_SHOP?.Row.ITEM_TYPE == "RIDE"
         || hec.OrNull()?.collection_controller.OrNull()?.IsRealRide == true;
 
@@ -31,7 +31,7 @@ public partial class StyleShopController
         var replaced = tried.SelectMany(ui => ReplacedBy.GetValueOrDefault(ui.Row.ITEM_TYPE ?? "") ?? []).ToHashSet();
         gear.RemoveAll(ui => replaced.Contains(ui.Row.ITEM_TYPE ?? ""));
         gear.AddRange(tried.Where(ui => !ui.IS_SKIN));
-        // Includes skins that the player hides in the field: here they are what it is about.
+        // Includes skins that the player hides in the field, because this screen is for viewing them.
         List<rk.UserItem> drawn =
         [
             .. MainDataProvider.getItemProvider()!.setItem(ItemDataManager.WithDefaults(unitInfo.HERO_IDX, gear))
@@ -54,7 +54,7 @@ public partial class StyleShopController
             setIdleAnimation("Locomotion", shown);
     }
 
-    // The gear to show; for a hero that the player doesn't have, a default one.
+    // Returns the equipment to show on the model. A hero that the player doesn't own gets default equipment.
     List<rk.UserItem> ShownGear()
     {
         var rows = MainDataProvider.getPvpEquipProvider()?.GetList("HEROSELECT", unitInfo!.HERO_IDX, 0) ?? [];

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The costume shop: the hero's model wears what is tried on, which is a list of its own. The shop begins with
-/// what the hero really wears and changes nothing of that by itself. It serves the choice of a hero, too, where the
-/// player owns none: then the model is the class that was chosen there.</summary>
+/// <summary>The costume shop. The model shows a separate preview list, which starts with what the hero really wears.
+/// Trying something on doesn't change the real equipment. The screen for choosing a first hero uses it too, and then
+/// shows the hero class selected there.</summary>
 public partial class StyleShopController : Component
 {
     public HeroEquipController? hec;
     public CollectionController? colCtrl;
     public SceneObject? DisableBtn, EquipBtn, DequipBtn;
 
-    /// <summary>Objects that are shown while an item is selected, and while none is.</summary>
+    /// <summary>Objects to show while an item is selected, and while none is.</summary>
     public SceneObject? SelectedOn, SelectedOff;
 
-    /// <summary>A grid for each category; the active one is used.</summary>
+    /// <summary>The item grids, one for each category. Only the active one is used.</summary>
     public GridMapper[] gridMapper_pool = [];
 
-    /// <summary>The category that the shop opens on.</summary>
+    /// <summary>The category that is open at the start.</summary>
     public string FirstCategory = "SKIN_HEAD";
     public Vector3 PET_POS = new(0.245f, 0, -0.649f);
 
@@ -52,7 +52,7 @@ public partial class StyleShopController : Component
         VLUtil.Invoke2(this, () => DrawUnit_StyleShop(Items.EQUIP_LIST_IN_STYLE_SHOP), 0.1f, "");
     }
 
-    /// <summary>Begins the list with what the hero wears.</summary>
+    /// <summary>Resets the preview list to what the hero really wears.</summary>
     public void init()
     {
         equipedSkinList = Items.GetEquipSkinList();
@@ -70,8 +70,10 @@ public partial class StyleShopController : Component
     {
         curItemCategory = targetKey;
         if (Items.SELECT_ITEM_IN_STYLE_SHOP?.Row.ITEM_TYPE == "RIDE")
-            Items.SELECT_ITEM_IN_STYLE_SHOP = null;   // the hero would stay on a selected ride
-        // The hero mounts while rides are looked at, and dismounts for all else, so that clothes can be seen.
+            // Deselect the mount, so that the hero dismounts.
+            Items.SELECT_ITEM_IN_STYLE_SHOP = null;
+        // The hero mounts while the player browses mounts, and dismounts for all other categories, so that the clothes
+        // are visible.
         if (HeroManagedUnit.OrNull()?.managedUnitGO is { } hero && hero.IsRiding() != checkDrawRide())
             DrawUnit_StyleShop(Items.EQUIP_LIST_IN_STYLE_SHOP);
         ClearSelection();
@@ -85,8 +87,7 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>Redraws the slot that was selected or, if there is none, the one that showed a worn item at
-    /// first.</summary>
+    /// <summary>Deselects the current slot. `next` is the slot that will be selected instead, or null.</summary>
     internal void EndSelectedSlot(StyleShopItemSlotController? next)
     {
         if (CurrentGrid is { SelectedSlot: { } selected } grid && selected.Alive())
@@ -121,7 +122,7 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>Opens the category of an item that is shown elsewhere, and touches its slot.</summary>
+    /// <summary>Opens the category of an item that is shown elsewhere, and selects its slot.</summary>
     public void FindSlot(DataMapper? target)
     {
         if (target.OrNull()?.getData<rk.UserItem>() is not { ITEM_IDX: not 0 } ui)
@@ -137,7 +138,7 @@ public partial class StyleShopController : Component
         SoftStringIntern.FocusOnObject(grid, ui);
     }
 
-    /// <summary>Redraws the cards after a purchase or a change of worn items.</summary>
+    /// <summary>Redraws the item slots after a purchase or a change of worn items.</summary>
     internal void RedrawCards()
     {
         equipedSkinList = Items.GetEquipSkinList();
@@ -152,9 +153,9 @@ public partial class StyleShopController : Component
         DequipBtn.OrNull()?.SetActive(selected is { EQUIPED_IN_STYLE_SHOP: true });
     }
 
-    // --- Trying on
+    // --- Preview
 
-    /// <summary>Adds an item to the preview, replacing one of its type.</summary>
+    /// <summary>Adds an item to the preview list. It replaces the item of the same type.</summary>
     public void drawAddableEquip(List<rk.UserItem> list, rk.UserItem? ui)
     {
         if (!hec.Alive())
@@ -205,7 +206,7 @@ public partial class StyleShopController : Component
         CurrentGrid.OrNull()?.reloadDrawedData();
     }
 
-    /// <summary>Shows what the hero really wears again.</summary>
+    /// <summary>Resets the preview to what the hero really wears.</summary>
     public void Revert()
     {
         init();

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A costume in the shop's grids. A touch tries it on.</summary>
+/// <summary>A costume in the shop's grids. A click shows it on the model.</summary>
 public class StyleShopItemSlotController : Component, ISelectableSlot
 {
     public SceneObject? SelectedLayer;
@@ -41,7 +41,7 @@ public class StyleShopItemSlotController : Component, ISelectableSlot
     public void SetEnd() => dm.OrNull()?.reloadData();
 }
 
-/// <summary>A node of the shop's category tree: shows the category when it is touched.</summary>
+/// <summary>A node of the shop's category tree. A click opens the category.</summary>
 public class StyleShopNodeController : Component
 {
     public void setSubCategory(SceneObject? nodeObj)

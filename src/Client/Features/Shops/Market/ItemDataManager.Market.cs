@@ -2,22 +2,22 @@ using RC;
 
 namespace Larkfield;
 
-// The market between players: the last page of each of its lists, and all that they have told of listed items.
-// A listing carries its item and what sits in that as flat records, which the screens look up here.
+// The market between players. Keeps the last loaded page of each list. The server sends listings, items and socketed
+// crystals as separate records, which the screens look up here.
 public partial class ItemDataManager
 {
     const string TradeVipPercent = "V_TRADE_COMMISION", TradeVipCount = "V_TRADE_ADD_CNT";
 
-    /// <summary>The item for which another screen opens the market.</summary>
+    /// <summary>The item to search for when another screen opens the market.</summary>
     public rk.Item? TRADE_SEARCH_ITEM;
 
-    /// <summary>The lists of the market. Each is null until its first reply.</summary>
+    /// <summary>The market's lists. Each is null until the server's first reply.</summary>
     public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
 
-    /// <summary>The listed items by their listings, and all items by their own keys.</summary>
+    /// <summary>The listed items by TRADE_SEQ, and all items, including socketed crystals, by TRADE_ITEM_SEQ.</summary>
     public Dictionary<long, rk.TradeItem> SearchMainTradeItemDic = [], SearchTradeItemDic = [];
 
-    /// <summary>The sockets and the random options of each listing.</summary>
+    /// <summary>The sockets and the random options of listed items, by TRADE_SEQ.</summary>
     public Dictionary<long, List<rk.TradeItemOpt>> SearchTradeItemOptDic = [], SearchTradeItemRandOptDic = [];
     public int purchaseCnt;
     public bool isDoingRegisterTradeItem, isDoingBuyTradeItem, isDoingCancelTradeItem, isDoingGetTradeItem;
@@ -25,7 +25,7 @@ public partial class ItemDataManager
     public void setTradeSearchItem(rk.Item? item) => TRADE_SEARCH_ITEM = item;
     public rk.Item? getTradeSearchItem() => TRADE_SEARCH_ITEM;
 
-    // --- Lists
+    // --- Loading the lists
 
     public void searchTradeList(int page, int cate_seq, string? key, string? order_target, string? order_type, Action? cb)
         => trade.trade_list(Server, page, cate_seq, key, order_target, order_type, OnReply<trade.trade_list_res>(reply =>
@@ -65,7 +65,7 @@ public partial class ItemDataManager
             cb?.Invoke();
         }));
 
-    // Stores the sockets and options of listings until the next search.
+    // Stores the items and sockets that belong to the listings, so that screens can look them up.
     List<rk.Trade> Learn(rk.Trade[]? listings, rk.TradeItem[]? items, rk.TradeItemOpt[]? slots, bool withRandomOptions)
     {
         foreach (var item in items ?? [])
@@ -88,14 +88,15 @@ public partial class ItemDataManager
     public List<rk.Trade>? getTradeHistory() => TradeHisotryList;
     public List<rk.Trade>? getMyTradeHistory() => MyTradeHisotryList;
 
-    /// <summary>These four return an empty record or list for unknown listings.</summary>
+    /// <summary>Returns the item that is for sale in a listing. For an unknown listing, returns an empty
+    /// record.</summary>
     public rk.TradeItem getMainTradeItem(long trade_seq) => SearchMainTradeItemDic.GetValueOrDefault(trade_seq) ?? new();
     public rk.TradeItem getTradeItemInfo(long trade_item_seq) => SearchTradeItemDic.GetValueOrDefault(trade_item_seq) ?? new();
     public List<rk.TradeItemOpt> getTradeItemOptionList(long trade_seq) => SearchTradeItemOptDic.GetValueOrDefault(trade_seq) ?? [];
     public List<rk.TradeItemOpt> getTradeItemRandOptionList(long trade_seq)
         => SearchTradeItemRandOptDic.GetValueOrDefault(trade_seq) ?? [];
 
-    // --- Commands. Each is ignored while one of its kind is under way.
+    // --- Commands. Each is ignored while a previous call of the same command is still running.
 
     public void RegisterTradeItem(rk.Trade tradeInfo, Action? cb)
     {
@@ -114,7 +115,7 @@ public partial class ItemDataManager
             }, ended: () => isDoingRegisterTradeItem = false));
     }
 
-    /// <summary>Buys a listing. The goods wait in the purchase list until they are collected.</summary>
+    /// <summary>Buys a listing. The item stays in the purchase list until the player collects it.</summary>
     public void buyTradeItem(rk.Trade tradeInfo, Action? cb)
     {
         if (isDoingBuyTradeItem)
@@ -143,7 +144,7 @@ public partial class ItemDataManager
             if (error != null)
             {
                 close();
-                // The item returns to the hero it came from, which need not be the present one.
+                // The item returns to the hero who listed it, who may not be the current one.
                 if (!TellBagIsFull(error, ListedBy(getMainTradeItem(trade_seq))))
                     return;
                 onMyTradeItemUpdate.Raise();
@@ -176,12 +177,12 @@ public partial class ItemDataManager
         });
     }
 
-    /// <summary>The hero whose bag a listed item came from; null when unknown.</summary>
+    /// <summary>Returns the hero whose inventory contained the listed item; null if unknown.</summary>
     internal static rk.Hero? ListedBy(rk.TradeItem item)
         => item.INVEN_TYPE?.Split('_') is [_, var heroIdx, ..] && int.TryParse(heroIdx, out var idx)
             ? MainDataProvider.getHeroProvider()?.getInfo(idx) : null;
 
-    // Shows the error; that of a full bag names the hero. Returns false when there is no hero to name.
+    // Shows the error message. For a full inventory, the message names the hero; returns false if the hero is unknown.
     static bool TellBagIsFull(APIError error, rk.Hero? hero)
     {
         if (error.ErrorCode != RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE)
@@ -212,14 +213,15 @@ public partial class ItemDataManager
         return (int)Int128.Clamp((Int128)count * cost * percent / 100, int.MinValue, int.MaxValue);
     }
 
-    /// <summary>For a red dot: whether there is a new item to sell, and a free place for it.</summary>
+    /// <summary>Whether to show a red dot: the player has a new item that can be sold, and can still add a
+    /// listing.</summary>
     public bool haveNewItemByTradable(string? tabtype) => (MySearchTradeList?.Count ?? 0) < TradeLimit
         && HasNew(slot => slot.USER_ITEM is { ITEM_IDX: not 0, TRADE_YN: "Y" } && (tabtype == "ALL" || slot.TAB_TYPE == tabtype));
 
     public List<rk.InvenSlot> getTradeInvenSlot() => [.. MainSlots.Where(slot => slot.ITEM.KEEP_TYPE == "ALL")];
 
-    /// <summary>The items that may be listed. Empty while the items are out of date; the sync then redraws the
-    /// list.</summary>
+    /// <summary>Returns the items that the player can list. If the item data is outdated, reloads it and returns an
+    /// empty list; the list is redrawn after the reload.</summary>
     public List<rk.InvenSlot> getTradeInvenSlotListByType(string? tab_type) => ReloadIfStale(null) ? [] :
     [
         .. MainSlots.Where(slot => slot.TAB_TYPE == tab_type

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The popup about a listed piece of equipment. A grid that the layout doesn't have is left out.</summary>
+/// <summary>The popup that shows a listed piece of equipment. Grids that are missing from the layout are
+/// skipped.</summary>
 public class SellingEquipInfoPopupController : Component
 {
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune, CrystalGrid;

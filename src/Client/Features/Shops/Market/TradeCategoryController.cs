@@ -21,14 +21,14 @@ public class TradeCategoryController : Component
     }
 }
 
-/// <summary>On each node of the category tree: searches its items.</summary>
+/// <summary>A node of the category tree. A click searches the market for its items.</summary>
 public class TradeNodeController : Component
 {
     static rk.Category? CategoryOf(rk.TreeviewNode? node) => node?.DATA_OBJECT as rk.Category;
 
     TradeListController? List => GetComponentAbove<TradeListController>();
 
-    /// <summary>Called for nodes of the first level: only "everything" searches, the others open.</summary>
+    /// <summary>Called for top-level nodes. Only the node "all" starts a search; the others just expand.</summary>
     public void setMainCategory()
     {
         if (CategoryOf(this.Bound<rk.TreeviewNode>()) is { CATEGORY_IDX: 0 } all)

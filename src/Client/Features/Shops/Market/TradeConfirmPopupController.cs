@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The last question before something is listed, withdrawn or bought. Its popup shows the listing.</summary>
+/// <summary>The confirmation popup before an item is listed, withdrawn or bought. It shows the listing.</summary>
 public class TradeConfirmPopupController : Component
 {
-    /// <summary>Called once, after a success.</summary>
+    /// <summary>Called once, when the item has been listed, withdrawn or bought.</summary>
     [State] public Action? cb;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -31,7 +31,7 @@ public class TradeConfirmPopupController : Component
     {
         if (Listing is not { } listing)
             return;
-        // Looked up before the request: a sync may have replaced the lists by the time the item is back.
+        // Looks up the hero before the request, because the lists may have been replaced when the reply arrives.
         var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
         var close = PopupManager.CloserOfAll();
         Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>

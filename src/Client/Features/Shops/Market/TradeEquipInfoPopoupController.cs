@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The price of a piece of equipment, which is offered with its growth and options, but without
-/// crystals.</summary>
+/// <summary>The panel for setting the price of a piece of equipment. The item is sold with its upgrades and options,
+/// but without its crystals.</summary>
 public partial class TradeEquipInfoPopoupController : TradePricePanel
 {
     const string Refused = "아이템 등록";
 
-    /// <summary>The labels of the price, which is typed into the first, and of the commission.</summary>
+    /// <summary>The label for the price, which the player can edit, and the one for the commission.</summary>
     public Label? AllCostLabel, CommisionLabel;
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",
@@ -14,7 +14,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
         SetEffectSlotName = "SetEffectSlot";
     public bool SelectUserItemPopup;
 
-    /// <summary>The socket whose crystal is to come out.</summary>
+    /// <summary>The socket whose crystal the player wants to remove.</summary>
     [State] public rk.UserItemOpt? SelectedCrystalSlot;
 
     protected override Label? PriceLabel => AllCostLabel;
@@ -56,7 +56,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
             Offer(1);
     }
 
-    // --- What the item can do
+    // --- Stats and options of the item
 
     void drawStat()
     {
@@ -74,7 +74,7 @@ public partial class TradeEquipInfoPopoupController : TradePricePanel
         OptionGrid.OrNull()?.GetComponentAbove<Table>().OrNull()?.Reposition();
     }
 
-    // --- Taking a crystal out
+    // --- Removing a crystal
 
     public void setSelectedCrystalSlot(rk.UserItemOpt? socket) => SelectedCrystalSlot = socket;
     public void ResetSelectedCrystalSlot() => Mark(SelectedCrystalSlot, false);

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Fills grids with slots, each bound to its record.</summary>
+/// <summary>Fills grids with slots and binds a record to each slot.</summary>
 static class TradeGrids
 {
     public static void Fill(UIGrid? grid, params (string Slot, IEnumerable<object>? Records)[] groups)
@@ -20,7 +20,7 @@ static class TradeGrids
         }
     }
 
-    /// <summary>Opens a confirmation over the popup on show.</summary>
+    /// <summary>Opens a confirmation popup on top of the current popup.</summary>
     public static void Confirm(string popup, rk.Trade? listing, bool isFirst = true)
     {
         var dialog = PopupManager.showPopup(popup, isFirst, duplication: isFirst);
@@ -30,7 +30,8 @@ static class TradeGrids
             Log.Error("No Data Mapper");
     }
 
-    /// <summary>Fetches what the player has bought. Gear for another hero can only be fetched by that one.</summary>
+    /// <summary>Collects a purchased item. Equipment for a certain hero can be collected only while that hero is
+    /// played.</summary>
     public static void Collect(rk.Trade listing)
     {
         var item = listing.ITEM;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Count and price of a stack, or of a crystal or rune.</summary>
+/// <summary>The panel for setting count and price of a stackable item, a crystal or a rune.</summary>
 public class TradeInfoPopoupController : TradePricePanel
 {
     public Label? CommisionLabel, TradeCntLabel, TradeCostLabel, AllCostLabel;
 
-    /// <summary>Shown for stacks only.</summary>
+    /// <summary>Shown only for stackable items.</summary>
     public SceneObject? CountLayer;
     public Slider? TradeCntSlider;
 
@@ -42,7 +42,7 @@ public class TradeInfoPopoupController : TradePricePanel
         CalcCost();
     }
 
-    /// <summary>Shows the total and the commission.</summary>
+    /// <summary>Updates the total price and the commission.</summary>
     public void CalcCost()
     {
         if (TradeCntLabel.OrNull() is { text: "" } emptyCount)
@@ -75,7 +75,7 @@ public class TradeInfoPopoupController : TradePricePanel
             MoveCount(count - 1);
     }
 
-    /// <summary>Called after a count was typed.</summary>
+    /// <summary>Called after the player has typed a count.</summary>
     public void OnSubmitCount() => MoveCount(Read(TradeCntLabel));
 
     void MoveCount(int count)

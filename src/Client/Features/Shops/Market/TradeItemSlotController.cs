@@ -1,9 +1,10 @@
 namespace Larkfield;
 
-/// <summary>A listing: a slot of the market's lists, or the popup about one that is no equipment.</summary>
+/// <summary>Shows a listing, either as a slot in the market's lists or as a popup. Equipment has a popup of its
+/// own.</summary>
 public class TradeItemSlotController : Component
 {
-    /// <summary>The layers for the item, and for its price and state.</summary>
+    /// <summary>The layers for the item itself, and for its price and state.</summary>
     public SceneObject? ItemInfoLayer, TradeInfoLayer;
     public UIGrid? CrystalGrid;
     public string ChildKey = "MiniCrystalSlot", PopupName = "SellingTradeItemInfoPopup",
@@ -13,7 +14,7 @@ public class TradeItemSlotController : Component
 
     [State] public rk.Trade? trade_info;
 
-    /// <summary>The slot that opened this popup; null on a slot.</summary>
+    /// <summary>The slot that opened this popup. Null if this object is itself a slot.</summary>
     [State] public SceneObject? tradeObj;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -28,7 +29,7 @@ public class TradeItemSlotController : Component
         TradeGrids.Fill(CrystalGrid, (ChildKey, Items.getTradeItemOptionList(trade_info.TRADE_SEQ)));
     }
 
-    // --- The popup about it
+    // --- Opening the popup for the listing
 
     public void showSellingTradeInfoPopup()
     {
@@ -59,7 +60,7 @@ public class TradeItemSlotController : Component
         }
     }
 
-    // --- What can be done with it
+    // --- Actions on the listing
 
     public void buyTradeItem() => TradeGrids.Confirm(TradeBuyConfirmPopupName, trade_info);
     public void showTradeCancelMsg() => TradeGrids.Confirm(TradeCancelRegistConfirmPopupName, trade_info);

@@ -2,12 +2,12 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>One page of a list of the market: what is on sale ("SEARCH"), what the player sells ("MY_ITEM") or has
-/// bought and not yet collected ("BUY_LIST"), and what was sold lately ("HISTORY", "MY_HISTORY"). The page numbers are
-/// shown in layers of a few, with a button to either side.</summary>
+/// <summary>One page of a market list. `SearchType` selects the list: all items for sale ("SEARCH"), the player's own
+/// listings ("MY_ITEM"), purchases not yet collected ("BUY_LIST"), or recent sales ("HISTORY", "MY_HISTORY"). Page
+/// numbers are shown a few at a time, between a previous and a next button.</summary>
 public partial class TradeListController : Component
 {
-    // The only name of one syllable that can be searched for.
+    // The only item name with a single letter. All other search texts need at least two.
     const string ShortName = "솔";
 
     public UIGrid? ListGrid, PageGrid;
@@ -15,11 +15,11 @@ public partial class TradeListController : Component
     public InputField? SearchInput;
     public Label? RegistInfoLabel;
 
-    /// <summary>Red dots that are checked again when the purchases have loaded.</summary>
+    /// <summary>The red dots to update after the purchases have loaded.</summary>
     public VLDotChecker[]? redIconList;
     public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
 
-    /// <summary>Shown while the list is empty.</summary>
+    /// <summary>Shown when the list is empty.</summary>
     public SceneObject? EmptyLayer;
     public TradeCategoryController? tcc;
 
@@ -59,7 +59,7 @@ public partial class TradeListController : Component
         Items.setTradeSearchItem(ItemProvider.EMPTY);
     }
 
-    // --- What is searched for
+    // --- Searching
 
     public void SearchTradeListByKeyword()
     {
@@ -74,7 +74,7 @@ public partial class TradeListController : Component
         tcc.OrNull()?.DrawCategory();
         selected_cat = new();
         SetInitPage();
-        SearchInput.OrNull()?.value = text;   // so that it tells what the list shows
+        SearchInput.OrNull()?.value = text;   // Keeps the search text, so that the player sees what the list shows.
     }
 
     public void SearchTradeListByCategory(rk.Category cat)
@@ -101,7 +101,7 @@ public partial class TradeListController : Component
         }
     }
 
-    // Redraws the page; also called by events.
+    // Reloads the list and redraws the page. Events call it as well.
 
     public void SearchMyTradeList() => Items.searchMyTradeList(page, IfShown(() =>
     {
@@ -145,7 +145,7 @@ public partial class TradeListController : Component
             MainDataManager.OnReply<trade.get_total_trade_page_res>(reply => IfShown(() =>
             {
                 total_page = reply.total_page_count;
-                // When the last thing on the last page was bought or fetched, the page before it is the last one now.
+                // If the last item on the last page is gone, that page no longer exists. Go to the new last page.
                 if (page > total_page && total_page > 0 && page_no_size > 0)
                 {
                     page_layer = (total_page - 1) / page_no_size;
@@ -154,7 +154,7 @@ public partial class TradeListController : Component
                 drawPageLayer();
             })()));
 
-    // Wraps a callback so that it does nothing after the screen was closed.
+    // Wraps a callback so that it does nothing once the screen has been closed.
     Action IfShown(Action action) => () =>
     {
         if (this.Alive())
@@ -180,7 +180,8 @@ public partial class TradeListController : Component
         doingSearch = false;
     }
 
-    /// <summary>Returns false, after a message, when the player already has as many listings as allowed.</summary>
+    /// <summary>Checks whether the player may add a listing. If the maximum is reached, shows a message and returns
+    /// false.</summary>
     public bool CheckRegist()
     {
         if (registed_cnt < max_regist_cnt)
@@ -190,7 +191,7 @@ public partial class TradeListController : Component
         return false;
     }
 
-    // --- Pages
+    // --- Page numbers
 
     public void SetInitPage()
     {
@@ -253,12 +254,12 @@ public partial class TradeListController : Component
                 page_obj_list.Add(button);
             }
         PutBack(NextButton);
-        PageGrid.Object.SetActive(total_page > 1);   // a lonely 1 tells nothing
+        PageGrid.Object.SetActive(total_page > 1);   // Hides the page numbers if there is only one page.
         PageGrid.Reposition(true);
         VLUtil.ResetPosition(PageGrid);
     }
 
-    // Takes the buttons out of the grid before its other children are destroyed.
+    // Moves the previous and next buttons out of the grid, because the grid's children are about to be destroyed.
     void TakeOutButtons(bool showsPrevious, bool showsNext)
     {
         foreach (var (button, isShown) in ((Transform?, bool)[])[(PrevButton, showsPrevious), (NextButton, showsNext)])

@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>The buttons that sort the market's listings: the chosen one turns its order round with each
-/// touch.</summary>
+/// <summary>The buttons that sort the market's listings. Clicking the active button again reverses the order.</summary>
 public class TradeOrderController : Component
 {
     public TradeListController? tradeListController;
     public SceneObject[] OrderList = [];
 
-    /// <summary>The button that is marked at first. The server's own order applies until one is touched.</summary>
+    /// <summary>The sort button to highlight at the start. The list has the server's own order until the player clicks
+    /// a button.</summary>
     public string FIRST_ORDER_TARGET = "", FIRST_ORDER_TYPE = "";
 
     protected override void OnStarted()

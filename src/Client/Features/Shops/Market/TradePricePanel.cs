@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>The price of what is about to be offered: typed, moved by steps or dragged, and always within the item's
-/// limits. It lives in the text of its label, which code and the player both write.</summary>
+/// <summary>Base of the panels for setting a selling price. The player can type it, change it in steps or drag a
+/// slider; it is kept within the item's limits. The label's text is the only place where the price is stored.</summary>
 public abstract class TradePricePanel : Component
 {
-    // The rounding error that a slider's 32-bit value may have.
+    // Allows for the rounding error of the slider's value.
     const double Tolerance = 0.01;
 
     public Slider? TradeCostSlider;
@@ -15,7 +15,7 @@ public abstract class TradePricePanel : Component
     [State] public int max_cost = 1, min_cost = 1;
     [State] public TradeRegisterController? headController;
 
-    /// <summary>Whether code is moving a slider: its own change must not write the value back.</summary>
+    /// <summary>Set while code moves a slider, so that the slider's change event is ignored.</summary>
     [State] protected bool doingOneStep;
 
     protected static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -50,7 +50,8 @@ public abstract class TradePricePanel : Component
         doingOneStep = false;
     }
 
-    /// <summary>Reads a typed number: one that is too large gives the largest, other text 0.</summary>
+    /// <summary>Reads the number typed into a label. Too large a number gives the largest `int`; text that isn't a
+    /// number gives 0.</summary>
     protected static int Read(Label? label) => TypedNumber.Parse(label.OrNull()?.text) ?? 0;
 
     protected virtual void SetCost(int cost) => PriceLabel.OrNull()?.text = $"{cost}";
@@ -78,7 +79,7 @@ public abstract class TradePricePanel : Component
         SetCost(cost);
     }
 
-    /// <summary>Takes the price from the slider, as a whole multiple of the step, but never less than the
+    /// <summary>Sets the price from the slider. Rounds it down to a multiple of the step, but not below the
     /// minimum.</summary>
     public void setCostBySlider()
     {
@@ -88,8 +89,7 @@ public abstract class TradePricePanel : Component
         SetCost(Math.Max(min_cost, Step * (int)(cost / Step + Tolerance)));
     }
 
-    /// <summary>Whether the price is within its limits. If not, corrects it and tells the player: nothing is offered at
-    /// a price that wasn't seen.</summary>
+    /// <summary>Returns whether the price is within its limits. If not, corrects it and tells the player.</summary>
     protected bool CheckPrice()
     {
         if (!PriceLabel.Alive())
@@ -106,14 +106,14 @@ public abstract class TradePricePanel : Component
         return false;
     }
 
-    /// <summary>Called after a price was typed.</summary>
+    /// <summary>Called after the player has typed a price.</summary>
     public void OnSubmitCost()
     {
         CheckPrice();
         MoveTo(Read(PriceLabel));
     }
 
-    /// <summary>Asks before the item is offered.</summary>
+    /// <summary>Asks the player for confirmation before listing the item.</summary>
     protected void Offer(int count)
     {
         var cost = Read(PriceLabel);

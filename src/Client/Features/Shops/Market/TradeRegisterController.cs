@@ -1,13 +1,13 @@
 namespace Larkfield;
 
-/// <summary>The page where the player offers an item: the items that can be listed, and the count and price of the
-/// chosen one.</summary>
+/// <summary>The page for listing an item on the market. Shows the items that can be listed, and count and price of the
+/// selected one.</summary>
 public partial class TradeRegisterController : Component
 {
     public SceneObject? TradeItemLayer, TradeEquipItemLayer, EmptyLayer;
     public Label? ItemCountLabel;
 
-    /// <summary>The tabs of the bag.</summary>
+    /// <summary>The inventory tabs.</summary>
     public VLTabManager? stm;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;
@@ -48,7 +48,7 @@ public partial class TradeRegisterController : Component
             layer.OrNull()?.SetActive(ReferenceEquals(layer, shown));
     }
 
-    /// <summary>Chooses an item. Returns false if it was chosen already; the second touch puts it back.</summary>
+    /// <summary>Selects the item to offer on the market. Returns false if it was already selected.</summary>
     public bool SetTradeData(SceneObject? go, rk.UserItem userItem)
     {
         if (userItem.IS_SELECTED_TRADE_REGISTER_ITEM)
@@ -67,7 +67,7 @@ public partial class TradeRegisterController : Component
         => ItemCountLabel.OrNull()?.text = $"{Items.getTradeInvenSlotListByType(stm.OrNull()?.now_tabKey).Count}";
 }
 
-/// <summary>Stands on each slot of the items that can be listed.</summary>
+/// <summary>Attached to each slot of the items that can be listed. Opens the price panel.</summary>
 public class TradePopupOpener : Component
 {
     public void showTradePopup()
@@ -98,7 +98,7 @@ public class TradePopupOpener : Component
     }
 }
 
-/// <summary>Opens the items that can be listed, unless there are too many listings.</summary>
+/// <summary>Shows the items that can be listed, unless the player has reached the maximum number of listings.</summary>
 public class TradeRegistChecker : Component
 {
     public SceneObject? ItemLayer;

@@ -3,10 +3,11 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a product for money. Nothing is cached, because counts change while a screen is open.
+// Display properties of a product sold for real money. Nothing is cached, because purchase counts change while a screen
+// is open.
 public partial class CashProduct
 {
-    /// <summary>The limit of purchases, and the player's count.</summary>
+    /// <summary>The row of the table that limits how often this product can be bought; null without a limit.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
@@ -21,31 +22,32 @@ public partial class CashProduct
     public string? PAYMENT_RES_SPRITE => PAYMENT_TYPE_SPRITE;
     public string? REFUND_TEXT => MainDataProvider.getTypeInfoProvider()?.getTypeInfoName("REFUND_TEXT");
 
-    // --- Whether it can be bought
+    // --- Availability
 
     public bool TRY_CNT_EXIST => TryRow is { } allowed && (Counter is not { } used || used.CNT < allowed.CNT);
 
-    /// <summary>Whether no more can be bought. A product that names a counter which doesn't exist counts as sold
+    /// <summary>Whether the purchase limit is reached. A product whose limit is missing from the tables counts as sold
     /// out.</summary>
     internal bool IsSoldOut => TRY_CNT_IDX > 0 && !TRY_CNT_EXIST;
 
-    /// <summary>Whether this is a level package that the player has bought: each can be bought only once.</summary>
+    /// <summary>Whether this is a level package that the player already owns. Each can be bought only once.</summary>
     public bool IS_HELD_PACKAGE => PRODUCT_TYPE == "LV" && IsSoldOut;
 
     public string TRY_CNT_TEXT => TryRow is { DP_TEXT: { Length: > 0 } format } allowed
         ? Texts.Fill(format, Counter?.CNT ?? 0, allowed.CNT) : "";
 
-    /// <summary>Whether to show the time until it can be bought again. Days, weeks and months need no clock.</summary>
+    /// <summary>Whether to show the time until the product can be bought again. Not used for daily, weekly and monthly
+    /// limits.</summary>
     public bool TIME_COUNT_DP => TryRow is { } allowed && TRY_CNT_IDX > 0 && !TRY_CNT_EXIST
         && !new[] { "DAILY", "WEEKLY", "MONTHLY", "NONE" }.Any(period => allowed.RESET_TYPE?.Contains(period) == true);
 
-    // --- Until when a pass goes on: LAST_RECEIVABLE_DATE is "yyyyMMdd", "MMdd" or "dd"
+    // --- End date of a pass. LAST_RECEIVABLE_DATE has the format "yyyyMMdd", "MMdd" or "dd"
 
     public string FLATRATE_UNTIL_DATE_YYYYMMDD => UntilDate("{0}년 {1}월 {2}일까지", 8);
     public string FLATRATE_UNTIL_DATE_MMDD => UntilDate("{0}월 {1}일까지", 4);
     public string FLATRATE_UNTIL_DATE_DD => UntilDate("{0}일까지", 2);
 
-    // Formats the last digits of the end date; empty without a date.
+    // Formats the end date. With 4 `digits`, only shows the month and day, with 2 only the day.
     string UntilDate(string format, int digits)
     {
         if (LAST_RECEIVABLE_DATE is not { Length: 2 or 4 or 8 } date || date.Length < digits)

@@ -2,10 +2,10 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a product. Nothing is cached, because counts change while a screen is open.
+// Display properties of a product. Nothing is cached, because purchase counts change while a screen is open.
 public partial class Product
 {
-    /// <summary>The limit of purchases, and the player's count.</summary>
+    /// <summary>The row of the table that limits how often this product can be bought; null without a limit.</summary>
     internal TryCnt? TryRow => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX);
     internal UserTryCnt? Counter => MainDataManager.getTryCountDataManager()?.GetInfo(TRY_CNT_IDX);
 
@@ -30,14 +30,14 @@ public partial class Product
     public string PAYMENT_RES_SPRITE => CostUtil.getCostSprite(PAYMENT_TYPE);
     public string PAYMENT_TITLE => Texts.Number(IS_FREE_NOW ? 0 : PAYMENT_VALUE);
 
-    // --- Whether it can be bought
+    // --- Availability
 
     public bool CONDITION_OPEN
         => MainDataProvider.getDisplayConditionProvider()?.getInfo("SUMMON_FREE", PRODUCT_IDX)?.IS_OPEN ?? true;
     public bool AVAIL_VIP_LEVEL => Player?.VIP_LV >= CHECK_VALUE;
 
-    /// <summary>Whether the player has a try left. False for a product without a limit, which can be bought all the
-    /// same.</summary>
+    /// <summary>Whether the product has a purchase limit that isn't reached yet. False for a product without a limit;
+    /// use `BUY_AVAIL` for those.</summary>
     public bool TRY_CNT_EXIST => TryRow != null && BUY_AVAIL;
     public bool BUY_AVAIL => TryRow is not { } allowed || Counter is not { } used || used.CNT < allowed.CNT;
 
@@ -53,13 +53,13 @@ public partial class Product
         }
     }
 
-    /// <summary>Whether to show the time until the tries come back.</summary>
+    /// <summary>Whether to show the time until the purchase limit resets.</summary>
     public bool TIME_COUNT_DP => IS_RED_ICON_CHECK && TRY_CNT_IDX >= 1 && !TRY_CNT_EXIST && !Resets("NONE");
     public bool IS_RED_ICON_CHECK => TryRow != null && !Resets("DAILY") && !Resets("WEEKLY") && !Resets("MONTHLY");
 
     bool Resets(string period) => TryRow?.RESET_TYPE?.Contains(period) == true;
 
-    // --- Donations to the guild
+    // --- Guild donations
 
     public bool IS_GUILD_IN => Player?.IN_GUILD == true;
     public bool IS_DONATE => PROUDCT_REWARD_LIST.Exists(reward => reward.SEND_TYPE == "DONATE");
@@ -69,7 +69,7 @@ public partial class Product
     public string GUILD_RESOURCE_DP => Describe("GUILD_GLD", "길드 자금 {0:#,0}골드 증가");
     public string GUILD_TOKEN_DP => Describe("GTK", "길드 토큰 {0:#,0}개 획득");
 
-    // Describes a kind of reward; empty when the product has none.
+    // Describes the reward of this type. Returns an empty text if the product has none.
     string Describe(string rewardType, string format)
         => PROUDCT_REWARD_LIST.Find(reward => reward.REWARD_TYPE == rewardType) is { } found
             ? Texts.Fill(format, found.REWARD_VALUE) : "";

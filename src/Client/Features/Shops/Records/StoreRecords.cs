@@ -9,7 +9,7 @@ public partial class Market
     public string? MARKET_TYPE, GROUP, MARKET;
 }
 
-/// <summary>Something sold for resources (table PRODUCT).</summary>
+/// <summary>A product sold for in-game currency (table PRODUCT).</summary>
 public partial class Product
 {
     public int PRODUCT_IDX;
@@ -34,7 +34,7 @@ public partial class Gacha
     public string? DELETED_YN;
 }
 
-/// <summary>A summon.</summary>
+/// <summary>A kind of summon, that is, a random item draw.</summary>
 public partial class GachaType
 {
     public int GACHA_SEQ, GACHA_IDX;
@@ -43,7 +43,7 @@ public partial class GachaType
     public string? RESULT_TYPE;
 }
 
-/// <summary>A banner of the store and the tab it opens.</summary>
+/// <summary>A banner in the store, and the tab that it opens.</summary>
 public partial class StoreBannerInfo
 {
     public int SEQ;
@@ -54,7 +54,7 @@ public partial class StoreBannerInfo
     public string? OPEN_YN;
 }
 
-/// <summary>Something sold for money, with the player's state of a flat-rate product.</summary>
+/// <summary>A product sold for real money. For a pass, also contains the player's state.</summary>
 public partial class CashProduct
 {
     public int CASH_PRODUCT_SEQ;
@@ -74,17 +74,17 @@ public partial class CashProduct
     public CashProduct Copy() => (CashProduct)MemberwiseClone();
 }
 
-/// <summary>One step of a level package.</summary>
+/// <summary>One step of a level package. Each step has a reward for a certain level.</summary>
 public partial class CASH_PRODUCT_VAL
 {
     public int CASH_PRODUCT_SEQ, VAL, CASH_REWARD_SEQ;
     public string? TITLE, SUB_TITLE, PRODUCT_SPRITE, STATUS;
 
-    /// <summary>Why a locked step can't be claimed: the package isn't bought, or the level isn't reached.</summary>
+    /// <summary>The reason why a step can't be claimed: the package isn't bought, or the level isn't reached.</summary>
     public string LOCKED_DP => Texts.Fill(MainDataManager.getCashProductDataManager()?.GetIsPay() == true ? "아직" : "구매하면 받기");
 }
 
-/// <summary>A payment of the player.</summary>
+/// <summary>A real-money purchase by the player.</summary>
 public partial class USER_PAYMENT
 {
     public long USER_PAYMENT_SEQ, USER_SEQ, UNIT_SEQ;
@@ -97,7 +97,7 @@ public partial class USER_PAYMENT
     public string? TODAY;
 }
 
-/// <summary>A listing of the players' market.</summary>
+/// <summary>A listing on the market between players.</summary>
 public partial class Trade
 {
     public long TRADE_SEQ, SELLER_USER_SEQ;
@@ -112,7 +112,7 @@ public partial class Trade
     public string? EXPIRE_YN, ITEM_TYPE;
 }
 
-/// <summary>A listed item, or a crystal in one of its sockets, as it was when listed.</summary>
+/// <summary>A listed item, or a crystal in one of its sockets. A snapshot from the time of listing.</summary>
 public partial class TradeItem
 {
     public long TRADE_ITEM_SEQ, TRADE_SEQ, USER_SEQ;
@@ -133,7 +133,8 @@ public partial class TradeItem
     public int ITEM_EQUIP_SCORE;
 }
 
-/// <summary>A socket (SLOT_IDX 0 or more) or random option (below 0) of a listed item.</summary>
+/// <summary>A socket or a random option of a listed item. Sockets have a SLOT_IDX of 0 or more, random options a
+/// negative one.</summary>
 public partial class TradeItemOpt
 {
     public long OPT_SEQ, TRADE_SEQ, TRADE_ITEM_SEQ, USER_SEQ;

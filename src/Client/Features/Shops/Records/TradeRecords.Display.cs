@@ -8,7 +8,7 @@ public partial class Trade
 
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(TRADE_ITEM_IDX);
 
-    /// <summary>The player's own item that is listed, as long as the player still has it.</summary>
+    /// <summary>The listed item, if it is still in this player's inventory.</summary>
     public Item? TRADE_ITEM => MainDataManager.itemMgr?.getUserItemInfo(TRADE_ITEM_SEQ)?.Row;
     public string PRICE_ONE_DP => $"{PRICE_ALL / Math.Max(1, ITEM_CNT)}";
     public int MY_PRICE_ALL => int.CreateSaturating((long)ITEM_CNT * PRICE_ONE);
@@ -23,20 +23,21 @@ public partial class Trade
         => $"{C_AT.AddDays(SettingProvider.GlobalSetting.TRADE_REGISTER_KEEP_TIME):yyyy-MM-dd HH:mm}";
     public int TRADE_REGIST_COMMISSION => MainDataManager.itemMgr?.GetTradeCommission(ITEM_CNT, PRICE_ONE) ?? 0;
 
-    // --- For the screens
+    // --- Display texts
 
-    /// <summary>The count as text; empty for a single item.</summary>
+    /// <summary>The count as text. Empty for a single item.</summary>
     public string COUNT_DP => ITEM_CNT > 1 ? $"×{Texts.Number(ITEM_CNT)}" : "";
     public string UNIT_PRICE_DP => ITEM_CNT > 1 ? Texts.Fill("하나에 {0}", Texts.Number(PRICE_ONE)) : "";
     public string COST_SPRITE => CostUtil.getCostSprite(ITEM?.TRADE_COST_TYPE);
 
-    /// <summary>The amount that the seller gets.</summary>
+    /// <summary>The amount that the seller receives after the commission.</summary>
     public int PROCEEDS => MY_PRICE_ALL - TRADE_REGIST_COMMISSION;
 
-    /// <summary>Says how long it is on sale.</summary>
+    /// <summary>Tells the player after how many days an unsold item is returned by mail.</summary>
     public string KEPT_DP => Texts.Fill("{0}일 안에 팔리지 않으면 우편함으로 돌아옵니다.", SettingProvider.GlobalSetting.TRADE_REGISTER_KEEP_TIME);
 
-    /// <summary>The seller, or the state of the listing.</summary>
+    /// <summary>For an item on sale: the seller or, for the player's own listing, the end date. For a sold item: who
+    /// traded it, and when.</summary>
     public string NOTE_DP => STATUS == "SELLING"
         ? SELLER_USER_SEQ == PlayerSeq ? Texts.Fill("{0}까지", REGISTER_TIME_OUT_DATE) : SELLER_USER_NAME ?? ""
         : $"{(SELLER_USER_SEQ == PlayerSeq ? L.T("판매") : BUYER_USER_SEQ == PlayerSeq ? L.T("구매") : SELLER_USER_NAME)} · {FORMAT_B_AT}";
@@ -44,8 +45,8 @@ public partial class Trade
 
 public partial class TradeItem
 {
-    /// <summary>Makes a record for widgets that show owned items. It has no key, so it isn't taken for an item of the
-    /// player.</summary>
+    /// <summary>Creates a `UserItem` for widgets that display owned items. It has no ITEM_SEQ, so it isn't mistaken for
+    /// an item of the player.</summary>
     public UserItem cloneUserItem() => new()
     {
         USER_SEQ = USER_SEQ, ITEM_IDX = ITEM_IDX, ITEM_TYPE_IDX = ITEM_TYPE_IDX, ITEM_CNT = ITEM_CNT,
@@ -59,22 +60,22 @@ public partial class TradeItemOpt
 {
     public string NO_CRYTAL_SPRITE => UserItemOpt.FrameOf(SLOT_CONDITION);
 
-    /// <summary>The item in the socket according to the last list; an empty record for none.</summary>
+    /// <summary>The item in this socket, from the last loaded list. An empty record if there is none.</summary>
     public TradeItem OPTION_ITEM => OPT_ITEM_SEQ == 0 ? new() : MainDataManager.itemMgr?.getTradeItemInfo(OPT_ITEM_SEQ) ?? new();
     public Item? ITEM => MainDataProvider.getItemProvider()?.getInfo(OPTION_ITEM.ITEM_IDX);
 }
 
-/// <summary>A button that sorts the listings.</summary>
+/// <summary>The data of a button that sorts the listings.</summary>
 public class OrderNode
 {
     public string ORDER_TARGET = "", ORDER_TYPE = "ASC";
     public bool IS_SELECTED;
 
-    /// <summary>An arrow for the order in which it sorts now.</summary>
+    /// <summary>The arrow that shows the current sort direction.</summary>
     public string ARROW_SPRITE => !IS_SELECTED ? "" : ORDER_TYPE == "DESC" ? "ArrowDown" : "ArrowUp";
 }
 
-/// <summary>A button that leads to a page, counted from 1.</summary>
+/// <summary>The data of a page button. Pages are counted from 1.</summary>
 public class PageNum
 {
     public int PAGE;

@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The card of a product for money.</summary>
+/// <summary>The card of a product sold for real money.</summary>
 public class CashProductInfoController : Component
 {
-    /// <summary>The popups that ask before the purchase: for all but passes, and for passes.</summary>
+    /// <summary>The names of the confirmation popups: one for passes, the other for all other products.</summary>
     public string BuyPopupNormal = "", BuyPopupFlatrate = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
 
-    /// <summary>The product whose purchase this card has begun.</summary>
+    /// <summary>The product that the player has started to buy with this card.</summary>
     [State] public rk.CashProduct? purchasedPrd;
 
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
@@ -24,13 +24,13 @@ public class CashProductInfoController : Component
 
     public void BuyCashProduct()
     {
-        // a pass that the player has shows no price to press
+        // Ignores clicks on a pass that the player already has.
         if (dm.Alive() && Product is not { USER_PAYMENT_SEQ: not 0 })
             CashProductPurchase.Ask(purchasedPrd = Product,
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
 
-    /// <summary>Opens the steps of a level package that the player has.</summary>
+    /// <summary>Shows the steps of a level package that the player owns.</summary>
     public void OpenSteps()
     {
         if (Product is { } package)
@@ -39,7 +39,7 @@ public class CashProductInfoController : Component
 
     void Buy() => MainDataManager.getCashProductDataManager()?.BuyCashProduct(purchasedPrd!);
 
-    /// <summary>Redraws the list, which shows what can still be bought.</summary>
+    /// <summary>Reloads the product list after a purchase, to show what can still be bought.</summary>
     public void PurchaseEvent()
     {
         if (purchasedPrd == null)
@@ -55,7 +55,8 @@ public class CashProductInfoController : Component
 
 static class CashProductPurchase
 {
-    /// <summary>Asks before a purchase. The popup stays open: the purchase closes it.</summary>
+    /// <summary>Asks the player to confirm a purchase. Confirming doesn't close the popup; the purchase does that
+    /// later.</summary>
     public static void Ask(rk.CashProduct? product, string popupName, Action buy)
     {
         if (product == null)
@@ -76,7 +77,7 @@ static class CashProductPurchase
     }
 }
 
-/// <summary>The notice on how a purchase can be withdrawn.</summary>
+/// <summary>Shows how to cancel a purchase and get a refund.</summary>
 public class CashPopupController : Component
 {
     public string popup_name = "CashProductRefundInfoPopup";
@@ -100,7 +101,7 @@ public class CashPopupController : Component
             ?.setInfo(L.T("청약철회 규정 문구"), msgText);
 }
 
-/// <summary>Logs which part of the store the player looks at.</summary>
+/// <summary>Logs which tab of the store the player opens.</summary>
 public class HVLogController : Component
 {
     public void SetLog(SceneObject go)

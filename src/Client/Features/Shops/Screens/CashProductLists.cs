@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Loads what the chosen tab of the store sells for money.</summary>
+/// <summary>Loads the real-money products of the selected store tab.</summary>
 public class CashProductListController : Component
 {
     [State] public string productTab = "";
@@ -29,7 +29,7 @@ public class CashProductListController : Component
     }
 }
 
-/// <summary>Checks for paid but undelivered products each time its screen is shown.</summary>
+/// <summary>Checks for products that were paid but not delivered, each time its screen is shown.</summary>
 public class CashProductGetRemainTxController : Component
 {
     public SceneObject? StoreKit;
@@ -50,19 +50,20 @@ public class CashProductGetRemainTxController : Component
     }
 }
 
-/// <summary>Shows the passes with what the player holds of them.</summary>
+/// <summary>Loads the list of passes, including the player's state of each.</summary>
 public class CashProductFlatrateListController : Component
 {
     protected override void OnEnabled() => MainDataManager.getCashProductDataManager()?.loadCashProductFlatrateList(true);
 }
 
-/// <summary>A pass: to buy, to take today's goods from, or done for today.</summary>
+/// <summary>The buttons of a pass. Shows whether the player can buy it, collect today's reward, or has already
+/// collected it.</summary>
 public class CashProductFlatrateInfoController : Component
 {
     public bool IsNeedUserPayment;
     public SceneObject? BuyDesc, NoneBuyDesc, btnBuy, btnDisabled, btnReceive, btnComplete;
 
-    /// <summary>Loads the state each time the row is shown.</summary>
+    /// <summary>Updates the buttons each time the row is shown.</summary>
     protected override void OnEnabled()
     {
         SceneObject?[] buttons = [btnBuy, btnDisabled, btnReceive, btnComplete];
@@ -92,7 +93,7 @@ public class CashProductFlatrateInfoController : Component
     }
 }
 
-/// <summary>A level package with its steps.</summary>
+/// <summary>The page of a level package. It lists the steps.</summary>
 public class CashProductLevelupListController : Component
 {
     public SceneObject? goBtnBuy, goBtnDisable;
@@ -116,7 +117,7 @@ public class CashProductLevelupListController : Component
             Manager?.LoadSuppliedUserPaymentLv(cashProductSeq);
     }
 
-    /// <summary>Updates the buttons when the steps have loaded.</summary>
+    /// <summary>Updates the buttons after the steps have loaded.</summary>
     public void SetBtns()
     {
         var package = Manager?.GetValCashProduct();
@@ -153,7 +154,7 @@ public class CashProductLevelupListController : Component
     }
 }
 
-/// <summary>One step of a level package.</summary>
+/// <summary>One step of a level package, with its button for claiming the reward.</summary>
 public class CashProductLevelupInfoController : Component
 {
     public SceneObject? goBtnReceive, goBtnComplete;
@@ -176,7 +177,7 @@ public class CashProductLevelupInfoController : Component
     }
 }
 
-/// <summary>Shows the rewards of a pass or a step.</summary>
+/// <summary>A popup with the rewards of a pass or of a level package step.</summary>
 public class CashProductItemReceivePopupController : Component
 {
     public GridMapper? _RewardGridMapper;

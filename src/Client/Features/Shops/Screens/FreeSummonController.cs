@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Shows a marker while a free summon of armour or a weapon is left.</summary>
+/// <summary>Shows a marker while a free summon for armour or weapons is available.</summary>
 public class FreeSummonController : Component
 {
-    /// <summary>The marker, shown while a free summon is left.</summary>
+    /// <summary>The object shown while a free summon is available.</summary>
     public SceneObject? Popup;
 
     protected override void OnEnabled() => Check();
@@ -12,7 +12,7 @@ public class FreeSummonController : Component
     public bool CheckArmor() => IsFree("SUMMON_ARMOR");
     public bool CheckWeapon() => IsFree("SUMMON_WEAPON");
 
-    // Whether a free summon is available; false when the tables lack the market, its free product or that product's
+    // Whether a free summon is available. False if the tables contain no such market, free product or display
     // condition.
     static bool IsFree(string marketType)
     {

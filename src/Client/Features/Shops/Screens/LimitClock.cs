@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>The time until a sold-out product is available again.</summary>
+/// <summary>Displays the time until a sold-out product is available again.</summary>
 static class LimitClock
 {
-    /// <summary>Shows the time until the counter begins anew, if all its tries are used. The clock stays as it is while
-    /// the counter or its row isn't there.</summary>
+    /// <summary>Shows the time until the purchase limit resets, if the limit is reached. Does nothing if the limit or
+    /// the player's count is missing.</summary>
     public static void Show(TimerController? clock, int tryCntIdx, rk.TryCnt? limit, rk.UserTryCnt? used)
     {
         if (!clock.Alive() || tryCntIdx > 0 && (limit == null || used == null))

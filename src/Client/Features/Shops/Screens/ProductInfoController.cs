@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The buttons of a product for in-game currency. Each press asks first, and remembers its own
-/// product.</summary>
+/// <summary>The buttons of a product sold for in-game currency. Each click opens a confirmation, which keeps the
+/// clicked product even if the card changes.</summary>
 public partial class ProductInfoController : Component
 {
     const string Toast = "ToastAlertPopup";
 
-    /// <summary>The popup that asks before a purchase.</summary>
+    /// <summary>The name of the popup that asks the player to confirm a purchase.</summary>
     public string BuyPopup = "";
     public TimerController? Timer;
     [State] public DataMapper? dm;
@@ -69,8 +69,8 @@ public partial class ProductInfoController : Component
 
     static string? Error(int code) => L.T(RkErrors.ErrString[code]);
 
-    // Asks before a donation when guild tokens are at their cap: a donation gives some, too, and they would come by
-    // mail.
+    // A donation also earns guild tokens. If the player already has the maximum, asks first, because the tokens would
+    // arrive by mail.
     static void AskAboutTokens(Action next)
     {
         const string Tokens = "GTK";
@@ -104,7 +104,8 @@ public partial class ProductInfoController : Component
 
     static void Buy(rk.Product product, string market, int count, SceneObject question)
     {
-        PopupManager.close(question);   // not the front popup: a second click on the question would pay again
+        // Closes this confirmation itself, not just the top popup. Otherwise a second click on it would pay again.
+        PopupManager.close(question);
         if (MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) is not { } rewards)
         {
             PopupManager.ToastAlert(L.T("구매할 제품이 없습니다."), Toast, 2);
@@ -144,12 +145,12 @@ public partial class ProductInfoController : Component
     }
 }
 
-/// <summary>Asks how many of a product to buy, and shows the total price.</summary>
+/// <summary>Lets the player choose how many of a product to buy, and shows the total price.</summary>
 public class ProductCountController : CountChooser
 {
     const int MostAtOnce = 99;
 
-    /// <summary>Shown only for products of which one can buy several.</summary>
+    /// <summary>Shown only for products that can be bought several at a time.</summary>
     public SceneObject? Chooser;
     public Label? Total;
 
@@ -177,10 +178,10 @@ public class ProductCountController : CountChooser
     public void AddCount() => Step(1);
     public void SubCount() => Step(-1);
 
-    /// <summary>Sets the largest count that the player can pay.</summary>
+    /// <summary>Sets the highest count that the player can afford.</summary>
     public void MaxCount() => SetCount((int)Math.Min(maxCnt, price > 0 ? held / price : maxCnt));
     public void setCountBySlider() => FollowSlider();
 }
 
-/// <summary>Marks a layout whose products have counters.</summary>
+/// <summary>Marks a layout that contains products with a purchase limit. It has no code.</summary>
 public class TryCountResetController : Component;

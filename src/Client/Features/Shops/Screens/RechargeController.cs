@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// <summary>Stands behind recharge buttons: each opens the store on the tab that sells one currency.</summary>
+/// <summary>Handles the recharge buttons. Each opens the store tab that sells one currency.</summary>
 public class RechargeController : Component
 {
-    /// <summary>Scenes that show the store's tabs already, so that they are only switched.</summary>
+    /// <summary>The names of scenes that already contain the store's tabs. There, a button only switches the
+    /// tab.</summary>
     public List<string> findManagerSceneList = [];
 
-    /// <summary>The resource bar, if it is to show the chosen shop's currencies.</summary>
+    /// <summary>The resource bar, if it should show the currencies of the opened shop.</summary>
     public UserResourceBundleController? urbd;
 
     List<VLTabManager>? managerList;

@@ -2,19 +2,20 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The banners of the store: pictures that the server names, one after the other. A touch leads to what they
-/// advertise.</summary>
+/// <summary>The store's banners. Shows images from the server one after the other. A click opens what the banner
+/// advertises.</summary>
 public class StoreBannerController : Component
 {
     const int LargestPicture = 8 << 20;
 
     public TextureWidget? banner_texture;
 
-    /// <summary>The template of a page dot.</summary>
+    /// <summary>The name of the template for the dots that show the position of the current banner, one dot for each
+    /// banner.</summary>
     public string dp_slot_name = "";
     public UIGrid? grid;
 
-    /// <summary>Seconds for which each banner is shown.</summary>
+    /// <summary>How long each banner is shown, in seconds.</summary>
     public float delayTime = 3;
     public SceneObject? rightBtn, leftBtn;
 
@@ -73,7 +74,7 @@ public class StoreBannerController : Component
         VLUtil.ResetPosition(grid);
     }
 
-    // Shows a banner; the index wraps around at both ends.
+    // Shows the banner with index `i`, which wraps around at both ends.
     void SetBanner(int i)
     {
         selected_idx = i >= banner_list.Count ? 0 : i < 0 ? banner_list.Count - 1 : i;
@@ -96,7 +97,7 @@ public class StoreBannerController : Component
             banner_texture.mainTexture = picture;
     }
 
-    // Downloads a picture. Only readable ones are cached; others are tried again at the next showing.
+    // Downloads an image. Only valid images are cached; others are downloaded again the next time.
     IEnumerator Fetch(string url)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))

@@ -1,13 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The members' page: one VIP level at a time, with what it grants and its reward.</summary>
+/// <summary>The membership page. Shows one VIP level at a time, with its benefits and its reward.</summary>
 public class UserVipInfoController : Component
 {
     public Label? Title_lb;
     public GridMapper? _gridMapper, _RewardGridMapper;
     public SceneObject? EmptyLayer, RewardLayer;
 
-    /// <summary>The buttons for a reward that was taken, that can be taken, and that is still ahead.</summary>
+    /// <summary>The buttons for a reward that is already claimed, one that can be claimed, and one of a higher
+    /// level.</summary>
     public SceneObject? RewardBtn, RewardBtn1, RewardBtn2;
     public SceneObject? LeftArrowBtn, RightArrowBtn;
 
@@ -17,7 +18,7 @@ public class UserVipInfoController : Component
 
     static rk.UserInfo? Player => MainDataManager.userInfoMgr?.getUserInfo();
 
-    // The highest level whose reward the player has taken.
+    // The highest VIP level whose reward the player has claimed.
     static long Claimed => MainDataManager.userInfoMgr?.getUserResource("VRL").ALL_AMT ?? 0;
 
     protected override void OnEnabled()
@@ -77,7 +78,7 @@ public class UserVipInfoController : Component
         Draw();
     }
 
-    /// <summary>Takes the reward of the level. Rewards are taken one level after the other.</summary>
+    /// <summary>Claims the reward of the displayed level. Rewards must be claimed in order of their levels.</summary>
     public void ReceiveReward()
     {
         var level = focusVipLv;

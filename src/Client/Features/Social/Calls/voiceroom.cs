@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>The publisher's voice rooms, which the world's server keeps for its players.</summary>
+/// <summary>Voice rooms, which the world's server manages for its players.</summary>
 public static class voiceroom
 {
     public static void join(Session session, string? room_tag, bool speak, Action<join_res, APIError?> cb)
@@ -14,7 +14,7 @@ public static class voiceroom
         => session.CallAsList("voiceroom.leave", NORMAL, cb);
     public struct leave_res { public bool _0; public readonly bool ret => _0; }
 
-    /// <summary>Switches the player's microphone. The reply is false when the player has no right to speak in this
+    /// <summary>Switches the player's microphone on or off. The reply is false if the player may not speak in this
     /// room.</summary>
     public static void set_speak(Session session, bool speak, Action<set_speak_res, APIError?> cb)
         => session.CallAsList("voiceroom.set_speak", NORMAL, cb, speak);

@@ -2,13 +2,13 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a chat line.
+// Display properties of a chat message.
 public partial class ChatMsg
 {
     const string PlayersLine = "M", EmoticonSpace = "        ";
 
-    /// <summary>The channel as the line shows it. It is worked out at the first read and then cached, for it depends on
-    /// who is signed in.</summary>
+    /// <summary>The channel's name as the chat shows it. Computed on first use and cached, because it depends on who is
+    /// signed in.</summary>
     public string CHANNEL_NAME
     {
         get
@@ -43,10 +43,10 @@ public partial class ChatMsg
         => !string.IsNullOrEmpty(MESSAGE_URL) ? $"{CHANNEL_NAME} {LangUtil.FilterUrlex(MESSAGE_URL)}"
             : CHANNEL is "ST" or "NT" ? CHANNEL_NAME : "";
 
-    /// <summary>The text with a link to its player or item.</summary>
+    /// <summary>The channel's name and the link to a player or item; empty without a link.</summary>
     public string DP_MESSAGE_URL => string.IsNullOrEmpty(MESSAGE_URL) ? "" : $"{CHANNEL_NAME} {MESSAGE_URL}";
 
-    /// <summary>The line's whole text, with room for a small emoticon.</summary>
+    /// <summary>The message's whole text, with a gap at its start if it has an emoticon.</summary>
     public string DP_MESSAGE_ONE_ST
         => CHAT_TYPE == PlayersLine || CHANNEL is "ALL" or "ST" or "ADS"
             ? $"{DP_MESSAGE_NO_URL}: {(HasEmoticon ? L.T(EmoticonSpace) : "")}{DP_MESSAGE_TEXT}"
@@ -71,10 +71,10 @@ public partial class ChatMsg
 
 public partial class Emoticon
 {
-    /// <summary>The emoticon's key in a chat line.</summary>
+    /// <summary>The key that stands for the emoticon in a chat message.</summary>
     public string KEY => $"{EMOTICON_TYPE}_{EMOTICON_KEY}";
 
-    /// <summary>The emoticons of this one's group, without the group's thumbnail.</summary>
+    /// <summary>The emoticons of the same group, without the group's thumbnail.</summary>
     public List<Emoticon> EMOTICON_LIST => MainDataProvider.getEmoticonProvider()?.getList()
         .FindAll(row => row.THUMB_TYPE != "THUMBNAIL" && row.EMOTICON_TYPE == EMOTICON_TYPE) ?? [];
 }

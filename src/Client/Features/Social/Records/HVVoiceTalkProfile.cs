@@ -13,7 +13,7 @@ public partial class HVVoiceTalkProfile
 
     string? Seq => VoiceTalkProfile?.NickName;
 
-    /// <summary>The member's name; a placeholder if the party and the guild don't have it.</summary>
+    /// <summary>The member's name, or a placeholder if the member isn't in the party or guild list.</summary>
     public string? USER_NAME => Find() ?? L.T("알 수 없는 사용자");
 
     string? Find()
@@ -31,7 +31,7 @@ public partial class HVVoiceTalkProfile
         }
     }
 
-    /// <summary>For the player: whether the microphone is on. For others: whether the player hears them.</summary>
+    /// <summary>For the player: whether the microphone is on. For other members: whether they aren't muted.</summary>
     public bool TALK_STATE => VoiceTalkProfile != null && MainDataManager.getVoiceTalkDataManager() is { } voices
         && (IS_OTHER_USER ? !voices.isLocalMutedVoiceTalkProfile(Seq) : voices.getUserSpeakVoiceTalk());
 }

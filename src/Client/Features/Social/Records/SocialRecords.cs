@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A mail with its attachment. A FROM_USER_SEQ below 0 is an NPC's index, negated.</summary>
+/// <summary>A mail with its attachment. If FROM_USER_SEQ is negative, the sender is the NPC with that index.</summary>
 public partial class Message
 {
     public long SEQ, FROM_USER_SEQ, TO_USER_SEQ;
@@ -19,10 +19,10 @@ public partial class Message
     public string? FROM_USER_NAME;
 }
 
-/// <summary>A mailbox; it holds nothing.</summary>
+/// <summary>The mailbox. An empty class: only its type is used.</summary>
 public partial class Post;
 
-/// <summary>A line of the chat window.</summary>
+/// <summary>A message in the chat window.</summary>
 public partial class ChatMsg
 {
     [ClientState] public string? CHAT_TYPE, CHANNEL, MESSAGE, MESSAGE_URL;
@@ -31,7 +31,7 @@ public partial class ChatMsg
     string channel_name = "";
 }
 
-/// <summary>An emoticon of the chat, or the thumbnail of a group (table EMOTICON).</summary>
+/// <summary>A chat emoticon, or the thumbnail of an emoticon group (table EMOTICON).</summary>
 public partial class Emoticon
 {
     public string? THUMB_TYPE, EMOTICON_TYPE, EMOTICON_KEY;
@@ -48,12 +48,12 @@ public partial class Friend
     public UserInfo? FR_USER_INFO;
     public UnitInfo? FR_MAIN_UNIT;
 
-    /// <summary>"Y" while picked for a new group talk.</summary>
+    /// <summary>"Y" while the friend is selected for a new group talk, else "N".</summary>
     public string IS_GROUP_TALK_CHECKED { get; set; } = "N";
     public UserInfo? USER_INFO { get; set; }
 }
 
-/// <summary>The messenger; it holds nothing.</summary>
+/// <summary>Represents the messenger. It has no data.</summary>
 public partial class Talk;
 
 /// <summary>A message of a talk room.</summary>
@@ -64,7 +64,7 @@ public partial class TalkMsg
     public string? MSG, MSG_TYPE;
 }
 
-/// <summary>A member of a talk room.</summary>
+/// <summary>A talk room and one of its members.</summary>
 public partial class TalkRoom
 {
     public long USER_SEQ;
@@ -105,13 +105,13 @@ public partial class BASIC_USER_INFO
     public string? USER_NAME, WORLD_NAME;
 }
 
-/// <summary>A message of the publisher's talk; it holds nothing.</summary>
+/// <summary>A message of the publisher's messenger. An empty class: only its type is used.</summary>
 public partial class HVTalkMessage;
 
-/// <summary>A room of the publisher's talk; it holds nothing.</summary>
+/// <summary>A room of the publisher's messenger. An empty class: only its type is used.</summary>
 public partial class HVTalkRoom;
 
-/// <summary>Somebody in a voice room.</summary>
+/// <summary>A member of a voice room.</summary>
 public partial class VoiceSeat
 {
     public long USER_SEQ;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the chat small again, and from its newest line, each time it opens.</summary>
+/// <summary>Resets the chat to its small size and to the newest message each time it opens.</summary>
 public class ChatRefreshController : Component
 {
     public TooglePanelClipSize? tpc;
@@ -18,7 +18,7 @@ public class ChatRefreshController : Component
     }
 }
 
-/// <summary>Does nothing with what is typed.</summary>
+/// <summary>Clears the text field when the player submits it. The text isn't sent.</summary>
 public class ChatManager : Component
 {
     public void onSubmit(InputField input)
@@ -28,13 +28,13 @@ public class ChatManager : Component
     }
 }
 
-/// <summary>Names the channel of an element in a layout.</summary>
+/// <summary>Stores the chat channel of an element in a layout.</summary>
 public class ChatTypeSelectController : Component
 {
     public string Chat_Type = "";
 }
 
-/// <summary>Gives all text fields below it the length that the settings allow.</summary>
+/// <summary>Applies the maximum text length from the settings to all text fields below this object.</summary>
 public class InputLimitSetController : Component
 {
     const int LongestName = 8;

@@ -2,8 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Follows the link that is tapped in a chat line: to a player, an item, or a party that seeks
-/// members.</summary>
+/// <summary>Handles taps on links in a chat message: to a player, an item, or a party that seeks members.</summary>
 public class ChatClickController : Component
 {
     const string InviteEnding = "_INVITE";
@@ -50,7 +49,7 @@ public class ChatClickController : Component
             ChatParent.OrNull()?.ShowPopup(item);
     }
 
-    /// <summary>Invites the player of a link. `s` is the player's key and "_INVITE".</summary>
+    /// <summary>Invites the player of a link. `s` is the player's number followed by "_INVITE".</summary>
     public void InviteParty(string s)
     {
         if (Parties?.CURRENT_PARTY is { } party && string.IsNullOrEmpty(party.PARTY_ID) && party.MANAGER != OwnSeq)
@@ -103,8 +102,7 @@ public class ChatDpController : Component
     public string SlotKey = "";
     [State] public SceneObject? lastObj;
 
-    /// <summary>Shows a line. A line of the system carries the number of its message where others have a
-    /// player's.</summary>
+    /// <summary>Shows the latest chat message if it is an announcement.</summary>
     public void displayChat()
     {
         if (MainDataManager.getChatDataManager()?.LastMsg is not { CHANNEL: "ST" or "ADS" } line

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-// The lines on show.
+// The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // The distance from the newest line within which the view still follows new ones.
+    // Distances outside the view at which a message still counts as visible.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -16,7 +16,7 @@ public partial class ChatListController
 
     ScrollView? View => ChatTable.Alive() ? ChatTable.GetComponentAbove<ScrollView>() : null;
 
-    /// <summary>Draws new lines. If the player has scrolled up, the view doesn't move.</summary>
+    /// <summary>Adds new messages to the list. If the player has scrolled up, the view doesn't move.</summary>
     public void drawChatList()
     {
         if (Chat is not { } chat)
@@ -30,7 +30,7 @@ public partial class ChatListController
             .Where(entry => entry.Template != null).ToList();
         var before = ChatTable.Object.Children.Count > 0 ? ChatTable.Object.Children[^1] : null;
         SceneObject? shown = null;
-        // older lines would be removed again at once
+        // Skip older messages, because they would be removed again at once.
         foreach (var (line, number, template) in lines.Skip(lines.Count - SlotLimit))
         {
             if (PrefabMananger.SlotInstantiateToParentLocalZero(template!, ChatTable.Transform) is not { } slot)
@@ -53,7 +53,7 @@ public partial class ChatListController
             LayOutInPlace(before);
     }
 
-    // Lays the lines out. New ones push the others up; the view follows, so that they seem to stay.
+    // Lays out the messages after new ones were added, and scrolls so that the visible ones stay in place.
     void LayOutInPlace(SceneObject? seen)
     {
         var height = seen.Alive() ? seen.Transform.LocalPosition.Y : 0;
@@ -62,7 +62,7 @@ public partial class ChatListController
             view.MoveRelative(new(0, height - seen.Transform.LocalPosition.Y, 0));
     }
 
-    // The template of a line; null for lines that this panel doesn't show.
+    // Returns the template of a message, or null if this panel doesn't show it.
     string? TemplateOf(rk.ChatMsg line) => line.CHANNEL switch
     {
         Battle => IsBattle || IncludeBattle ? SlotBattleKey : null,
@@ -76,7 +76,7 @@ public partial class ChatListController
     static bool IsShown(string channel, string key)
         => channel == key || key == Region && channel.Contains(Region) || key == All && channel != Battle;
 
-    /// <summary>Shows one channel alone, or with "ALL" every one except battles.</summary>
+    /// <summary>Shows only one channel. "ALL" shows every channel except for battle messages.</summary>
     public void SetFilter(string value)
     {
         if (value == show_key)
@@ -91,10 +91,10 @@ public partial class ChatListController
             View.OrNull()?.ResetPosition();
     }
 
-    // The channel of a slot, from its name "MSG_number_channel"; a camp's channel has a part more.
+    // Returns a slot's channel from its name "MSG_number_channel". A camp's channel itself contains another "_".
     static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
 
-    // --- The item of a link
+    // --- The item behind a link
 
     public void ShowPopup(rk.Item it)
     {

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// Sends the player's lines, and shows their price.
+// Sends the player's messages, and shows what they cost.
 public partial class ChatListController
 {
     const string Megaphone = "MEGAPHONE", ChatPopup = "ChatRoot";
@@ -13,7 +13,7 @@ public partial class ChatListController
 
     static ItemDataManager? Items => MainDataManager.itemMgr;
 
-    /// <summary>Sends a line. It is shown only when the server sends it back.</summary>
+    /// <summary>Sends a message. The chat shows it only when the server sends it back.</summary>
     public void SendChat(InputField input)
     {
         var text = input.value;
@@ -22,7 +22,8 @@ public partial class ChatListController
             return;
         input.value = "";
         if (input.IsActiveAndEnabled)
-            input.isSelected = true;   // Enter has ended the editing: a frame later, the next letter would be lost
+            // Enter has ended the editing. Select the field again at once, so that the next letter isn't lost.
+            input.isSelected = true;
         if (text.Length > MAX_LENGTH)
             text = text[..MAX_LENGTH];
         var to = ch == Whisper ? Friends?.getWhisperUser() ?? 0 : 0;
@@ -72,10 +73,10 @@ public partial class ChatListController
 
     static void Toast(string? text) => PopupManager.ToastAlert(text, "ToastAlertPopup", 2);
 
-    // --- The price of the world's channel
+    // --- The price of the world channel
 
-    // Takes the price for a line to the whole world: a megaphone goes first. Without one the player pays, or is led to
-    // the shop and back. Returns whether the line can be sent.
+    // Checks the price of a message to the whole world. A megaphone is used first. Without one, the player pays, or is
+    // led to the shop and back. Returns whether the message can be sent.
     bool PaysForWorld()
     {
         setProviderIfNull();
@@ -108,7 +109,7 @@ public partial class ChatListController
         };
     }
 
-    // Tells the price, once for each player.
+    // Tells the player what messages in the world channel cost, before the first one.
     void setAllChannel()
     {
         setProviderIfNull();
@@ -131,7 +132,7 @@ public partial class ChatListController
             SetComboBoxActivate("ITEM");
     }
 
-    // Shows how many megaphones are left, or the price without one.
+    // Shows how many megaphones are left or, without any, the price of a message.
     void SetComboBoxActivate(string type)
     {
         if (!ComboBox_allObj_item.Alive() || !ComboBox_allObj_res.Alive())

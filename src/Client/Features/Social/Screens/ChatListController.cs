@@ -2,36 +2,37 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The chat's panel: its lines, and what the player says. The big chat and the few lines on the main screen
-/// both are one.</summary>
+/// <summary>The chat panel, which shows messages and sends the player's own. Used for the large chat and for the short
+/// one on the main screen.</summary>
 public partial class ChatListController : Component
 {
     const string World = "WD", Region = "CH", Party = "PT", Whisper = "W", Battle = "BT", All = "ALL";
 
     static long USER_SEQ;
 
-    // The key of a setting, the player's last channel, and whether the price of the world channel was shown.
+    // Names and a value for the stored settings of the chat.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
-    /// <summary>The table of the lines, the newest at the bottom.</summary>
+    /// <summary>The list of messages, newest at the bottom.</summary>
     public Table? ChatTable;
 
-    /// <summary>Templates of the kinds of lines.</summary>
+    /// <summary>Templates for the different kinds of messages.</summary>
     public string SlotKey = "ChatMsgSlot2", SlotSystemKey = "ChatSystemSlot", SlotNoticeKey = "ChatSystemSlot",
         SlotAdsKey = "ChatAdsSlot", SlotBattleKey = "ChatBattleSlot";
 
-    /// <summary>Whether only the lines of battles are shown, and whether these are shown among the others.</summary>
+    /// <summary>`IsBattle`: whether to show only battle messages. `IncludeBattle`: whether to show them among the
+    /// others.</summary>
     public bool IsBattle, IncludeBattle;
 
-    /// <summary>Input rows, of which the one for the channel is shown.</summary>
+    /// <summary>Input bars. Only the one for the current channel is shown.</summary>
     public SceneObject? NormalInputLayer, WorldInputLayer, WhisperInputLayer, BattleInputLayer;
     public SceneObject? WhisperSelectButton, InputSelect;
     public Label? WhisperNameLabel;
 
-    /// <summary>Labels that show the channel of the next line.</summary>
+    /// <summary>Labels that show the channel for the next message.</summary>
     public Label?[]? ChannelLabels;
 
-    /// <summary>Boxes with the price of a line to the whole world: an item, or a currency.</summary>
+    /// <summary>Boxes that show the price of a message to the whole world: as an item, or as a currency.</summary>
     public SceneObject? ComboBox_allObj_item, ComboBox_allObj_res;
     public InputField?[]? inputs;
     public SceneObject? EmoticonLayer;
@@ -84,12 +85,14 @@ public partial class ChatListController : Component
         var seq = MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
         if (USER_SEQ != seq || PP_KEY == "")
             (USER_SEQ, PP_KEY, CHAT_TAB) = (seq, $"ALL_CHAT_ALARM_{seq}", $"CHAT_TAB_{seq}");
-        POPUP_OPENED = KeyValueStore.GetText(PP_KEY, "N");   // another player may not have been told yet
+        // Another player may have signed in. So read again whether this one has already seen the message about the
+        // price.
+        POPUP_OPENED = KeyValueStore.GetText(PP_KEY, "N");
     }
 
     // --- Channels
 
-    /// <summary>Chooses the channel for the player's next lines, and the input bar that belongs to it.</summary>
+    /// <summary>Selects the channel for the player's next messages, and shows its input bar.</summary>
     public void SetChannelByType(string channel_type)
     {
         KeyValueStore.Set(CHAT_TAB, channel_type);
@@ -151,7 +154,7 @@ public partial class ChatListController : Component
         WhisperSelectButton.OrNull()?.SetActive(whisper);
     }
 
-    /// <summary>Changes to whispering after a player was chosen for that.</summary>
+    /// <summary>Switches to whispering if a new whisper target was chosen.</summary>
     public void NewWhisperCheck()
     {
         if (!mng.Alive() || Friends?.isNewWhisper() != true)

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The emoticon list's large picture.</summary>
+/// <summary>The large preview picture of the emoticon list.</summary>
 public class EmoticonThumbController : Component
 {
     public TextureWidget? Thumbnail;
 
-    /// <summary>The area that the picture fills.</summary>
+    /// <summary>The area that the emoticon's preview picture fills.</summary>
     public Panel? viewLayer;
     public DataMapper? dm;
 
@@ -21,7 +21,7 @@ public class EmoticonThumbController : Component
 /// <summary>An entry of the emoticon list.</summary>
 public class EmoticonSlotController : Component
 {
-    /// <summary>Whether the emoticon is taken from the DataMapper on this object when it is shown.</summary>
+    /// <summary>Whether the slot takes its emoticon from the `DataMapper` on this object.</summary>
     public bool IsEmoticonSlot = true;
     [State] public rk.Emoticon? emoticon;
 
@@ -37,10 +37,10 @@ public class EmoticonSlotController : Component
             emoticon = mapper.data as rk.Emoticon;
     }
 
-    /// <summary>Selects the emoticon for the next line.</summary>
+    /// <summary>Selects the emoticon for the next message.</summary>
     public void SelectEmoticon()
     {
-        RefreshData();   // the list may have filled the slot after it was shown
+        RefreshData();   // The list may have changed the slot's data since it was shown.
         MainDataManager.getChatDataManager()?.SelectEmoticon(emoticon);
     }
 
@@ -54,7 +54,7 @@ public class EmoticonSlotController : Component
     }
 }
 
-/// <summary>The emoticon that will go with the next line.</summary>
+/// <summary>Shows the emoticon that will be sent with the next message.</summary>
 public class EmoticonController : Component
 {
     public SceneObject? prev_layer;
@@ -85,19 +85,19 @@ public class EmoticonController : Component
     }
 }
 
-/// <summary>Draws the emoticon of a list's entry when it is shown; its DataMapper has the row by then.</summary>
+/// <summary>Draws the emoticon of a list entry when the entry is shown.</summary>
 public class EmoticonSlotPicture : Component
 {
     protected override void OnEnabled() => Object.GetComponent<EmoticonTextureController>().OrNull()?.SetEmoticon();
 }
 
-/// <summary>The picture of the emoticon in its DataMapper, cut to one frame.</summary>
+/// <summary>Shows the emoticon from its DataMapper, clipped to one frame of the picture.</summary>
 public class EmoticonTextureController : Component
 {
     public TextureWidget? emoticon_texture;
     public Panel? view_layer;
 
-    /// <summary>The number of frames in the picture. The layout only shows the first.</summary>
+    /// <summary>The number of frames in the picture. Only the first one is shown.</summary>
     public int FRAME_COUNT = 1;
     [State] public string key = "";
     [State] public rk.Emoticon? emoticon;
@@ -129,7 +129,7 @@ public class EmoticonTextureController : Component
     }
 }
 
-/// <summary>The emoticon of a chat line. It stands on an object that is shown only for lines that have one.</summary>
+/// <summary>Shows the emoticon of a chat message. Its object is only active for messages that have one.</summary>
 public class ChatMsgSlotController : Component
 {
     public DataMapper? chatMsg_dm, emoticon_dm;
@@ -150,7 +150,7 @@ public class ChatMsgSlotController : Component
     }
 }
 
-/// <summary>Hides the emoticon of a line that is scrolled out of view.</summary>
+/// <summary>Hides the emoticon of a message that is scrolled out of view.</summary>
 public class TableChildOnOffController : Component
 {
     public SceneObject? Emoticon_Layer;
@@ -178,7 +178,7 @@ public class TableChildOnOffController : Component
     }
 }
 
-/// <summary>The menu by which the hero shows a feeling in the field.</summary>
+/// <summary>The menu of emotions that the hero can perform in the field.</summary>
 public class EmotionController : Component
 {
     const float TimeToStand = 0.4f;

@@ -8,7 +8,8 @@ public class FriendSearchController : Component
     public void SearchFriend(InputField input) => MainDataManager.getFriendDataManager()?.SearchFriendList(input.value);
     public void clearSearchFriend(InputField input) => input.value = "";
 
-    /// <summary>Chooses the notice of a tab with an empty list.</summary>
+    /// <summary>Shows the layers for a tab: the search, or the notice for an empty list of friends or guild
+    /// members.</summary>
     public void setGridByTabName(string now_TabKey, SceneObject normal, SceneObject search, SceneObject friend_empty,
         SceneObject guild_empty, SceneObject g_member_empty)
     {
@@ -24,7 +25,7 @@ public class FriendSearchController : Component
     }
 }
 
-/// <summary>Redraws a list of friends once after any number of changes.</summary>
+/// <summary>Redraws a list of friends only once, however many changes there were.</summary>
 public class FriendsInfoController : Component
 {
     [State] public bool isFriendUpdate;
@@ -51,13 +52,13 @@ public class FriendsInfoController : Component
     }
 }
 
-/// <summary>Clears the found players when its screen is closed, so that the next search begins empty.</summary>
+/// <summary>Clears the search results when its screen is closed, so that the next search starts empty.</summary>
 public class ResetSearchedList : Component
 {
     protected override void OnDestroyed() => MainDataManager.getFriendDataManager()?.clearSearchFriendList();
 }
 
-/// <summary>Players around who may become friends.</summary>
+/// <summary>Lists players in the same field who could become friends.</summary>
 public class RecommendFriendListController : Component
 {
     public GridMapper? recommendGridMapper;

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield;
 
-/// <summary>The mailbox: how many mails there are, and taking them all.</summary>
+/// <summary>The mailbox screen: shows the number of mails, and takes all attachments at once.</summary>
 public class PostController : Component
 {
     public ScrollView? PostView;
@@ -24,7 +24,7 @@ public class PostController : Component
 
     public void onReceiveAllPost() => Mailbox?.receiveAllPost(DoReceive);
 
-    /// <summary>Shows what was taken out, a page for each press of OK.</summary>
+    /// <summary>Shows the received attachments page by page. OK leads to the next page.</summary>
     public void DoReceive()
     {
         if (PopupManager.showPopup("PostReceiveAllPopup", isFirst: true) is not { } popup)
@@ -48,7 +48,7 @@ public class PostController : Component
     }
 }
 
-/// <summary>Asks how many mails wait when its screen opens; the answer switches the red dots.</summary>
+/// <summary>Requests the number of waiting mails when its screen opens. The reply updates the red dots.</summary>
 public class PostCountLoader : Component
 {
     protected override void OnStarted() => MainDataManager.getUserInfoDataManager()?.LoadPostCount();
@@ -56,7 +56,7 @@ public class PostCountLoader : Component
     public void ShowHeroMsg() { }
 }
 
-/// <summary>A letter in the list.</summary>
+/// <summary>A mail in the list.</summary>
 public class PostMsgInfoController : Component
 {
     const int EndlessDays = 366;

@@ -30,7 +30,7 @@ public partial class Message
             : KnownItem is { } known ? Texts.Fill(itemFormat, known.ITEM_NAME, ATTACH_COUNT)
             : IS_ITEM_TYPE ? "" : other;
 
-    /// <summary>The remaining time as text.</summary>
+    /// <summary>The time until the mail expires, as text.</summary>
     public string? DP_CLOSE_DT_INFO => (CLOSE_AT - TimerUtil.getServerDateTime()) switch
     {
         { Days: >= EndlessDays } => L.T("무제한"),
@@ -46,7 +46,7 @@ public partial class Message
             : !string.IsNullOrEmpty(FROM_USER_NAME) ? FROM_USER_NAME
             : FROM_USER_SEQ.ToString(System.Globalization.CultureInfo.InvariantCulture);
 
-    /// <summary>The name of the hero who alone may take the attachment.</summary>
+    /// <summary>The name of the only hero who may take the attachment.</summary>
     public string DP_BELONG_HERO_NAME
     {
         get

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The switch that decides whether others may join the party without asking.</summary>
+/// <summary>The switch for whether others may join the party without a request.</summary>
 public class PartyAutoJoinController : Component
 {
     public void ChangeAutoJoinStatus()
@@ -18,7 +18,8 @@ public class PartyAutoJoinController : Component
     static void Refuse(int code) => PopupManager.showAlertPopup2(L.T("가입 형태 변경"), L.T(RkErrors.ErrString[code]));
 }
 
-/// <summary>Opens the party page on the party, or without one on the people who can be invited.</summary>
+/// <summary>Opens the party page on the tab of the player's party. Without a party, opens the tab for
+/// invitations.</summary>
 public class PartyController : Component
 {
     public string PopupMake = "PartyMakePopup";
@@ -30,7 +31,8 @@ public class PartyController : Component
 
     protected override void OnEnabled() => updateLayer();
 
-    /// <summary>Turns the page when a party begins or ends, but not with each change in it.</summary>
+    /// <summary>Changes the tab when the player joins or leaves a party. Other changes of the party are
+    /// ignored.</summary>
     public void OnPartyUpdated()
     {
         if (IsInParty != wasInParty)
@@ -46,7 +48,7 @@ public class PartyController : Component
             sqTabMgr.setTab2((wasInParty ? infoTab : requestTab).TabKey);
     }
 
-    /// <summary>Asks for the name of a party. The party itself begins only when somebody accepts an
+    /// <summary>Asks for the name of a new party. The party is only created when somebody accepts an
     /// invitation.</summary>
     public void makeParty()
     {
@@ -55,7 +57,7 @@ public class PartyController : Component
         if (body.inputList is [{ } first, ..])
         {
             first.defaultText = rk.Texts.Fill("{0}의 파티", MainDataManager.userInfoMgr?.getUserInfo()?.USER_NAME);
-            first.value = "";   // an empty field shows the new default
+            first.value = "";   // Clear the field so that it shows the new default text.
         }
         body.okAction = () =>
         {
@@ -68,7 +70,7 @@ public class PartyController : Component
     public void leaveParty() => MainDataManager.partyMgr?.leaveParty(null);
 }
 
-/// <summary>Shows the party itself.</summary>
+/// <summary>Shows the player's current party.</summary>
 public class PartyInfoController : Component
 {
     protected override void OnEnabled() => showParty();
@@ -80,7 +82,7 @@ public class PartyInfoController : Component
     }
 }
 
-/// <summary>Players who can be invited: friends, or those whom a search finds. A touch invites one.</summary>
+/// <summary>Lists players who can be invited: friends, or the results of a search. A tap invites the player.</summary>
 public class PartyInviteListController : ListController
 {
     [State] public string key = "";
@@ -119,7 +121,7 @@ public class PartyInviteListController : ListController
     public void DestroyAllChildren(UIGrid grid) => VLUtil.DestroyAllChildren(grid);
 }
 
-/// <summary>A party of a list. A touch asks whether to join it.</summary>
+/// <summary>A party in a list. A tap asks the player whether to join it.</summary>
 public class PartySlotController : Component
 {
     public void clicked()
@@ -134,8 +136,8 @@ public class PartySlotController : Component
     }
 }
 
-/// <summary>Tells toggles about the player's party: whether he leads it ("PARTY_MANAGER"), has one that outlives a
-/// dungeon ("OWN_PARTY"), or is in any, such as that of a dungeon.</summary>
+/// <summary>Tells toggles the player's party status: "PARTY_MANAGER" for leading a party, "OWN_PARTY" for a party that
+/// lasts beyond a dungeon, anything else for being in any party.</summary>
 public class PartyStatusController : Component, IToggleChecker
 {
     public string status = "";

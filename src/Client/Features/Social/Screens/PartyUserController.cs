@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>A member of the party, and what can be done with it.</summary>
+/// <summary>A member in the party list, with the actions for that member.</summary>
 public class PartyUserController : Component
 {
     [State] public DataMapper? dm;
 
-    /// <summary>Signs that the member is in the voice room, isn't muted, is talking, and is silent.</summary>
+    /// <summary>Icons for a member who is in the voice room, isn't muted, is talking, or is silent.</summary>
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
     const string UnitMade = "onPartyMemberOnField";
@@ -27,7 +27,7 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
-        // Subscribed also while hidden, because a member who joins later shows the slot again.
+        // Subscribe even if the slot is hidden, because this event can show it.
         heard = Parties;
         heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>
@@ -60,7 +60,7 @@ public class PartyUserController : Component
 
     public bool check() => Member != null;
 
-    // --- The voice room
+    // --- Voice chat
 
     public void setVoiceTalkSetting()
     {
@@ -95,10 +95,10 @@ public class PartyUserController : Component
 
     public void SetMute() { }
 
-    // --- The field
+    // --- The member's unit in the field
 
-    /// <summary>The portrait shows the member's life while it is in this field, and a touch makes it the hero's
-    /// target.</summary>
+    /// <summary>Makes the portrait show the member's health while the member is in this field. Tapping it then targets
+    /// the member.</summary>
     public void SetXHero()
     {
         if (!check() || Object.GetComponent<XUIHero>() is not { } portrait)
@@ -113,7 +113,7 @@ public class PartyUserController : Component
             Show(unit != null);
     }
 
-    // Makes the member the hero's target. If he has left this field since the portrait was set, opens his profile.
+    // Targets the member. If the member has left this field since the portrait was set, opens the profile instead.
     void Aim()
     {
         if (KBattleScript.s_instance.OrNull() is { } scene && scene.FindUserUnit(Seq) is { } unit)
@@ -122,7 +122,8 @@ public class PartyUserController : Component
             clicked();
     }
 
-    /// <summary>Shows or hides the slot; in a mode only members who take part have one.</summary>
+    /// <summary>Shows or hides the slot and updates its grid. In a game mode, only the members who take part have a
+    /// visible slot.</summary>
     public void Show(bool flag)
     {
         if (Object.ActiveSelf == flag)
@@ -131,7 +132,7 @@ public class PartyUserController : Component
         Object.GetComponentAbove<GridMapper>().OrNull()?.redrawActiveData();
     }
 
-    /// <summary>Loads the name of the member's guild. Only a guild war shows it.</summary>
+    /// <summary>Loads the name of the member's guild, which is shown only in guild wars.</summary>
     public void GetGuildName()
     {
         if (PvpDataManager.SELECTED_PVP is { PVP_TYPE: "GUILD_WAR" } && Member?.USER_INFO is { GUILD_SEQ: not 0 } user)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The player's own profile: on the main screen, and in full in a popup.</summary>
+/// <summary>Shows the player's own profile, both on the main screen and in the full profile popup.</summary>
 public class ProfileController : Component
 {
     protected override void OnEnabled() => setUserInfo();

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The actions on an entry of a list of friends or players. Its DataMapper holds a Friend or a UserInfo;
-/// actions for the other kind do nothing.</summary>
+/// <summary>Handles the buttons of an entry in a list of friends or players. The `DataMapper` holds either a `Friend`
+/// or a `UserInfo`. Actions meant for the other type do nothing.</summary>
 public class TalkFriendInfoController : Component
 {
     public rk.HVTalkRoom? talkRoom;
@@ -65,7 +65,7 @@ public class TalkFriendInfoController : Component
 
     static void Toast(string text, string? name) => PopupManager.ToastAlert(rk.Texts.Fill(text, name), "ToastAlertPopup", 2);
 
-    // --- Others
+    // --- Actions on any player
 
     public void sendWhisper()
     {
@@ -87,7 +87,8 @@ public class TalkFriendInfoController : Component
             Parties?.inviteUser(user.USER_SEQ);
     }
 
-    /// <summary>Passes the player to the list around this entry.</summary>
+    /// <summary>Selects this player in the surrounding list, for example to invite them. If the party is full, shows a
+    /// message instead.</summary>
     public void clicked2()
     {
         if (User is not { } user || Object.GetComponentAbove<ListController>() is not { } list)
@@ -135,7 +136,7 @@ public class TalkFriendInfoController : Component
         }, null);
     }
 
-    // --- A talk of several
+    // --- Group talk
 
     public void checkGroupTalkFriend()
     {
@@ -157,7 +158,7 @@ public class TalkFriendInfoController : Component
         Friends?.getGroupTalkListUpdated();
     }
 
-    // --- Conversations, which the messenger doesn't have
+    // --- Unused: the messenger has no conversations, but layouts call these
 
     public void SetLastTalkTime() { }
     public void SetLastTalkTimeTalkRoomPopup() { }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The messenger's header: friend requests, and the number of friends.</summary>
+/// <summary>The header of the messenger: an icon for new friend requests, and the number of friends.</summary>
 public class TalkController : Component
 {
     public SceneObject? FrdNewIconLayer;
@@ -19,7 +19,7 @@ public class TalkController : Component
     }
 }
 
-/// <summary>A button that leads to the friends.</summary>
+/// <summary>A button that opens the friends popup.</summary>
 public class TalkNotiController : Component
 {
     protected override void OnStarted()
@@ -29,13 +29,15 @@ public class TalkNotiController : Component
     public void CheckNewTalk() { }
 }
 
-/// <summary>Friends are picked for a talk of several. The picks end with the screen.</summary>
+/// <summary>Base class of screens that select friends for a group talk. Closing the screen clears the
+/// selection.</summary>
 public abstract class GroupTalkPicker : Component
 {
     protected static FriendDataManager? Friends => MainDataManager.getFriendDataManager();
     protected static bool IsAnyPicked => Friends?.getGroupTalkList().Count > 0;
 
-    /// <summary>Does nothing with the picked friends: there are no conversations.</summary>
+    /// <summary>Shows a message if no friends are selected. Otherwise does nothing, because the messenger has no
+    /// conversations.</summary>
     public virtual void makeGroupChat()
     {
         if (!IsAnyPicked)
@@ -92,7 +94,7 @@ public class TalkAddFriendController : GroupTalkPicker
     }
 }
 
-/// <summary>A room of the messenger, which has no messages: what is typed goes nowhere.</summary>
+/// <summary>A chat room of the messenger. It is only a shell: messages are neither sent nor received.</summary>
 public class TalkRoomController : Component
 {
     public Label? RoomInfoLabel;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The actions on the player whose details are open.</summary>
+/// <summary>Handles the buttons of the popup with another player's details.</summary>
 public class UserDetailController : Component, IToggleChecker
 {
-    /// <summary>The popup that led here; a whisper closes it, too.</summary>
+    /// <summary>The popup from which this one was opened. Starting a whisper closes it too.</summary>
     public SceneObject? parentPopup;
     public event EventManager.VoidDelegate? onToggleValueChanged;
     [State] public DataMapper? dm;
@@ -27,8 +27,7 @@ public class UserDetailController : Component, IToggleChecker
         onToggleValueChanged.Raise();
     }
 
-    /// <summary>Forgets the selected player, unless that is another one already: this popup is used again for the next
-    /// one.</summary>
+    /// <summary>Clears the selected player, unless the popup was already opened again for another player.</summary>
     protected override void OnDisabled()
     {
         if (Players is { } players && ReferenceEquals(players.SELECTED_USER, Shown()))
@@ -73,7 +72,7 @@ public class UserDetailController : Component, IToggleChecker
             Parties?.inviteUser(other.USER_SEQ);
     }
 
-    /// <summary>Sends a friend request. The button is hidden when the request is out.</summary>
+    /// <summary>Sends a friend request, then reloads the friends, which hides the button.</summary>
     public void requestFriend()
     {
         if (Shown() is { } other)

@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The panel of the voice rooms: a button for the party's and one for the guild's, which the player joins or
-/// leaves by it.</summary>
+/// <summary>The voice chat panel, with one button to join or leave the party's room and one for the guild's
+/// room.</summary>
 public class VoiceTalkController : Component
 {
     public Label? partyActionLabel, guildActionLabel;
 
-    /// <summary>Covers for the tabs of a player who is in no party, or no guild.</summary>
+    /// <summary>Overlays that cover a tab if the player has no party or no guild.</summary>
     public SceneObject? bgPartyNone, bgGuildNone;
     public SceneObject? tabGuild;
 
@@ -41,7 +41,7 @@ public class VoiceTalkController : Component
         }
     }
 
-    /// <summary>Whether the guild's room is open, which it is only in its wars.</summary>
+    /// <summary>Whether the guild's voice room is available. It is only open during guild battles.</summary>
     public bool checkGuildContent()
         => MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_TYPE is "GUILD_SIEGE" or "CLASH_ROYAL";
 
@@ -78,8 +78,8 @@ public class VoiceTalkController : Component
     }
 }
 
-/// <summary>A member of the voice room. The button mutes another one on this device, and switches the player's own
-/// microphone.</summary>
+/// <summary>A member of the voice room. For other players, the button mutes them on this device; for the player, it
+/// switches the microphone.</summary>
 public class VoiceTalkUserController : Component
 {
     DataMapper? dm;
@@ -106,7 +106,7 @@ public class VoiceTalkUserController : Component
     }
 }
 
-/// <summary>Hides its object when the server has switched voice chat off.</summary>
+/// <summary>Hides its object if voice chat is disabled by the server.</summary>
 public class VoiceTalkLayerController : Component
 {
     protected override void OnCreated()

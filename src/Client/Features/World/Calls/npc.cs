@@ -3,7 +3,7 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Affinity with the people of the world, and gifts to them.</summary>
+/// <summary>Server calls for the affinity with NPCs and for gifts to them.</summary>
 public static class npc
 {
     public static void donate_item(Session session, int npc_idx, rk.InvenSlot[]? inv_list, Action<donate_item_res, APIError?> cb)

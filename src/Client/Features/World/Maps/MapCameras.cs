@@ -3,10 +3,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// The maps' cameras see only the layer "MiniMap": the stage's painted picture on the ground, and the units' markers.
-// Drawing the level itself a second time would cost as much as the field does.
+// The map cameras render only the layer "MiniMap", which holds a painted map of the stage and the markers of the units.
+// Rendering the level itself again would double the cost.
 
-/// <summary>Lays the picture of the current stage under its units.</summary>
+/// <summary>Places the map picture of the current stage below the markers.</summary>
 public class MiniMapGround : Component
 {
     public FlatPicture? picture;
@@ -30,8 +30,8 @@ public class MiniMapGround : Component
         picture.Transform.Position = MiddleOf(stage);
     }
 
-    /// <summary>Moves a camera back over the stage's picture, so that it doesn't show what lies beyond the edge. Where the
-    /// picture is smaller than its view, it stands in the middle.</summary>
+    /// <summary>Moves a camera so that it doesn't show anything beyond the edge of the stage's picture. If the picture
+    /// is smaller than the view, centres it.</summary>
     internal static void HoldAtEdge(Camera camera)
     {
         if (MainDataManager.areaNpcMgr?.CURRENT_STAGE is not { MINIMAP_SPRITE.Length: > 0 } stage)
@@ -54,15 +54,14 @@ public class MiniMapGround : Component
         => new Vector3(stage.POS_X1 + stage.POS_X2, 0, stage.POS_Y1 + stage.POS_Y2) / 2;
 }
 
-/// <summary>While it is shown, a camera sees all of the current stage, and the widget on its object takes the place of
-/// the stage's picture: what is marked on that picture lies right on this one, too.</summary>
+/// <summary>Shows a live view of the current stage in place of its map picture.</summary>
 public class LiveStageMap : Component
 {
     const float CameraHeight = 1000;
 
     public Camera? eye;
 
-    /// <summary>Units of the map per metre of a marker.</summary>
+    /// <summary>The size of a marker on the map, in map units per metre.</summary>
     public float markerSize = 5;
 
     Vector3 scaleBefore;
@@ -88,17 +87,17 @@ public class LiveStageMap : Component
     }
 }
 
-/// <summary>Fits the screen rectangle of a minimap camera that draws straight onto the screen, also after the window
-/// has changed.</summary>
+/// <summary>Adjusts the viewport of a minimap camera that renders directly to the screen. Updates it when the window is
+/// resized.</summary>
 public class VLMinimapCamera : Component
 {
-    /// <summary>The size of a reference screen, and the rectangle's width there as a fraction of the screen's. These are
-    /// settings of the layout, not static fields as their prefix says.</summary>
+    /// <summary>The size of the reference screen, and the viewport's width on it as a fraction of the screen. Set by
+    /// layouts; not static, despite the prefix.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
-    /// <summary>Two corners in the HUD between which the minimap lies. When both are set, the sizes above aren't
-    /// used.</summary>
+    /// <summary>Two opposite corners of the minimap in the HUD. If both are set, the viewport fits between them, and
+    /// its width on the reference screen is ignored.</summary>
     public Transform? leftTop, rightBottom;
 
     protected override void OnEnabled()
@@ -124,13 +123,13 @@ public class VLMinimapCamera : Component
         var x = 1 - width - Margin_Right;
         if (GetComponentAbove<MapSettingController>().Alive())
         {
-            width += x > 0 ? 2 * x : x;   // keeps the middle of the picture, and begins at the screen's edge
+            width += x > 0 ? 2 * x : x;   // Widen the picture to the screen's left edge, without moving its centre.
             x = 0;
         }
         camera.Viewport = camera.Viewport with { X = x, Z = width };
     }
 
-    // Waits for the next layout, because the anchors are in their places only then.
+    // Waits one frame, because the anchors aren't at their final positions before the next layout.
     IEnumerator FitBetweenAnchors(Camera camera)
     {
         camera.Enabled = false;

@@ -2,30 +2,30 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The HUD's minimap: has the field keep its camera above the hero, and zooms it.</summary>
+/// <summary>The minimap on the HUD. Controls its zoom and makes its camera follow the hero.</summary>
 public class MiniMapController : Component
 {
     static readonly Vector3 PictureScale = new(710, 610, 1);
 
     public Camera? miniMapCamera;
 
-    /// <summary>An object that shows the camera's picture, for layouts that leave its size to the level's
-    /// settings.</summary>
+    /// <summary>The object that displays the camera's picture. Only for layouts whose minimap size depends on the
+    /// level's settings.</summary>
     public Transform? texture;
 
-    /// <summary>The zoom as half the height of what the camera sees, in metres: its step, and its limits.</summary>
+    /// <summary>The zoom step and the zoom limits. Zoom is half the visible height in metres.</summary>
     public float SIZE_STEP = 2, SIZE_MIN = 120, SIZE_MAX = 120;
 
-    /// <summary>The camera's size at which markers have scale 1.</summary>
+    /// <summary>The camera size at which markers have a scale of 1.</summary>
     public float BASE_MARK_SCALE = 28;
 
     /// <summary>Whether the camera follows the hero.</summary>
     public bool LINK_TO_UNIT = true;
 
-    /// <summary>Whether the level's settings replace all those above.</summary>
+    /// <summary>Whether the level's own map settings replace this component's zoom values.</summary>
     public bool APPLY_MAP_SETTING = true;
 
-    /// <summary>Whether zooming changes only the size of the markers, and not what the camera sees.</summary>
+    /// <summary>Whether zooming scales only the markers and leaves the camera's view unchanged.</summary>
     public bool FIX_SIZE;
 
     protected override void OnEnabled()
@@ -50,7 +50,8 @@ public class MiniMapController : Component
         if (LINK_TO_UNIT)
             KBattleScript.AddMiniMapCamera(miniMapCamera);
         else
-            KBattleScript.RemoveMiniMapCamera(miniMapCamera);   // the last level may have linked this camera
+            // The previous level may have made this camera follow the hero.
+            KBattleScript.RemoveMiniMapCamera(miniMapCamera);
         Step(0);
     }
 
@@ -68,7 +69,7 @@ public class MiniMapController : Component
             miniMapCamera.Transform.Position = level.MiniMapCamAnchor.Transform.Position;
     }
 
-    /// <summary>Zooms by a step. Markers grow with what is seen, so that they keep their size on the screen.</summary>
+    /// <summary>Changes the zoom by `delta`. Markers keep their size on the screen.</summary>
     public void Step(float delta)
     {
         if (!miniMapCamera.Alive())
@@ -83,10 +84,11 @@ public class MiniMapController : Component
     public void ZoomIn() => Step(-SIZE_STEP);
 }
 
-/// <summary>The minimap's camera draws while this is enabled, or until a scene turns it off.</summary>
+/// <summary>Turns the minimap's camera on while this component is enabled. Scenes can also turn it off in
+/// between.</summary>
 public class VLFindMinimapCamera : Component
 {
-    /// <summary>The component that was enabled last.</summary>
+    /// <summary>The instance that was enabled last.</summary>
     public static VLFindMinimapCamera? instance;
 
     protected override void OnEnabled()
@@ -102,6 +104,6 @@ public class VLFindMinimapCamera : Component
     public static void MinimapOn() => instance.OrNull()?.FindTagON();
     public static void MinimapOff() => instance.OrNull()?.FindTagOFF();
 
-    // Enables only the camera component: an inactive object couldn't be found again.
+    // Toggles only the `Camera` component, because `FindWithTag` doesn't find inactive objects.
     static void Switch(bool on) => World.FindWithTag("MinimapCamera").OrNull()?.GetComponent<Camera>().OrNull()?.Enabled = on;
 }

@@ -2,14 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Keeps a marker of the minimap at one size on the screen, whatever the zoom.</summary>
+/// <summary>Keeps a minimap marker at a constant size on screen, whatever the zoom.</summary>
 public class MiniMapResizer : Component
 {
     static readonly HashSet<MiniMapResizer> resizers = [];
 
     public static Vector3 resizerLocalScale { get; private set; } = Vector3.One;
 
-    /// <summary>The marker's yaw in the world, in degrees. With infinity it turns with its parent.</summary>
+    /// <summary>The marker's fixed yaw in world space, in degrees. If infinite, the marker turns with its
+    /// parent.</summary>
     public float rotY = float.PositiveInfinity;
 
     [ResetAt(Moment.Exit)]
@@ -44,12 +45,12 @@ public class MiniMapResizer : Component
         Fit();
     }
 
-    /// <summary>Turns the marker in the late update, when the unit has turned.</summary>
+    /// <summary>Updates the rotation after all units have turned in this frame.</summary>
     protected override void OnLateUpdate() => updateRotation(Transform, rotY);
     protected override void OnDestroyed() => resizers.Remove(this);
 }
 
-/// <summary>A marker with a name, which the player can switch off.</summary>
+/// <summary>A minimap marker with a name label, which the player can hide in the options.</summary>
 public class MiniMapMarkerController : Component
 {
     static readonly HashSet<SceneObject> markers = [];
@@ -85,15 +86,15 @@ public class MiniMapMarkerController : Component
     }
 }
 
-/// <summary>Gives an NPC's marker the icon of its row, or its quest mark.</summary>
+/// <summary>Sets the icon of an NPC's minimap marker: the quest mark, or else the icon from the NPC's row.</summary>
 public class MiniMapNpcIcon : XUIHeroElement
 {
     public FlatPicture? icon;
 
     rk.Npc? npc;
 
-    // The count of marks when the icon was last chosen. Choosing it allocates, so that is done only when the marks over
-    // the NPCs' heads have changed.
+    // The value of `NPCManager.MarkUpdates` at the last update. Choosing the icon allocates memory, so it is repeated
+    // only when quest marks have changed.
     int? seenUpdates;
 
     public override void OnSetHero(ZUnitObject x)

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lies over the map of a stage: a tap sends the hero to that place, or to whoever stands there. On the map of
-/// another stage it sends him to that stage. Its origin is the middle of the map.</summary>
+/// <summary>Handles taps on a stage's map. On the current stage, a tap sends the hero to that position or to the NPC
+/// there. On another stage, it sends the hero to that stage. The origin is the centre of the map.</summary>
 public class StageMapTap : Component
 {
-    /// <summary>Units of the map around an NPC's icon that count as the NPC.</summary>
+    /// <summary>How far from an NPC's icon a tap still selects the NPC, in map units.</summary>
     public float iconRadius = 14;
 
     public void OnClick()

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A monster in the stage map's popup: selecting it marks its spot, and its button sends the hero after it.
-/// A field boss also counts down to its next coming or going.</summary>
+/// <summary>A monster in the list beside the stage map. Selecting it marks its position on the map; its button sends
+/// the hero there. For a field boss, also counts down to the next spawn or disappearance.</summary>
 public class WorldMapMonsterController : Component, ISelectableSlot
 {
     static readonly string[] leftBeforeTrace =
@@ -9,14 +9,14 @@ public class WorldMapMonsterController : Component, ISelectableSlot
 
     public TimerController? tc;
 
-    /// <summary>Shown while the field boss is up, and while it isn't.</summary>
+    /// <summary>The objects that are visible while the field boss is present, and while it is absent.</summary>
     public SceneObject? IsAppear, IsNotAppear;
     public SceneObject? selectedLayer;
 
     rk.StageMonster? smob;
     GridMapper? gm;
 
-    // The format of the text in `IsAppear`, as the layout has it.
+    // The text of the label in `IsAppear`, before values were inserted.
     string? appearText;
 
     protected override void OnStarted()
@@ -29,7 +29,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             displayFieldBossInfo();
     }
 
-    /// <summary>Starts the countdown again, which ended when the slot was hidden.</summary>
+    /// <summary>Restarts the countdown, which stopped when the slot was hidden.</summary>
     protected override void OnEnabled()
     {
         if (smob is { IS_FIELD_BOSS: true })
@@ -81,7 +81,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             return;
         tc.ClearOnTimeEnd(all: false);
         if (seconds <= 0)
-            return;   // the boss has no timetable
+            return;   // no spawn time is known, so there is nothing to count down to
         tc.AddOnTimerEnd(lateCall, isInstant: true);
         tc.startTimer(seconds);
     }
@@ -92,7 +92,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             VLUtil.Invoke2(this, displayFieldBossInfo, 1, "");
     }
 
-    // --- Tracing
+    // --- Sending the hero to the monster
 
     public void TraceMonster()
     {
@@ -122,7 +122,8 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             cancelQuest: true);
     }
 
-    /// <summary>Runs `cb` unless the display condition of `type` and `key` is locked. `stage` isn't used.</summary>
+    /// <summary>Runs `cb` unless the content is locked by the display condition for `type` and `key`. `stage` is
+    /// ignored.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action cb)
     {
         if (!AreaNpcDataManager.TellIfLocked(type, key))

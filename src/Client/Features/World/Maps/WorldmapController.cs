@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>The map screen, a part of the HUD that the tag "SET_WORLDMAP" shows. One of three layers is on show: the
-/// world with its locations, a location with its stages, or a stage. It always opens on the current stage.</summary>
+/// <summary>The map screen, shown through the HUD tag "SET_WORLDMAP". Displays one of three layers: the world with its
+/// locations, a location with its stages, or a single stage. Always opens on the current stage.</summary>
 public class WorldmapController : Component
 {
     public const string Tag = "SET_WORLDMAP";
 
     public SceneObject? AreaRoot, WorldMapArea, StageLayer, AreaButtonPrefab;
 
-    /// <summary>The switch for the names over heads and on map markers.</summary>
+    /// <summary>The toggle that shows or hides names over heads and on map markers.</summary>
     public Toggle? OptNickname;
 
     protected override void OnEnabled()
@@ -21,7 +21,7 @@ public class WorldmapController : Component
         }
         initToggle();
         UIOnOffManager.SetByTag("HIDE_HUD", false);
-        MainUIManager.OnOffMainCamera(false);   // the map covers all of the field
+        MainUIManager.OnOffMainCamera(false);   // Don't render the field, because the map covers it completely.
     }
 
     protected override void OnStarted() => Init();
@@ -33,7 +33,7 @@ public class WorldmapController : Component
         MainUIManager.OnOffMainCamera(true);
     }
 
-    /// <summary>Makes a button for each location.</summary>
+    /// <summary>Creates a button for each location.</summary>
     public void Init()
     {
         foreach (var row in (MainDataProvider.getAreaProvider()?.list ?? []).DistinctBy(row => row.LOCATION_IDX))

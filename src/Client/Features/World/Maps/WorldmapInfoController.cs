@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The popup beside the stage map: the player's quests there, and the buttons that walk to the stage or enter
-/// it at once.</summary>
+/// <summary>The popup beside a stage's map. Lists the player's quests there and has buttons to walk to the stage or to
+/// enter it directly.</summary>
 public class WorldmapInfoController : Component
 {
     static readonly string[] leftBeforeTravel = ["NORMAL", "CLASH_ROYAL", "GUILD_SIEGE"];
 
-    /// <summary>The first two walk to the stage, and the third enters it.</summary>
+    /// <summary>`Button_OK` and `Button_OK2` walk to the stage; `Button_ImOK` enters it directly.</summary>
     public SceneObject? Button_OK, Button_OK2, Button_ImOK, Button_Close;
     public UIGrid? QuestGrid;
 
@@ -16,12 +16,12 @@ public class WorldmapInfoController : Component
 
     List<rk.Quest> Stage_Quest_list = [];
 
-    // The world map's selected row, to which the buttons lead, and the stage that is shown.
+    // `a`: the selected row of the world map, which the buttons travel to. `s`: the stage that is shown.
     rk.Area? a;
     rk.Stage? s;
     Action? close_cb;
 
-    /// <summary>Shows the stage. `cb` runs each time the popup is hidden.</summary>
+    /// <summary>Shows the bound stage. `cb` runs each time the popup is hidden.</summary>
     public void Init(Action? cb)
     {
         s = this.Bound<rk.Stage>();
@@ -48,7 +48,7 @@ public class WorldmapInfoController : Component
 
     // --- Travel
 
-    // Shows the buttons for a walk. No portal leads to some stages, nor out of them.
+    // Shows the walk buttons only if the stage can be reached on foot. Some stages have no portals.
     void ShowWalk()
     {
         if (!Button_OK.Alive() || a?.STAGE is not { } stage)
@@ -60,10 +60,10 @@ public class WorldmapInfoController : Component
     void TravelOnClick(SceneObject? button, Action travel)
         => button.OrNull()?.GetOrAddComponent<UIButtonHandler>().handler = () => Check(a, travel);
 
-    /// <summary>Walks to the stage, as the button does.</summary>
+    /// <summary>Walks to the stage, like the walk button.</summary>
     public void Walk() => Check(a, WalkToStage);
 
-    /// <summary>Runs `cb` when the player may travel to the area's stage, and says why not otherwise.</summary>
+    /// <summary>Runs `cb` if the player may travel to the area's stage; otherwise shows the reason.</summary>
     public void Check(rk.Area? area, Action cb)
     {
         if (s is { IS_CURRENT_STAGE: true })
@@ -93,9 +93,11 @@ public class WorldmapInfoController : Component
         if (a?.STAGE is not { } stage)
             return;
         Object.Bind(stage);
-        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();   // or an entry that was refused could not be tried again
+        // Otherwise the player couldn't try again after the server has refused an entry.
+        MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         Object.GetOrAddComponent<BattleStartController>().startStageBattle();
-        UIOnOffManager.SetByTag("SET_NORMAL", true);   // a refused entry must not leave the map without its popup
+        // Closes the map, because it would otherwise stay open without its popup if the entry is refused.
+        UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 
     // --- Quests
@@ -135,7 +137,7 @@ public class WorldmapInfoController : Component
     public void closeWorldMapQuestInfo() => WorldMapQuestInfo.OrNull()?.SetActive(false);
 }
 
-/// <summary>A slot that shows a step of a quest with its conditions.</summary>
+/// <summary>A slot that shows one step of a quest and its conditions.</summary>
 public class WorldMapInfoQuestSlotController : Component
 {
     public Transform? QuestCondition;
@@ -147,7 +149,7 @@ public class WorldMapInfoQuestSlotController : Component
     }
 }
 
-/// <summary>A slot that opens the information about one of the player's quests.</summary>
+/// <summary>A slot that opens the details of one of the player's quests.</summary>
 public class WorldmapInfoQuestSlotController2 : Component
 {
     public void ShowQuestInfoPopup()

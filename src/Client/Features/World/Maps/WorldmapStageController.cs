@@ -3,18 +3,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The map of one stage, with its info popup beside it. The current stage is seen live through a camera; any
-/// other is a picture with icons for its NPCs and for the party members who are there. All layers share one plane,
-/// whose origin is the middle of the map.</summary>
+/// <summary>The map of one stage, with an info popup beside it. The current stage is rendered live by a camera. Other
+/// stages show a picture with icons for NPCs and party members. All layers use the centre of the map as their
+/// origin.</summary>
 public class WorldmapStageController : Component
 {
-    /// <summary>The map that was shown last.</summary>
+    /// <summary>The most recently opened map.</summary>
     public static WorldmapStageController? instance;
 
     public SceneObject? MinimapCamLayer, MinimapTexLayer, MinimapTexBGLayer, FocusLayer;
     public string allyPrefab = "Minimap_Party_2", focusPrefab = "Minimap_Focus";
 
-    /// <summary>Seconds between two requests for the party's positions.</summary>
+    /// <summary>The interval between requests for the party members' positions, in seconds.</summary>
     public float refresh = 2;
 
     SceneObject? popup, focusMarker;
@@ -22,7 +22,7 @@ public class WorldmapStageController : Component
     List<SceneObject>? members;
     rk.Stage? stage;
 
-    /// <summary>The stage whose map is open; null while none is.</summary>
+    /// <summary>Returns the stage whose map is open, or null if none is.</summary>
     public static rk.Stage? GetStage() => instance.OrNull()?.stage;
     public static void SetMinimapFocus(rk.Npc npc) => instance.OrNull()?.setMinimapFocus(npc);
     public static void SetMinimapFocus(rk.StageMonster mob) => instance.OrNull()?.setMinimapFocus(mob);
@@ -63,14 +63,14 @@ public class WorldmapStageController : Component
             return;
         info.Object.Bind(stage!);
         info.Init(() => popup.OrNull()?.SetActive(false));
-        // The popup is a part of this screen: the back key closes both.
+        // The back key must close the whole map, because the popup is a part of it.
         popup.GetOrAddComponent<PopupConfirmHandler>().onBack = () => Map.OrNull()?.Close();
     }
 
     public void goArea() => Map.OrNull()?.goArea();
     public void goWorld() => Map.OrNull()?.goBack();
 
-    /// <summary>Goes back to the map of the location; for a stage that belongs to none, to the world.</summary>
+    /// <summary>Returns to the location's map, or to the world map if the stage belongs to no location.</summary>
     public void goBack()
     {
         if (stage is { AREA_INFO.AREA_IDX: 0 })
@@ -127,7 +127,7 @@ public class WorldmapStageController : Component
         clear();
     }
 
-    // Draws the party's members. The reply may come after the map was closed.
+    // Draws icons for the party members. The reply may arrive after the map was closed.
     void drawMembers(List<rk.UserPos> posList)
     {
         if (allyPrefab == "" || stage is null or { MAP_WIDTH: 0 } or { MAP_HEIGHT: 0 })
@@ -161,7 +161,7 @@ public class WorldmapStageController : Component
         coMemberPos = null;
     }
 
-    // --- The focus marker
+    // --- The marker that points out an NPC or a monster on the map
 
     public void setMinimapFocus(rk.Npc npc)
     {
@@ -183,8 +183,7 @@ public class WorldmapStageController : Component
         focusMarker.OrNull()?.SetActive(true);
     }
 
-    // Converts a position for a level whose map settings bring a camera of their own, which draws from the screen's
-    // lower left corner.
+    // Converts a place in the field to a position on the stage map. Null if the level has no map camera of its own.
     Vector3? ThroughLevelCamera(vq.SpotPos spot)
     {
         if (!stage!.IS_CURRENT_STAGE

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UserNpc
 {
-    /// <summary>The key of the ranks in the tables of levels. The last rank is the one without a row.</summary>
+    /// <summary>The key under which the level tables list the affinity ranks.</summary>
     internal const string Track = "NPC";
 
     static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
@@ -18,7 +18,8 @@ public partial class UserNpc
     public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
-    /// <summary>The fill of the affinity bar, with a whole bar for each rank that it has yet to pass.</summary>
+    /// <summary>The fill of the affinity bar, from 0 to 1 within a rank. Each rank gained that the bar hasn't animated
+    /// yet adds 1.</summary>
     public float SLIDER_EXP
         => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
 
@@ -27,11 +28,11 @@ public partial class UserNpc
     public string RANK_DP => L.T("_RANK_단계")!.Replace("_RANK_", $"{RANK}");
     public string COMMUNITY_EXP_DP => COMMUNITY == null ? "" : Texts.Fill("친밀도 [{0}] ({1})", RANK_DP, EXP_DISPLAY);
 
-    /// <summary>Copies the record, for previews that must not change the stored one.</summary>
+    /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds experience. `SliderLevel` is how many ranks this now lies above the stored affinity with the
-    /// selected NPC.</summary>
+    /// <summary>Adds experience, which can raise the rank. `SliderLevel` receives how far the new rank is above the
+    /// player's stored one.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -48,7 +49,7 @@ public partial class UserNpc
             EXP = 0;
     }
 
-    /// <summary>The experience missing to the highest rank.</summary>
+    /// <summary>Returns the experience still needed for the highest rank.</summary>
     public int LeftExp()
     {
         var needed = 0;
@@ -60,7 +61,7 @@ public partial class UserNpc
 
 public partial class FAVOR_INFO
 {
-    /// <summary>The liked item; for a type of items, an empty item of that type.</summary>
+    /// <summary>The item that the NPC likes. If the NPC likes a whole item type, an empty item of that type.</summary>
     public Item? ITEM => TYPE switch
     {
         "ITEM" => MainDataProvider.getItemProvider()?.getInfo(IDX),
@@ -68,14 +69,14 @@ public partial class FAVOR_INFO
         _ => null,
     };
 
-    /// <summary>The item that stands for the entry in a slot: itself, or the first of its type.</summary>
+    /// <summary>The item to display for this entry: the liked item, or the first item of the liked type.</summary>
     public Item? SAMPLE_ITEM => TYPE == "ITEM" ? ITEM : MainDataProvider.getItemProvider()?.GetOneRow("ITEM_TYPE_IDX = ?", IDX);
 }
 
 public partial class Community
 {
-    /// <summary>The bonus of each rank, with the main hero's rank selected. The groups are the provider's own
-    /// objects.</summary>
+    /// <summary>The bonuses by affinity rank, with the main hero's rank marked as selected. The objects are shared with
+    /// the provider.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

@@ -6,12 +6,12 @@ public partial class Area
 {
     const string MainQuestIcon = "Icon_MainQuest", SubQuestIcon = "Icon_SubQuest";
 
-    /// <summary>The stage of the row; null when it names several.</summary>
+    /// <summary>The stage to which this row of the world map belongs; null if the row lists several stages.</summary>
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX ?? "");
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];
 
-    /// <summary>The quest marker of the whole location; empty without one.</summary>
+    /// <summary>The quest icon for the whole location; empty if it has no quests.</summary>
     public string SPRITE_QUEST_AREA
     {
         get
@@ -21,7 +21,7 @@ public partial class Area
         }
     }
 
-    /// <summary>The quest marker of the row's first stage; "NONE" without one.</summary>
+    /// <summary>The quest icon for the first stage in this row of the world map, or "NONE".</summary>
     public string SPRITE_QUEST_LOCATION
         => QuestIconOf(MainDataProvider.getStageProvider()?.getInfo((STAGE_IDX ?? "").Split(',')[0])) ?? "NONE";
 

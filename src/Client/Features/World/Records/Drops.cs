@@ -27,7 +27,7 @@ public partial class DropRoute
 {
     public string ROUTE_TYPE => DROP_ROUTE.ToString();
 
-    /// <summary>The stage in which the item drops; an empty stage for routes of other types.</summary>
+    /// <summary>The stage in which the item drops. If the item comes from another source, an empty row.</summary>
     public Stage STAGE
         => StageProvider.GetEmptyIfNull(DROP_ROUTE == RouteType.STAGE
             ? MainDataProvider.getStageProvider()?.getInfo(ROUTE_KEY) : null);

@@ -6,8 +6,8 @@ public partial class Monster
 {
     public bool IS_BOSS => MOB_TYPE is "BOSS" or "FIELDBOSS";
 
-    /// <summary>The name of the monster's tribe, which is stored as six flag stats of the monster or else of its base.
-    /// The first flag that is set wins.</summary>
+    /// <summary>The name of the monster's tribe. The tables store it as six flags in the stats of the monster or of its
+    /// base monster; the first flag that is set counts.</summary>
     public string MONSTER_TYPE_DP
     {
         get
@@ -22,7 +22,7 @@ public partial class Monster
 
     static int StatId(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    // Drops the stats' numbers: the next database may number them otherwise.
+    // Clears the cached stat ids, because the next database may number them differently.
     [ResetAt(Moment.Title)]
     static void ForgetTribes() => s_cached = null;
 

@@ -7,10 +7,10 @@ public partial class Npc
     UserNpc? Affinity => MainDataManager.getUserInfoDataManager()?.getUserNPC(NPC_IDX);
     string? CommunityKey => MainDataProvider.getCommunityProvider()?.getInfo(NPC_IDX)?.COMMUNITY_KEY;
 
-    /// <summary>The main hero's affinity; a blank record that is stored nowhere when the two haven't met.</summary>
+    /// <summary>The main hero's affinity with the NPC. A new empty record if they haven't met.</summary>
     public UserNpc USER_NPC => Affinity ?? new() { NPC_IDX = NPC_IDX };
 
-    /// <summary>The affinity as text; null when the main hero has not met the NPC.</summary>
+    /// <summary>The affinity as text; null if the main hero hasn't met the NPC.</summary>
     public string? AFFINITY_DP => Affinity?.COMMUNITY_EXP_DP;
 
     public string? NPC_TITLE => string.IsNullOrEmpty(JOB_NAME) ? NPC_NAME : $"[F3CF81FF][{JOB_NAME}][-] {NPC_NAME}";
@@ -40,18 +40,19 @@ public partial class Npc
         }
     }
 
-    // --- What the NPC says
+    // --- Dialogue lines
 
     public string COMMUNITY_LV_UP_COMMENT => FillIn(RankLine?.NAME);
     public string COMMUNITY_LV_UP_SPRITE => RankLine?.SPRITE_NAME ?? "";
 
-    /// <summary>The comment that `SetComment` has chosen for this object.</summary>
+    /// <summary>The line that `SetComment` chose last.</summary>
     public string COMMUNITY_RANDON_EXP_UP_COMMENT => comment;
 
     TypeInfo? RankLine => CommunityKey is { } key && Affinity is { } affinity
         ? MainDataProvider.getTypeInfoProvider()?.getInfo($"{key}_{affinity.RANK}") : null;
 
-    /// <summary>Picks what the NPC says: one of two everyday lines, or the line that goes with a present.</summary>
+    /// <summary>Chooses what the NPC says: one of two everyday lines at random, or the line for receiving a
+    /// gift.</summary>
     public void SetComment(bool isRewardComment)
     {
         if (CommunityKey is not { } key || Affinity == null)

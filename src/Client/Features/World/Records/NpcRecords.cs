@@ -16,7 +16,7 @@ public partial class Npc
     public int CASTING_DUR;
 }
 
-/// <summary>An NPC's position while a quest has some state (table NPC_CONDITION).</summary>
+/// <summary>The position, model and visibility of an NPC at a certain state of a quest (table NPC_CONDITION).</summary>
 public partial class NpcCondition
 {
     public int SEQ, NPC_IDX, STAGE_IDX, JOB_IDX;
@@ -28,7 +28,7 @@ public partial class NpcCondition
 /// <summary>A hero's affinity with an NPC.</summary>
 public partial class UserNpc
 {
-    /// <summary>Ranks that the affinity bar has yet to pass.</summary>
+    /// <summary>The number of ranks gained that the affinity bar hasn't animated yet.</summary>
     public int SLIDER_LEVEL { get; set; }
 
     public long USER_SEQ;
@@ -37,14 +37,14 @@ public partial class UserNpc
     public int DONE_CNT, DOING_CNT;
 }
 
-/// <summary>Affinity points that an item, or any item of a type, gives.</summary>
+/// <summary>The affinity points for giving an item, or any item of a type.</summary>
 public partial class FAVOR_INFO
 {
     public string? TYPE;
     public int IDX, POINT;
 }
 
-/// <summary>What an NPC likes and says (table COMMUNITY).</summary>
+/// <summary>An NPC's favourite gifts, and the key of its dialogue lines (table COMMUNITY).</summary>
 public partial class Community
 {
     public int COMMUNITY_SEQ, NPC_IDX;

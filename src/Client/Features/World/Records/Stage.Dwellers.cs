@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The monsters and NPCs of a stage. These lists query the database: read them once per redraw.
+// The monsters and NPCs of a stage. Most of these lists query the database on each read, so read them once per redraw.
 public partial class Stage
 {
     static StageMonsterProvider? Spawns => MainDataProvider.getStageMonsterProvider();
@@ -10,13 +10,14 @@ public partial class Stage
     /// <summary>The monsters of the stage; null when it has none.</summary>
     public List<StageMonster>? MONSTER_LIST => Spawns?.getStageMonstersByStageIdx(STAGE_IDX);
 
-    /// <summary>One spawn for each monster and quest step, of the stage and its variants.</summary>
+    /// <summary>The monsters of the stage and its variants, without duplicates for the same monster and quest
+    /// step.</summary>
     public HashSet<StageMonster> MONSTER_LIST_NO_DUPLICATE
         => monster_list_no_duplicate ??= Spawns?.getStageMonsterNoDuplicateByStageIdx(STAGE_IDX, true) ?? [];
 
     public bool IS_NO_MONSTER_STAGE => MONSTER_LIST_NO_DUPLICATE.Count == 0;
 
-    /// <summary>The monsters that the player would meet now: field bosses first, then by level.</summary>
+    /// <summary>The monsters that the player can meet now, with field bosses first and then by level.</summary>
     public List<StageMonster> MONSTER_ORDER_LIST =>
     [
         .. (Spawns?.getStageMonsterNoDuplicateByStageIdx(STAGE_IDX, false) ?? []).Where(IsMetNow)

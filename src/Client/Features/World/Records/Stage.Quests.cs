@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The quests that lead to a stage, and how many of them are done. Stages of one name count as one place.
+// The quests that take place in a stage, and how many of them are done. Stages with the same name count as one.
 public partial class Stage
 {
     const int CampA = 1002, CampB = 1001;
@@ -53,7 +53,7 @@ public partial class Stage
         return new(quests.Count(IsFinished), quests.Count);
     }
 
-    // Whether a quest counts as finished. A daily one must have been done since its last reset.
+    // Whether the player has finished this quest. A daily quest must have been finished since its last reset.
     static bool IsFinished(Quest last)
     {
         var held = MainDataManager.getQuestDataManager()?.getUserQuestInfoByCondition(last.QUEST_IDX, last.QUEST_ORDER);

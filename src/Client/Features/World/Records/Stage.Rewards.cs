@@ -2,12 +2,12 @@ using Larkfield;
 
 namespace rk;
 
-// The possible rewards of a stage, and those of the current visit.
+// The possible rewards of a stage, and the rewards received during the current visit.
 public partial class Stage
 {
     public string DP_STAGE_REWARD_TITLE => Texts.Fill("{0} 클리어 보상", STAGE_NAME);
 
-    /// <summary>The items that its monsters drop, each once.</summary>
+    /// <summary>The items that the stage's monsters can drop, without duplicates.</summary>
     public List<Item> REWARD_LIST => stage_reward_list ??=
     [
         .. (MONSTER_LIST ?? []).SelectMany(spawn => spawn.DROP_ITEMS ?? []).Distinct()
@@ -30,7 +30,8 @@ public partial class Stage
             ? $"{resource.RESOURCE_NAME} {Texts.Number(reward.REWARD_VALUE)}" : "";
     }
 
-    /// <summary>The experience of a mode or challenge, then its other kinds of reward.</summary>
+    /// <summary>The experience for clearing the stage, followed by the other kinds of reward. Only for modes and
+    /// challenges.</summary>
     public List<TypeInfo> DP_REWARD_INFO_LIST
     {
         get
@@ -46,7 +47,7 @@ public partial class Stage
         }
     }
 
-    // The experience for a win; null for a stage that is no dungeon, raid or challenge.
+    // Returns the experience for a win, or null if the stage is no dungeon, raid or challenge.
     int? ClearExperience()
     {
         var isMode = IS_MODE_STAGE == "Y";
@@ -60,14 +61,14 @@ public partial class Stage
         return null;
     }
 
-    /// <summary>The rewards of the last step of the stage's own quest.</summary>
+    /// <summary>The rewards for the last step of the stage's first quest.</summary>
     public List<Reward> DP_SPECIAL_DUNGEON_REWARD_LIST
         => MainDataProvider.getQuestProvider() is { } quests && quests.getStageQuestList(STAGE_IDX) is [var first, ..]
             && quests.GetQuestSimple(first.QUEST_IDX) is { } summary
             ? MainDataProvider.getRewardProvider()?.getList("QUEST", $"{first.QUEST_IDX}", summary.MAX_QUEST_ORDER) ?? []
             : [];
 
-    // The items found in the current stage, whichever record is asked.
+    // The loot of the player's current visit to a stage. It is the same for every `Stage` record.
 
     public List<UserItem> TOTAL_REWARD_ITEM => Place?.GetTotalRewardItem() ?? [];
     public string TOTAL_REWARD_ITEM_COUNT => $"{TOTAL_REWARD_ITEM.Count}";

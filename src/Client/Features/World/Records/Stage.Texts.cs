@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Texts about a stage.
+// Display texts of a stage.
 public partial class Stage
 {
     public string? FIELD_TYPE_SHOW => L.T(FIELD_TYPE switch { "MMO" => "오픈 필드", "ID" => "인스턴스던전", _ => "" });
@@ -38,7 +38,7 @@ public partial class Stage
         }
     }
 
-    /// <summary>One of the stage's tips, another at each read.</summary>
+    /// <summary>A random loading tip of the stage. Each read may return a different one.</summary>
     public string LOADING_TIP_DP
         => MainDataProvider.getLoadingTipProvider()?.getList((TIP_LIST ?? "").Split(',')) is { Count: > 0 } tips
             ? L.T(tips[Random.Shared.Next(tips.Count)].DESC) ?? "" : "";
@@ -72,7 +72,7 @@ public partial class Stage
 
     public int DP_CURRENT_UNIT_BATTLE_POWER => MainHero?.BATTLE_POWER ?? 0;
 
-    // --- How a play ended
+    // --- Result of a match or dungeon
 
     public string? CLEAR_MESSAGE => L.T((CLEAR_TYPE, CLEAR_INFO) switch
     {
@@ -101,11 +101,11 @@ public partial class Stage
     int TryCountIdx
         => PVP_INFO?.TRY_CNT_IDX ?? DUNGEON_INFO?.TRY_CNT_IDX ?? RAID_INFO?.TRY_CNT_IDX ?? CHALLENGE_INFO?.TRY_CNT_IDX ?? 0;
 
-    // --- The realm war has a stage for each range of levels
+    // --- Realm war stages, one for each range of levels
 
     public List<Stage> RVR_ORDER_LIST => MainDataProvider.getStageProvider()?.getRVRStageOrderList() ?? [];
 
-    // The upper level of the stage; 0 when there is none.
+    // The maximum level for this realm war stage, or 0 if it has none.
     int current_rvr_max_level => MainDataProvider.getStageProvider()?.getRVRCurStageMaxLevel(this) ?? 0;
 
     public string CURRENT_RVR_MAX_LEVEL_DP

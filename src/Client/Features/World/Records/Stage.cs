@@ -2,18 +2,18 @@ using Larkfield;
 
 namespace rk;
 
-// The kind of a stage, and its mode.
+// The type of a stage, and its game mode.
 public partial class Stage
 {
     static AreaNpcDataManager? Place => MainDataManager.getAreaNpcDataManager();
 
     public bool IS_CURRENT_STAGE => Place?.CURRENT_STAGE?.STAGE_IDX == STAGE_IDX;
 
-    /// <summary>Whether the player may move here now. An open field without channels is not served.</summary>
+    /// <summary>Whether the player can travel to this stage now.</summary>
     public bool IS_CURRENT_STAGE_CHANGE_AVAIL
         => (STAGE_TYPE == "GUILD_TOWN" || FIELD_TYPE != "MMO" || DEFAULT_CHANNEL_COUNT != 0) && Gate?.IS_OPEN != false;
 
-    // The display condition that opens the stage; the guild's town opens with guilds.
+    // The display condition that unlocks the stage. The guild town is unlocked together with guilds.
     DisplayCondition? Gate => STAGE_TYPE == "GUILD_TOWN"
         ? MainDataProvider.getDisplayConditionProvider()?.getInfo("MAIN_GUILD", 0)
         : MainDataProvider.getDisplayConditionProvider()?.getInfo("MAP", STAGE_IDX);
@@ -23,7 +23,7 @@ public partial class Stage
 
     // --- Modes
 
-    // The number by which the stage's mode is found. Modes belong to the base of a variant.
+    // The stage index under which the game mode is stored. For a variant, that is the base stage.
     int ModeKey => BASE_STAGE_IDX >= 1 ? BASE_STAGE_IDX : STAGE_IDX;
 
     public Pvp? PVP_INFO => MainDataProvider.getPvpProvider()?.getStagePvpInfo(ModeKey);
@@ -46,7 +46,7 @@ public partial class Stage
 
     static bool HasChallenge(int stageIdx) => MainDataProvider.getChallengeProvider()?.hasChallengeStage(stageIdx) == true;
 
-    /// <summary>Whether the HUD lists the heroes of the player's camp. Elsewhere it lists the party.</summary>
+    /// <summary>Whether the HUD lists all heroes of the player's camp instead of the party members.</summary>
     public bool LISTS_CAMP => FIELD_TYPE == "ID" && MainDataManager.areaNpcMgr?.IsTotalRewardStage() != true;
 
     public bool HAVE_NEXT_FLOOR => MainDataProvider.getChallengeProvider() is { } challenges
@@ -62,7 +62,7 @@ public partial class Stage
 
     // --- Death
 
-    /// <summary>Whether a dead hero may choose between the free and the paid revival here.</summary>
+    /// <summary>Whether a dead hero can choose between a free and a paid revival.</summary>
     public bool HAS_BOTH_REBIRTH => ON_DEAD == "REBIRTH_FREE" && ON_DEAD_OPT == "REBIRTH_PAID";
     public bool IS_REBIRTH_PAID => OffersOnDeath("REBIRTH_PAID");
     public bool IS_RETRY => OffersOnDeath("RETRY") || OffersOnDeath("RETRY_ONLY");
@@ -74,13 +74,13 @@ public partial class Stage
     public Area AREA_INFO
         => MainDataProvider.getAreaProvider()?.getAreaByStageIdx(LOCATION_IDX, STAGE_IDX, BASE_STAGE_IDX) ?? AreaProvider.EMPTY;
 
-    /// <summary>The stage's position in the selected area's list of stages; -1 when it isn't listed.</summary>
+    /// <summary>The stage's index in the selected area's list of stages, or -1 if it isn't listed.</summary>
     public int ORDER => MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA?.STAGE_IDX is { Length: > 0 } stages
         ? Array.IndexOf(stages.Split(','), $"{STAGE_IDX}") : 0;
 
-    // --- The last play. It is kept in this object only: result screens must take the one in CURRENT_STAGE.
+    // --- The last result. Stored only in this object, so result screens must read it from `CURRENT_STAGE`.
 
-    /// <summary>Sets the result: 1 when the player has won, -1 when not; anything else is a draw.</summary>
+    /// <summary>Sets the result: 1 for a win, -1 for a defeat, any other value for a draw.</summary>
     public int SET_CLEAR_INFO { set => clearInfo = value; }
     public string CLEAR_INFO => clearInfo switch { 1 => "WIN", -1 => "LOSE", _ => "DRAW" };
     public bool HAVE_STATISTICS => MainDataManager.getUserInfoDataManager()?.getDamageStatistics() is { Count: > 0 };

@@ -24,8 +24,8 @@ public partial class StageMonster
     public string DP_MONSTER_LEVEL_AND_NAME => MONSTER is { } monster ? $"Lv.{monster.LEVEL} {monster.MOB_NAME}" : "";
     public string EXP_RATIO => MONSTER is { } monster ? Texts.Fill("획득 가능한 경험치 : {0:#,0}", monster.MOB_EXP * ExpFactor) : "";
 
-    /// <summary>The range of levels in the monster's collection group; empty for a monster outside of all
-    /// groups.</summary>
+    /// <summary>The levels of all monsters that belong to the same collection group as this one. Empty if it belongs to
+    /// none.</summary>
     public string MONSTER_LEVEL_DP
     {
         get
@@ -74,13 +74,14 @@ public partial class StageMonster
         }
     }
 
-    /// <summary>The times of the stage's field boss, from its first two entries; null for fewer.</summary>
+    /// <summary>The text about when the stage's field boss appears. Null if the table has fewer than two
+    /// times.</summary>
     public string? FIELD_BOSS_SPAWN_DP
         => MainDataProvider.getFieldBossProvider()?.getFieldBossListByStage(STAGE_IDX) is [var first, var second, ..]
             && int.TryParse(first.SPAWN_AT, out var a) && int.TryParse(second.SPAWN_AT, out var b)
             ? Texts.Fill("매 시간 {0}분에 등장하며,\n{1}시간마다 등장합니다.", a % 100, (b - a) / 100) : null;
 
-    /// <summary>Whether the world map offers to trace the monster from where the player is.</summary>
+    /// <summary>Whether the world map offers to walk to the monster from the player's current stage.</summary>
     public bool IS_WORLDMAP_ABLE_CHASE => CURRENT_STAGE switch
     {
         { FIELD_TYPE: "ID" } here => here.STAGE_TYPE is "RVR" or "GUILD_RVR" && here.STAGE_IDX == SPAWN_STAGE.STAGE_IDX,

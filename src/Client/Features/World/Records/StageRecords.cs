@@ -2,8 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A stage: a field, dungeon or battleground (table STAGE). The rectangle POS_X1 to POS_Y2 of the field
-/// is what the minimap covers.</summary>
+/// <summary>A stage: a field, dungeon or battleground (table STAGE).</summary>
 public partial class Stage
 {
     int clearInfo;
@@ -89,7 +88,7 @@ public partial class StageMonster
     public int[]? DROP_ITEMS;
 }
 
-/// <summary>A spawn with the columns of its monster and stage that the drop index needs.</summary>
+/// <summary>A monster spawn, with the data of its monster and stage that is needed to find who drops an item.</summary>
 public partial class StageMonsterJoin
 {
     public int MOB_SEQ, STAGE_IDX, MOB_IDX;
@@ -108,7 +107,7 @@ public partial class DropReward
     public int REWARD_VALUE, REWARD_CNT, REWARD_GROUP, WEIGHT, START_PT;
 }
 
-/// <summary>A place where an item drops.</summary>
+/// <summary>A source of an item: a stage, quest or shop.</summary>
 public partial class DropRoute
 {
     public enum RouteType { STAGE = 0, QUEST = 1, SHOP = 2 }

@@ -1,15 +1,15 @@
 namespace Larkfield;
 
-/// <summary>The channel popup: the emptiest channels of the current stage, those of party members, and a field for any
-/// other.</summary>
+/// <summary>The channel popup: lists the least crowded channels of the current stage and those of party members, and
+/// has an input field for any other.</summary>
 public class ChannelController : Component
 {
     public SceneObject? channelPopup, PartyLayer;
 
-    /// <summary>The field for a channel's number.</summary>
+    /// <summary>The input field for a channel number.</summary>
     public InputField? channelNumLabel;
 
-    /// <summary>Stacks the two lists: `l1` has the party's channels, `l2` the recommended ones.</summary>
+    /// <summary>Stacks the two lists vertically: `l1` has the party's channels, `l2` the recommended ones.</summary>
     public Table? table;
     public GridMapper? l1, l2;
 
@@ -35,7 +35,7 @@ public class ChannelController : Component
         channelNumLabel.OrNull()?.value = "";
     }
 
-    /// <summary>Draws the lists that the server has sent.</summary>
+    /// <summary>Shows the channel lists received from the server.</summary>
     public void setChannelLayer()
     {
         PartyLayer.OrNull()?.SetActive(User?.getUserInfo()?.IN_PARTY == true);
@@ -47,7 +47,7 @@ public class ChannelController : Component
         VLUtil.ResetPosition(table);
     }
 
-    /// <summary>Changes to the channel whose number was typed; ignores other text.</summary>
+    /// <summary>Switches to the channel whose number was typed. Ignores text that isn't a number.</summary>
     public void ChangeChannel()
     {
         var typed = channelNumLabel.OrNull()?.value.Trim() ?? "";
@@ -73,7 +73,7 @@ public class ChannelController : Component
     public void DisablePopup() => channelPopup.OrNull()?.SetActive(false);
 }
 
-/// <summary>A channel in either list.</summary>
+/// <summary>A channel in the list of recommended channels or the party's.</summary>
 public class ChannelSlotController : Component
 {
     const int Full = 4;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows what the selected NPC likes, and the bonus of each rank.</summary>
+/// <summary>Shows the gifts that the selected NPC likes, and the bonus of each affinity rank.</summary>
 public class CommunityController : Component
 {
     protected override void OnEnabled() => Show();
@@ -12,7 +12,7 @@ public class CommunityController : Component
     }
 }
 
-/// <summary>A slot of the list of all NPCs who take gifts.</summary>
+/// <summary>A slot in the list of all NPCs that accept gifts.</summary>
 public class CommunityListSlotController : Component
 {
     rk.Npc? npc;
@@ -54,12 +54,12 @@ public class NpcFavItemSlotController : Component
     }
 }
 
-/// <summary>Brings the current rank into view in the grid of rank bonuses on its object.</summary>
+/// <summary>Scrolls the grid of rank bonuses so that the current rank is visible.</summary>
 public class NpcStatGridCallBack : GridCallBack
 {
     const float BottomMargin = 10;
 
-    /// <summary>The lowest edge of the grid's items so far; negative.</summary>
+    /// <summary>The y coordinate of the grid's bottom edge.</summary>
     [State] public float max_height;
 
     public override void Focus()
@@ -86,7 +86,7 @@ public class NpcStatGridCallBack : GridCallBack
             view.MoveRelative(new(0, to_y - view.Transform.LocalPosition.Y, 0));
     }
 
-    /// <summary>Scrolls back from beyond either end.</summary>
+    /// <summary>Scrolls back if the list was scrolled beyond its start or end.</summary>
     public void rearrangeTreeview()
     {
         if (GetComponentAbove<ScrollView>() is not { } view || GetComponentAbove<Panel>() is not { } panel)

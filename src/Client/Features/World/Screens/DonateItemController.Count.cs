@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The popup that asks how many of a stack to give.
+// The popup that asks how many items of a stack to give.
 public partial class DonateItemController
 {
     public SceneObject? StackPopup;
@@ -8,7 +8,7 @@ public partial class DonateItemController
     public InputField? input;
     public int MinStackCnt = 1, MaxStackCnt = 999;
 
-    // The entry that is being counted, and the copy of it that the popup shows.
+    // The bag slot from which the player is taking a gift, and the copy of it that the popup shows.
     rk.InvenSlot? ori_sc_inven_slot, sc_inven_slot;
 
     int Count => sc_inven_slot?.DONATE_CNT ?? 0;
@@ -24,7 +24,7 @@ public partial class DonateItemController
         SetCount(MinStackCnt);
     }
 
-    // The most that can be given: the count stops at the number that first reaches the last rank.
+    // The maximum number of items to give: no more than needed to reach the last affinity rank.
     int getMaxValue()
     {
         if (sc_inven_slot is not { ITEM.NPC_PT_WITHFAVER: > 0 and var points } slot || getUpdatedUserNpc() is not { } preview)
@@ -35,7 +35,7 @@ public partial class DonateItemController
     void SetCount(int count)
     {
         ShowCount(count);
-        // Set without raising the slider's event, which would round the count down.
+        // Don't raise the slider's event, because its handler would round the count down.
         Slider.OrNull()?.Set(Count >= 2 && getMaxValue() is > 0 and var most ? (float)Count / most : 0, notify: false);
     }
 
@@ -69,7 +69,7 @@ public partial class DonateItemController
             Toast("최소 1개 이상 선택해야 합니다.");
     }
 
-    /// <summary>Takes over a typed count; text that is no number is ignored.</summary>
+    /// <summary>Applies the typed count. Ignores text that isn't a number.</summary>
     public void OnSubmit(InputField input) => SetCount(input.value == "" ? MinStackCnt : TypedNumber.Parse(input.value) ?? Count);
 
     public void setCountBySliderValue(Slider slider)

@@ -2,8 +2,8 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>The gift panel: picks up to five entries of the bag, previews the affinity that they would reach, and sends
-/// them.</summary>
+/// <summary>The gift panel: the player picks up to five bag slots, sees the affinity that they would reach, and sends
+/// them to the NPC.</summary>
 public partial class DonateItemController : Component
 {
     const int MostGifts = 5, LastRank = 10;
@@ -12,17 +12,17 @@ public partial class DonateItemController : Component
 
     public GridMapper? SelectedGridMapper;
 
-    /// <summary>Layers that show the stored affinity, and the one that the picked gifts would reach.</summary>
+    /// <summary>The layers that show the current affinity and the affinity after giving the picked gifts.</summary>
     public SceneObject? UserNpcCommunityLayer, UpdatedNpcCommunityLayer;
 
-    /// <summary>The VLEventParam on a tab's grid names the bag's tabs that it shows.</summary>
+    /// <summary>The tabs with their grids. The `VLEventParam` of a grid lists the bag tabs that it shows.</summary>
     public TabGridLinker[] TabGridList = [];
 
-    /// <summary>Shown when the preview reaches the last rank.</summary>
+    /// <summary>Shown when the picked gifts would reach the last rank.</summary>
     public SceneObject? MaxSlider;
     public UserNpcInfoController? unic;
 
-    // The candidates of the tabs that were shown. They are copies of the bag's slots, and carry the picks.
+    // The items that the player can give, by tab, and which of them are picked.
     Dictionary<string, List<rk.InvenSlot>> tabInvenListDic = [];
     OrderedDictionary<string, rk.InvenSlot> SelectedDic = [];
 
@@ -30,7 +30,7 @@ public partial class DonateItemController : Component
     string now_tab = "";
     bool first, isDoing;
 
-    // Ranks above the stored affinity: of the preview on show, and of the one computed last.
+    // How many affinity ranks the hero would gain by the picked gifts: as displayed now, and as calculated last.
     int SLIDER_LEVEL, tempSliderLevel;
 
     static void Toast(string text) => MainDataManager.Toast(L.T(text));
@@ -80,7 +80,7 @@ public partial class DonateItemController : Component
             sliderAnim.OrNull()?.SetDpBase(stored.RANK);
     }
 
-    // --- Picking
+    // --- Picking gifts
 
     public void setTab(string tabName)
     {
@@ -96,8 +96,8 @@ public partial class DonateItemController : Component
 
     static rk.InvenSlot? SlotOf(SceneObject? go) => go.OrNull()?.Transform.Bound<rk.InvenSlot>();
 
-    /// <summary>Called when a candidate was tapped. Nothing can be picked before the affinity is loaded, or while gifts
-    /// are under way.</summary>
+    /// <summary>Called when a possible gift was tapped. Does nothing before the affinity is loaded or while gifts are
+    /// being sent.</summary>
     public void Selected(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } slot || getUpdatedUserNpc() is not { } preview)
@@ -116,7 +116,7 @@ public partial class DonateItemController : Component
             _Selected(slot);
     }
 
-    /// <summary>Called when a picked gift was tapped. Its slot shows a copy of the candidate.</summary>
+    /// <summary>Removes a gift from the selection. `go` is its slot in the list of selected gifts.</summary>
     public void Release(SceneObject? go)
     {
         if (isDoing || SlotOf(go) is not { } copy)
@@ -127,7 +127,7 @@ public partial class DonateItemController : Component
             drawSelectedGrid(doUpdate: true);
     }
 
-    // Picks the slot, or takes it back.
+    // Picks the slot, or unpicks it if it was picked.
     void _Selected(rk.InvenSlot slot)
     {
         slot.DONATE_SELECTED = !slot.DONATE_SELECTED;
@@ -140,9 +140,9 @@ public partial class DonateItemController : Component
         drawSelectedGrid(doUpdate: true);
     }
 
-    // --- The preview
+    // --- The preview of the affinity
 
-    // The affinity that the picked gifts would reach; null while the affinity isn't loaded.
+    // Returns the affinity after giving the picked gifts, or null while the affinity isn't loaded.
     rk.UserNpc? getUpdatedUserNpc()
     {
         var preview = SelectedNpc.Affinity?.copyUserNpc();
@@ -161,7 +161,8 @@ public partial class DonateItemController : Component
             return;
         }
         preview.SLIDER_LEVEL = tempSliderLevel - SLIDER_LEVEL;
-        // The bar may still be on its way to the last preview: its label counts on from that preview's rank.
+        // The bar may still be animating toward the previous preview, so its label must continue from the previous
+        // rank.
         sliderAnim.OrNull()?.SetDpBase(preview.RANK - preview.SLIDER_LEVEL);
         SLIDER_LEVEL = tempSliderLevel;
         UpdatedNpcCommunityLayer.Bind(preview);
@@ -193,7 +194,7 @@ public partial class DonateItemController : Component
         unic.OrNull()?.setUserNpc();
     }
 
-    // --- Giving
+    // --- Sending the gifts
 
     public void Donate()
     {
@@ -227,7 +228,7 @@ public partial class DonateItemController : Component
         });
     }
 
-    // Handles the reply. The screen may be closed by now, but the player's data must be updated.
+    // Handles the reply. Updates the player's data even if the screen has been closed.
     void TakeReply(npc.donate_item_res reply, rk.UserNpc affinity, int rankBefore)
     {
         MainDataManager.userInfoMgr?.updateUserNpc(affinity.NPC_IDX, affinity.EXP, affinity.RANK, null);

@@ -3,11 +3,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A slot of the gift panel. A tap runs `onClick`, a long press opens the item's information, and a drag does
-/// neither.</summary>
+/// <summary>A slot of the gift panel. A tap raises `onClick`, a long press opens the item's information, and a drag
+/// does neither.</summary>
 public class DonateSlotController : Control
 {
-    /// <summary>Milliseconds after which a press is a long one.</summary>
+    /// <summary>The minimum duration of a long press, in milliseconds.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onClick = new();
     [State] public bool IsDragged;

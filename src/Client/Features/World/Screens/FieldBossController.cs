@@ -1,20 +1,20 @@
 namespace Larkfield;
 
-/// <summary>The announced field boss: who it is, how long it stays, and the way to it. It stands in the quest list of
-/// the field, where it is seen only while such a boss lives, and in the notice that tells of it.</summary>
+/// <summary>Shows the announced field boss, its remaining time and a button to walk there. Used in the field's quest
+/// list, where it is visible only while a boss is alive, and in the announcement.</summary>
 public partial class FieldBossController : Component
 {
-    /// <summary>Holds everything visible of the slot in the quest list.</summary>
+    /// <summary>The root object of the field boss's entry in the quest list.</summary>
     public SceneObject? controller;
 
-    /// <summary>Shows the monster.</summary>
+    /// <summary>Displays the data of the boss, a row of the table MONSTER.</summary>
     public DataMapper? bossInfo;
     public SceneObject? huntButton;
 
-    /// <summary>Shown while the hero is on the way.</summary>
+    /// <summary>Shown while the hero is walking to the boss.</summary>
     public SceneObject? FocusLayer;
 
-    /// <summary>Shows the boss's health while the hero is in its stage. It has an XUIFieldBossTarget.</summary>
+    /// <summary>Shows the boss's health while the hero is in the same stage. Has an `XUIFieldBossTarget`.</summary>
     public SceneObject? HpLayer;
 
     [State] public NewQuestManager? questMgr;
@@ -33,14 +33,14 @@ public partial class FieldBossController : Component
         CheckFieldBoss();
     }
 
-    /// <summary>Starts the countdown again, which ended when the HUD was hidden.</summary>
+    /// <summary>Restarts the countdown, which stops when the HUD is hidden.</summary>
     protected override void OnEnabled()
     {
         if (hasBegun)
             CheckFieldBoss();
     }
 
-    /// <summary>Shows the boss's health once it is in view, which may be some time after it was announced.</summary>
+    /// <summary>Checks once a second whether the boss has come into view, to show its health.</summary>
     protected override void OnUpdate()
     {
         if (!hasBegun || (sinceLook += Clock.GameDelta) < 1 || controller is not { ActiveSelf: true })
@@ -90,8 +90,7 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    // Forgets a boss whose time is over. Called at the end of the countdown, which also ends when its object is hidden:
-    // a boss whose time isn't over stays, and so does the news of a kill.
+    // Called when the countdown ends or is hidden. Removes the announced boss only if its time is over.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())
@@ -116,7 +115,7 @@ public partial class FieldBossController : Component
         huntButton.OrNull()?.SetActive(isAlive);
     }
 
-    // --- The hunt
+    // --- Walking to the boss
 
     public void StopHunt()
     {
@@ -127,7 +126,7 @@ public partial class FieldBossController : Component
         FocusLayer.SetActive(false);
     }
 
-    /// <summary>Sends the hero to the field boss, or stops a hero who is on the way there.</summary>
+    /// <summary>Sends the hero to the field boss, or stops the hero if it is already on the way.</summary>
     public void GoHunt() => TraceUtil.Toggle(TraceUtil.CheckTrace(mobIdx), BeginHunt, StopHunt);
 
     void BeginHunt()
@@ -143,6 +142,7 @@ public partial class FieldBossController : Component
                     cancelQuest: false);
         }
         if (!FocusLayer.Alive())
-            Areas?.Fire("onFieldBossUpdate");   // so that the slot in the list marks the hunt, which has begun by now
+            // Tells the slot in the quest list to show that the hero is now on the way.
+            Areas?.Fire("onFieldBossUpdate");
     }
 }

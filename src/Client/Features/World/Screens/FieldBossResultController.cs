@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The player's place among those who felled a boss, and the rewards: for taking part, for the place, and for
-/// the last blow.</summary>
+/// <summary>Shows the player's rank among those who killed a boss, and the rewards: for taking part, for the rank, and
+/// for the last hit.</summary>
 public partial class FieldBossResultController : Component
 {
     public Label? label;
 
-    /// <summary>The text for the player's place, the damage dealt, and its share in percent.</summary>
+    /// <summary>The format for the player's rank, the damage dealt, and its share in percent.</summary>
     public string labelFormat = "내 순위: {0}위({1:#,0}, {2:0.00}%)";
     public GridMapper? defaultRewardGrid, rankRewardGrid, finRewardGrid;
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>For developers: shows how an NPC or the main hero looks at a spot of the current field, and walks it to a
-/// second one.</summary>
+/// <summary>A developer tool: shows an NPC or the main hero at a spot of the current field, and lets it walk to another
+/// spot.</summary>
 public class NPCTestController : Component
 {
     public int npcIdx;
@@ -30,7 +30,7 @@ public class NPCTestController : Component
             unit = NPCUnitObject.CreateNPCUnit2(scene, hero.HERO_IDX, spot, new());
     }
 
-    /// <summary>Moves the figure in a straight line.</summary>
+    /// <summary>Moves the unit to the goal spot in a straight line.</summary>
     public void Walk()
     {
         if (unit is not { } walker || KBattleScript.GetSpotPos(goalSpotName)?.ToWorldPosition() is not { } goal)

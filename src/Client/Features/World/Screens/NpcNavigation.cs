@@ -1,15 +1,14 @@
 namespace Larkfield;
 
-/// <summary>A slot of an NPC list: its button sends the hero to the NPC, and selecting it marks the NPC on the stage
-/// map. The NPC that the hero walks to is remembered, so that a list which is drawn anew lights the same
-/// slot.</summary>
+/// <summary>A slot of an NPC list. Its button sends the hero to the NPC, and selecting the slot marks the NPC on the
+/// stage map. The NPC is stored, so that a redrawn list highlights the same slot.</summary>
 public class NpcNaviController : Component, ISelectableSlot
 {
     static NpcNaviController? selectedSlot;
     static rk.Npc? selectedNpc;
 
-    /// <summary>Objects that are shown while the hero walks to this NPC, and while this is the list's selected
-    /// slot.</summary>
+    /// <summary>`focusLayer` is shown while the hero walks to this NPC, `selectedLayer` while this slot is selected in
+    /// the list.</summary>
     public SceneObject? focusLayer, selectedLayer;
 
     GridMapper? gm;
@@ -39,7 +38,7 @@ public class NpcNaviController : Component, ISelectableSlot
         MainDataManager.questMgr?.CancelQuest(false);
         StopNpcTracking();
         (selectedSlot, selectedNpc) = (this, goal);
-        SetFocus(true);   // before the walk, for one that is refused ends at once
+        SetFocus(true);   // Set the focus before starting the walk: a refused walk ends at once and removes it again.
         var onEnd = NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
@@ -47,7 +46,7 @@ public class NpcNaviController : Component, ISelectableSlot
             UIOnOffManager.SetByTag("SET_MAP", true);
     }
 
-    // A walk that was refused, or stopped elsewhere, leaves no slot lit.
+    // Removes the highlight when the walk was refused or has ended.
     static void EndWalkTo(rk.Npc goal)
     {
         if (selectedNpc != goal)
@@ -59,7 +58,8 @@ public class NpcNaviController : Component, ISelectableSlot
     public void stopNpc()
     {
         StopNpcTracking();
-        SetFocus(false);   // a second list may have a lit slot for the same NPC
+        // Another list may have highlighted a different slot for the same NPC, so reset this one, too.
+        SetFocus(false);
     }
 
     public static void StopNpcTracking()
@@ -85,11 +85,11 @@ public class NpcNaviController : Component, ISelectableSlot
 /// <summary>A button that sends the hero to an NPC of the current stage.</summary>
 public class MoveToNpcController : Component
 {
-    /// <summary>The NPC's index; 0: the first NPC of the type.</summary>
+    /// <summary>The NPC's index. If it is 0, the first NPC of type `NpcType` is used.</summary>
     public int NpcIdx;
     public string NpcType = "";
 
-    /// <summary>Shown while the hero walks.</summary>
+    /// <summary>Shown while the hero is walking to the NPC.</summary>
     public SceneObject? focusLayer;
 
     public void ClickNpc() => TraceUtil.Toggle(!focusLayer.Alive() || focusLayer.ActiveSelf, MoveToNpc, StopChaseNpc);
@@ -125,7 +125,7 @@ public class MoveToNpcController : Component
     public void SetFocus(bool flag) => focusLayer.OrNull()?.SetActive(flag);
 }
 
-/// <summary>Sends the hero to an NPC of any stage. Layouts and scripts name both by their GUID keys or their
+/// <summary>Sends the hero to an NPC of any stage. NPC and stage are given by their GUID keys or by their
 /// indexes.</summary>
 public class VLNpcFinder : Component
 {

@@ -1,22 +1,22 @@
 namespace Larkfield;
 
-// The parts of the NPC screens. Each reads the selected NPC when it is shown.
+// The NPC that the player has selected. The parts of the NPC screens read it when they appear.
 
 static class SelectedNpc
 {
     public static rk.Npc? Row => MainDataProvider.getNpcProvider()?.SELECTED_NPC;
 
-    /// <summary>The main hero's stored affinity with it; null until that is loaded.</summary>
+    /// <summary>The main hero's affinity with the selected NPC, or null until it is loaded.</summary>
     public static rk.UserNpc? Affinity => Row == null ? null : MainDataManager.userInfoMgr?.GetSelectedUserNpc();
 }
 
-/// <summary>Shows the NPC, and prepares the screen's filters.</summary>
+/// <summary>Shows the selected NPC and fills the screen's search filters.</summary>
 public class NpcController : Component
 {
     public InputField? searchInput;
     public PopupList? searchGradeList, searchHeroList, searchNPCRank;
 
-    /// <summary>Maps an entry of the hero filter to its hero; 0 means all.</summary>
+    /// <summary>Maps the position of an entry in the hero filter to the hero's index. 0 means all heroes.</summary>
     [State] public Dictionary<int, int>? heroSearchKeyDic;
 
     protected override void OnEnabled()
@@ -26,7 +26,7 @@ public class NpcController : Component
             ListHeroes(searchHeroList);
     }
 
-    /// <summary>Updates the screen, also after a change of what the NPC asks for.</summary>
+    /// <summary>Updates the screen. Also called when the NPC's requirements have changed.</summary>
     public void Refresh()
     {
         if (SelectedNpc.Row is { } npc)
@@ -53,7 +53,7 @@ public class NpcController : Component
     }
 }
 
-/// <summary>A list whose manager method takes the selected NPC.</summary>
+/// <summary>A list whose query takes the selected NPC as a parameter.</summary>
 public class NpcListController : ListController
 {
     public override List<object?> getListParam() => SelectedNpc.Row is { } npc ? [npc.NPC_IDX, true] : [];
@@ -64,25 +64,26 @@ public class NpcListController : ListController
         doRedraw();
     }
 
-    // Does nothing: layouts may bind the other filters, but nothing is filtered by them.
+    // The NPC's list doesn't support these filters, but layouts may set them.
     public void setSearchKey(string text) { }
     public void setSearchGradeKey(PopupList list) { }
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// <summary>Tells the tab manager on its object which tab the NPC's function has.</summary>
+/// <summary>Tells the tab manager on the same object which tab belongs to the NPC's special function, such as the guild
+/// tree.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill
         && (skill is "GUILD_TREE_GROWTH" or "GUILD_TREE_CARE2" || skill.ToUpperInvariant() == "CLASH_ROYAL") ? skill : "";
 }
 
-/// <summary>Loads and shows the main hero's affinity with the NPC.</summary>
+/// <summary>Loads and shows the main hero's affinity with the selected NPC.</summary>
 public class UserNpcInfoController : Component
 {
     public Slider? UpdateSlider;
 
-    /// <summary>Runs whenever the stored affinity was shown.</summary>
+    /// <summary>Raised each time the screen has been updated to the hero's affinity with the NPC.</summary>
     public EventList onShown = new();
 
     protected override void OnEnabled()
@@ -101,12 +102,11 @@ public class UserNpcInfoController : Component
     }
 }
 
-/// <summary>Builds the NPC's model for the screen's own camera, whatever model its quests give it in the
+/// <summary>Shows the NPC's model on its screen. Always uses the NPC's own model, even if a quest changes it in the
 /// field.</summary>
 public class NPCUnitController : Component
 {
-    // The screen's camera fits people. A model whose name plate is above the first height is scaled down until it is at
-    // the second. In metres.
+    // Models whose name plate is above `HighestPlate` are scaled down to fit the screen. Both values are in metres.
     const float HighestPlate = 2.4f, FittingPlate = 1.95f;
 
     public SceneObject? npcUnitRoot;

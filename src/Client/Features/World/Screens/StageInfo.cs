@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A panel that shows the world map's selected row at first, and later one stage.</summary>
+/// <summary>A panel that first shows the area selected on the world map, and later a single stage.</summary>
 public class StageInfoController : Component
 {
     public SceneObject? questInfo, stageInfo;
@@ -22,7 +22,7 @@ public class StageInfoController : Component
     public void goBack() => GetComponentAbove<SubMenuController>().OrNull()?.goBack();
 }
 
-/// <summary>A slot that opens the popup of its stage, or that of the player's first quest there.</summary>
+/// <summary>A slot that opens the popup of its stage, or of the player's first quest in that stage.</summary>
 public class StageSlotController : Component
 {
     public string stagePopupName = "", questPopupName = "";

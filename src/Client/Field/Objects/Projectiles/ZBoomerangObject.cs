@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Jumps to each position that the server reports, offset like the pivot that it was thrown from.</summary>
+/// <summary>A projectile that jumps to each position that the server sends.</summary>
 public class ZBoomerangObject : ZProjectile
 {
     readonly Vector3 delta;

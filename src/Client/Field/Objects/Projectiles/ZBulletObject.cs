@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Flies from a pivot of its launcher to a pivot of a moving target, as far as the server has moved
-/// it.</summary>
+/// <summary>A projectile that flies from its launcher to a moving target.</summary>
 public class ZBulletObject : ZProjectile
 {
     protected readonly IPivotPos endPivotTr;
@@ -19,7 +18,8 @@ public class ZBulletObject : ZProjectile
         endPivotTr = target.FindPivot2(targetAt);
         endTr = target.mgo2;
         progress = new(beginPos);
-        PlaceBetween(beginPivotPos, endPivotTr.position, 0);   // it is drawn once before its first update
+        // sets the start position, because the projectile is drawn once before its first update
+        PlaceBetween(beginPivotPos, endPivotTr.position, 0);
     }
 
     public static ZBulletObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject template,

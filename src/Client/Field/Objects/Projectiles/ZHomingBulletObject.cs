@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leaves its launcher at an angle and flies freely. From the server's first move on it is an ordinary
-/// bullet.</summary>
+/// <summary>A projectile that leaves its launcher at an angle. It behaves like an ordinary bullet from the server's
+/// first move on.</summary>
 public class ZHomingBulletObject : ZBulletObject
 {
-    // The velocity at the launch, in metres a second.
+    // The launch velocity in metres per second.
     readonly Vector3 startSpeed;
     readonly double expireAt;
     bool shot;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Flies an arc from its launcher's feet to a point, by the client's clock. Its impact shows when it is
-/// removed.</summary>
+/// <summary>A projectile that flies in an arc from its launcher's feet to a fixed point. The client calculates the
+/// flight. The impact appears when the server removes the projectile.</summary>
 public class ZMortarObject : ZProjectile
 {
     const float ShortestFlight = 0.1f, ImpactSeconds = 3;
@@ -12,7 +12,7 @@ public class ZMortarObject : ZProjectile
     readonly double st = Clock.GameTime;
     readonly float elapseTime, GRAVITY;
 
-    // The vertical speed at the start, and the average velocity from start to goal.
+    // The initial vertical speed, and the average velocity from start to destination.
     readonly float v;
     readonly Vector3 dh;
 
@@ -24,11 +24,13 @@ public class ZMortarObject : ZProjectile
         endPos = dest;
         var seconds = Math.Max(elapseTime, ShortestFlight);
         dh = (endPos - beginPos) / seconds;
-        GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;   // this angle is in tenths of a radian
-        v = dh.Y + GRAVITY * seconds / 2;   // so that it comes down at the goal's height, and not at the launcher's
+        // here `Angle` is in tenths of a radian
+        GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;
+        // includes the height difference, so that the shell lands at the height of the destination
+        v = dh.Y + GRAVITY * seconds / 2;
     }
 
-    /// <summary>Creates a shell. Without a template it is unseen, and its impact still shows.</summary>
+    /// <summary>Creates a shell. Without a template the shell is invisible, but its impact is still shown.</summary>
     public static ZMortarObject Create(IKBattleScript scene, Transform? root, bool simul, SceneObject? template,
         vq.PosInfo pos, IDisplayObject source, SceneObject? impact, Vector3 dest, float elapseTime, short Angle)
     {
@@ -36,7 +38,8 @@ public class ZMortarObject : ZProjectile
         var shell = new ZMortarObject(scene, mgo, pos, source, dest, elapseTime, Angle);
         shell.onEnd(() =>
         {
-            if (impact.Alive() && root.Alive())   // the root is gone when the shell ends with the field
+            // `root` no longer exists if the shell ends because the stage is closed
+            if (impact.Alive() && root.Alive())
                 shell.LeaveImpact(MakeVisual("Mortar Ex", scene, root, simul, impact), dest, ImpactSeconds);
         });
         return shell;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A projectile that flies straight to a fixed point, through whatever stands in its way.</summary>
+/// <summary>A projectile that flies straight to a fixed point and passes through obstacles.</summary>
 public abstract class ZPiercingProjectile : ZProjectile
 {
     protected readonly Vector3 beginPivotPos, endPivotPos;
@@ -10,7 +10,7 @@ public abstract class ZPiercingProjectile : ZProjectile
     readonly bool simul;
     readonly uint shooterId;
 
-    /// <summary>Launches the projectile. With `stayY` it flies level at the height of the launcher's pivot.</summary>
+    /// <summary>Launches the projectile. With `stayY` it stays at the height of the launcher's pivot.</summary>
     protected ZPiercingProjectile(string name, IKBattleScript scene, Transform? root, bool simul, SceneObject template,
         vq.PosInfo pos, IDisplayObject source, string sourceAt, Vector3 dest, bool stayY, uint shooterId)
         : base(scene, MakeVisual(name, scene, root, simul, template), pos, source)
@@ -23,8 +23,7 @@ public abstract class ZPiercingProjectile : ZProjectile
         PlaceBetween(beginPivotPos, endPivotPos, 0);
     }
 
-    /// <summary>Shows an impact where the projectile is. The projectile itself stays until the server removes
-    /// it.</summary>
+    /// <summary>Shows an impact at the current position. The projectile remains until the server removes it.</summary>
     public void Destroy(SceneObject template, float seconds)
     {
         if (!manager.Alive())
@@ -34,7 +33,7 @@ public abstract class ZPiercingProjectile : ZProjectile
     }
 }
 
-/// <summary>A piercing shot that the server moves.</summary>
+/// <summary>A piercing projectile whose progress comes from the server.</summary>
 public class ZPierceBulletObject : ZPiercingProjectile
 {
     readonly Vector3 beginPos, endPos;
@@ -63,7 +62,7 @@ public class ZPierceBulletObject : ZPiercingProjectile
     }
 }
 
-/// <summary>A piercing shot that flies by the client's clock.</summary>
+/// <summary>A piercing projectile whose flight the client calculates.</summary>
 public class ZPierceBulletObject2 : ZPiercingProjectile
 {
     readonly double startTime = FrameStart;

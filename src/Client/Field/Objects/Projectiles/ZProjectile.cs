@@ -2,16 +2,15 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The base of all projectiles. One exists until the server removes it, also after it has reached its
-/// goal.</summary>
+/// <summary>The base class of projectiles. A projectile exists until the server removes it, even if it has already
+/// reached its destination.</summary>
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// <summary>The start of this frame's time step: a flight that begins now has moved when it is first
-    /// drawn.</summary>
+    /// <summary>The game time at the start of this frame, when a new projectile begins its flight.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
-    /// <summary>Makes the visual object. Without a template it stays hidden, and never asks for a model.</summary>
+    /// <summary>Creates the visual object. Without a template it stays hidden and never loads a model.</summary>
     protected static ZManagedGameObject MakeVisual(
         string name, IKBattleScript scene, Transform? root, bool simul, SceneObject? template)
         => new(name, root, new NormalBattlePrefabMgr(template!, false), scene,
@@ -24,7 +23,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
         manager.ExpireContext(impact, seconds);
     }
 
-    /// <summary>Places the projectile at a fraction of the way between two points, looking at the second.</summary>
+    /// <summary>Places the projectile on the line between two points, at the given fraction, and points it at the
+    /// second.</summary>
     protected void PlaceBetween(Vector3 from, Vector3 to, float fraction)
     {
         var position = Vector3.Lerp(from, to, Math.Clamp(fraction, 0, 1));
@@ -33,8 +33,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             LookAlong(to - position);
     }
 
-    /// <summary>The server moves a projectile's point along the ground. The client shows only how far it has come,
-    /// on the line between the pivots.</summary>
+    /// <summary>Calculates what fraction of its way a projectile has covered on the server, which moves it along the
+    /// ground. The client draws the projectile at the same fraction of a straight line through the air.</summary>
     protected struct ServerProgress(Vector3 start)
     {
         Vector3 current = start, tickBegin = start, tickEnd = start;
@@ -49,8 +49,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             duration = seconds;
         }
 
-        /// <summary>Advances to now. Returns the fraction of the way that is covered, or null for a way without
-        /// length.</summary>
+        /// <summary>Updates the position. Returns the covered fraction of the way, or null if start and goal are the
+        /// same.</summary>
         public float? Step(Vector3 begin, Vector3 goal)
         {
             var elapsed = (float)(Clock.GameTime - startTime);

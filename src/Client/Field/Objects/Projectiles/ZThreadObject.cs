@@ -2,12 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A tether between two pivots. The server says which stretch of it shows; a new one shows nothing.</summary>
+/// <summary>A line effect between two pivots, such as a chain. The server sends which part is visible; initially
+/// nothing is.</summary>
 public class ZThreadObject : ZObject
 {
     readonly IPivotPos tr1, tr2;
 
-    // The stretch of the tether that shows: 0 is at the source, 255 at the target.
+    // Where the visible part of the line begins and ends, from 0 at the source to 255 at the target.
     byte r, r2;
 
     public ZThreadObject(IKBattleScript scene, IZManagedGameObject mgo, IPivotPos tr1, IPivotPos tr2)

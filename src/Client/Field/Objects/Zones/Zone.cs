@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>An area of a level, or of an NPC's model, that reacts to the player's own unit. Its collider gives its
-/// shape.</summary>
+/// <summary>An area in a level or in an NPC's model that reacts when the player's unit enters it. Its collider defines
+/// its shape.</summary>
 public abstract class Zone : Component, IContactListener
 {
     protected override void OnCreated()
@@ -31,15 +31,15 @@ public abstract class Zone : Component, IContactListener
     protected virtual void OnHeroLeft() { }
 }
 
-/// <summary>A zone that asks for a move to another level when it is entered. Within a portal NPC's model it has that
-/// NPC's destination.</summary>
+/// <summary>A zone that requests a move to another level when the hero enters it. In the model of a portal NPC, it uses
+/// that NPC's destination.</summary>
 public class ZonePortal : Zone
 {
     static Collider? lastHitCollider;
 
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
-    /// <summary>Makes a hero who already stands in a portal enter it again.</summary>
+    /// <summary>Triggers the portal again for a hero who is already standing in it.</summary>
     public static void RefreshCollider()
     {
         if (!lastHitCollider.Alive())
@@ -63,8 +63,8 @@ public class ZonePortal : Zone
     }
 }
 
-/// <summary>An area inside an NPC's model. Entering it opens the NPC's popup, unless the hero is on an automatic
-/// walk.</summary>
+/// <summary>An area in an NPC's model. It opens the NPC's popup when the hero enters, except during automatic
+/// movement.</summary>
 public class ZoneArrive : Zone
 {
     public string LEVEL_NAME = "", SPOT_NAME = "";
@@ -82,7 +82,7 @@ public class ZoneArrive : Zone
     }
 }
 
-/// <summary>Tells the server when the hero enters and leaves an area of peace.</summary>
+/// <summary>Tells the server when the hero enters or leaves a safe zone, where fighting isn't allowed.</summary>
 public class SafeZone : Zone
 {
     protected override void OnHeroEntered(Collider col) => SendPeace(true);
@@ -92,7 +92,7 @@ public class SafeZone : Zone
         => KBattleScript.s_instance.OrNull()?.Send(new vq.CMsgPeace { IsPeace = isPeace });
 }
 
-/// <summary>Marks a spot of a level as a camp's.</summary>
+/// <summary>Assigns a point of a level to a camp.</summary>
 public class SpotCamp : Component
 {
     public int camp;

@@ -1,15 +1,16 @@
 namespace Larkfield;
 
-/// <summary>An obstacle of a level that the server must know of. It is reported when it becomes active, and withdrawn
-/// when it is switched off. Its size is that of the `NavObstacle` beside it.</summary>
+/// <summary>An obstacle that the server also needs to know. It is reported to the server when enabled and removed there
+/// when disabled. The `NavObstacle` on the same object defines its size.</summary>
 public class ZoneWall : Component
 {
     bool removedFromServer, check;
 
-    // The object that names and places the wall; set once the wall has been reported.
+    // The object that identifies the wall on the server. Null until the wall was reported.
     Transform? tr;
 
-    /// <summary>Tells the wall whether the server has removed it already and needn't be asked.</summary>
+    /// <summary>Sets whether the server has already removed the wall. If so, the wall sends no removal
+    /// message.</summary>
     public void SetFromServer(bool fromServer) => removedFromServer = fromServer;
 
     protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(() => check = true);
@@ -32,7 +33,7 @@ public class ZoneWall : Component
         });
     }
 
-    // The ancestor right below the field's root, or else the topmost one.
+    // Returns the ancestor directly below the object named `rootName`, or the topmost ancestor if there is none.
     SceneObject FindTop(string? rootName)
     {
         var top = Object;

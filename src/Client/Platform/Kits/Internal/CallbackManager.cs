@@ -2,11 +2,11 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// <summary>The handlers that wait for replies, by number. They are never removed, for listeners get many replies
-    /// under one number.</summary>
+    /// <summary>The handlers for replies from the SDK, by number. They are never removed after a reply, because
+    /// listeners receive many replies under the same number.</summary>
     public static class CallbackManager
     {
-        /// <summary>Called on the main thread.</summary>
+        /// <summary>Handles a reply from the SDK. Called on the main thread.</summary>
         public delegate void OnResponse(CallbackMessage message);
 
         static readonly Dictionary<int, OnResponse> sHandlerDic = [];
@@ -14,8 +14,8 @@ namespace HalvernS.Internal
         static int sHandlerNum;
         static HVGameObject? hvGameObject;
 
-        /// <summary>Registers a handler and returns the number to hand to the SDK; 0, "no reply wanted", for none. Any
-        /// thread may call.</summary>
+        /// <summary>Registers a handler and returns its number for the SDK. Returns 0, which means that no reply is
+        /// wanted, if `handler` is null. Thread-safe.</summary>
         public static int AddHandler(OnResponse? handler)
         {
             if (handler == null)
@@ -46,8 +46,8 @@ namespace HalvernS.Internal
                 sHandlerDic.Remove(handlerNum);
         }
 
-        // Removes all handlers at the end of a program. The sign-in's one holds the first title with its pictures, 25
-        // MB for each program that a test starts.
+        // Removes all handlers when the program ends. In tests, which start many programs in one process, the sign-in
+        // handler would otherwise keep about 25 MB of title images alive for each.
         [ResetAt(Moment.Exit)]
         static void ForgetHandlers()
         {
@@ -55,8 +55,7 @@ namespace HalvernS.Internal
                 sHandlerDic.Clear();
         }
 
-        /// <summary>The object that replies are sent to, found or made when it is missing. Of two, the first
-        /// stays.</summary>
+        /// <summary>The object that receives the SDK's replies. Created when it is first needed.</summary>
         public static HVGameObject? HalvernGameObject
         {
             get
@@ -65,7 +64,8 @@ namespace HalvernS.Internal
                     return hvGameObject;
                 hvGameObject = World.FindComponent<HVGameObject>();
                 if (!hvGameObject.Alive())
-                    World.Keep(new SceneObject(nameof(HVGameObject)).AddComponent<HVGameObject>().Object);   // registers itself
+                    // The new object registers itself in `OnCreated`.
+                    World.Keep(new SceneObject(nameof(HVGameObject)).AddComponent<HVGameObject>().Object);
                 return hvGameObject;
             }
             set
@@ -86,7 +86,7 @@ namespace HalvernS.Internal
 
 namespace Larkfield
 {
-    /// <summary>Receives the publisher's replies and passes each to its handler.</summary>
+    /// <summary>Receives the SDK's replies and passes each to its handler.</summary>
     public class HVGameObject : Component
     {
         protected override void OnCreated()

@@ -3,8 +3,7 @@ using System.Text.Json;
 
 namespace HalvernS.Internal;
 
-/// <summary>A reply of the SDK: a JSON object whose members are read one by one. A missing one is nothing, 0 or
-/// false.</summary>
+/// <summary>A reply from the SDK, as a JSON object. A missing member is read as null, 0 or false.</summary>
 public sealed class CallbackMessage
 {
     readonly string message;
@@ -36,7 +35,8 @@ public sealed class CallbackMessage
     public Dictionary<string, JsonElement>? GetDictionary(string key)
         => Find(key) is { ValueKind: JsonValueKind.Object } o ? DicExtension.Members(o) : null;
 
-    /// <summary>Converts a list of objects by `make`; null without such a list.</summary>
+    /// <summary>Reads a list of JSON objects and converts each with `make`. Returns null if the list is
+    /// missing.</summary>
     public List<T>? GetList<T>(string key, Func<Dictionary<string, JsonElement>, T> make)
         => GetList(key)?.ConvertAll(element => make(DicExtension.Members(element)));
 
@@ -54,10 +54,10 @@ public sealed class CallbackMessage
     public override string ToString() => message;
 }
 
-/// <summary>Typed reads of a JSON object. Numbers and flags may come as such or as texts.</summary>
+/// <summary>Reads typed values from a JSON object. Numbers and booleans may also be given as strings.</summary>
 public static class DicExtension
 {
-    /// <summary>Throws a JsonException for anything but an object.</summary>
+    /// <summary>Parses a JSON object. Throws a JsonException if the text is anything else.</summary>
     internal static Dictionary<string, JsonElement> Read(string text)
     {
         using var document = JsonDocument.Parse(text);

@@ -2,16 +2,15 @@ using Larkfield;
 
 namespace HalvernS.Internal;
 
-/// <summary>Finds what stands behind a kit on this platform: the SDK's class, or a form that does nothing and never
-/// answers.</summary>
+/// <summary>Finds the implementation of a kit on this platform: the SDK's class, or an empty one that does nothing and
+/// never replies.</summary>
 public static class ClassLoader
 {
     public const string halvernS_NS = "HalvernS";
 
     const string Motive = "com.halvern.motive.";
 
-    // The SDK's class of each kit, the word that its methods begin with, and the version that the do-nothing form
-    // reports.
+    // For each kit: the SDK's class, the prefix of its method names, and the version to report when there is no SDK.
     static readonly (string Kit, string Class, string Word, string NoVersion)[] kits =
     [
         ("AppEvents", Motive + "HVGAppEventsMotive", "appEvents", NoVersion),
@@ -50,7 +49,8 @@ public static class ClassLoader
             Add(kit, () => new(NativeClass.Find(className), word), noVersion);
         Add("Exit", () => FindOptional("Exit", "com.halvern.uiview.Exit", "1.0.0.4000"));
         Add("TermsOfService", () => FindOptional("TermsOfService", "com.halvern.uiview.TermsOfService", "1.1.0.4000"));
-        Add("GameCenter", () => new(null, "", "-") { IsThere = true });   // it answers, but only that there is none
+        // Replies to every request, but only with "not supported".
+        Add("GameCenter", () => new(null, "", "-") { IsThere = true });
         return made;
 
         void Add(string kit, Func<KitForm> android, string noVersion = NoVersion)
@@ -60,7 +60,7 @@ public static class ClassLoader
         }
     }
 
-    // Finds a class that games may be built without.
+    // Finds an SDK class that isn't part of every build.
     static KitForm FindOptional(string kit, string className, string version)
     {
         if (ContainsKit(className))
@@ -69,7 +69,7 @@ public static class ClassLoader
         return new(null, "", "");
     }
 
-    /// <summary>A new form of the kit for the running platform; none for an unknown kit.</summary>
+    /// <summary>Creates the kit's implementation for the running platform. Returns null for an unknown kit.</summary>
     public static KitForm? GetTargetClass(string baseName)
     {
         if (forms.TryGetValue($"{halvernS_NS}.{baseName}{Platform.Name}", out var make))
@@ -78,12 +78,13 @@ public static class ClassLoader
         return forms.GetValueOrDefault($"{halvernS_NS}.{baseName}Platform")?.Invoke();
     }
 
-    /// <summary>Whether the application has an optional class of the SDK.</summary>
+    /// <summary>Whether this build contains an optional SDK class.</summary>
     public static bool ContainsKit(string className)
         => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
-/// <summary>The SDK's class behind a kit. If there is none, calls do nothing and get no reply.</summary>
+/// <summary>Calls the SDK's class for one kit, which is a module of the SDK. If the SDK doesn't provide this class,
+/// calls do nothing and get no reply.</summary>
 public sealed class KitForm(NativeClass? native, string word, string? version = null)
 {
     readonly Dictionary<string, int> numbers = [];
@@ -91,14 +92,14 @@ public sealed class KitForm(NativeClass? native, string word, string? version = 
 
     public NativeClass? Native => native;
 
-    /// <summary>Whether the SDK has the class; otherwise no reply ever comes.</summary>
+    /// <summary>Whether the SDK provides this class. If not, no request gets a reply.</summary>
     public bool IsThere { get; init; } = native != null;
     public string VERSION => version ??= native?.Read<string>("VERSION") ?? "";
 
     public T? Ask<T>(string operation, ReadOnlySpan<object?> arguments)
         => native == null ? default : native.Call<T>($"hvg_{word}_{operation}", arguments);
 
-    /// <summary>A number that the SDK returns, cached after the first call; 0 without the SDK.</summary>
+    /// <summary>Returns a number from the SDK, cached after the first call. Returns 0 without the SDK.</summary>
     public int Number(string operation) => Keep(operation, () => Ask<int>(operation, []));
     public int Field(string name) => Keep(name, () => native?.Read<int>(name) ?? 0);
 

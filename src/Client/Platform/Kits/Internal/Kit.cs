@@ -1,14 +1,14 @@
 namespace HalvernS.Internal;
 
-/// <summary>One service of the publisher's SDK, as its facade uses it. Every request is logged, then calls the SDK's
-/// class with the number of its handler as the last argument; the reply comes later.</summary>
+/// <summary>Calls one service of the publisher's SDK. Each request is logged. Its last argument is the number of the
+/// handler for the reply, which arrives later.</summary>
 public sealed class Kit(string name, string? version = null, Action? whenMade = null)
 {
     static readonly List<WeakReference<Kit>> all = [];
 
     KitForm? form;
 
-    // The kit's form on this platform, made at the first use.
+    // The kit's implementation on this platform, created when it is first used.
     KitForm Form => form ?? Make();
 
     KitForm Make()
@@ -23,7 +23,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Makes all kits look for the SDK anew, for those that were asked before it was there.</summary>
+    /// <summary>Makes all kits look up the SDK again. Needed after it has been installed.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -40,7 +40,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;
 
-    /// <summary>Writes a line such as "[Push] text" when the bridge's log is on.</summary>
+    /// <summary>Writes a line such as "[Push] text" to the SDK wrapper's own log.</summary>
     public Kit Debug(string text)
     {
         Log.Debug($"[{name}] {text}");
@@ -50,12 +50,12 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public void Call(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<object>(operation, arguments);
     public T? Ask<T>(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<T>(operation, arguments);
 
-    /// <summary>A view's location: the SDK hands it out once.</summary>
+    /// <summary>Returns the location number of a page. The SDK is asked only once.</summary>
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 
-    /// <summary>Registers who waits for the reply, and returns the number for the SDK; without a callback 0, "none
-    /// wanted". With `isSecret` the reply stays out of the log.</summary>
+    /// <summary>Registers a callback for a reply and returns its number, or 0 if there is no callback. `isSecret` keeps
+    /// the reply out of the log.</summary>
     public int Reply<C>(string title, C? callback, Action<C, CallbackMessage> deliver, bool isSecret = false) where C : Delegate
         => callback == null || !IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

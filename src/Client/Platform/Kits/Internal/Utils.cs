@@ -1,4 +1,4 @@
-global using EngineLog = Larkfield.Engine.Log;   // the publisher's kits have a Log of their own
+global using EngineLog = Larkfield.Engine.Log;   // An alias, because the namespace `HalvernS` has its own class `Log`.
 
 using System.Text.Encodings.Web;
 using System.Text.Json;
@@ -9,7 +9,7 @@ public static class Utils
 {
     static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>Writes an object as JSON: maps as objects, lists as arrays, records by their properties, enumerations
-    /// as numbers.</summary>
+    /// <summary>Serializes an object as JSON: dictionaries as objects, lists as arrays, records by their properties,
+    /// enums as numbers.</summary>
     public static string? ToJson(object? obj) => obj == null ? null : JsonSerializer.Serialize(obj, Plain);
 }

@@ -3,29 +3,30 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A list that the server has: one method of the manager asks for it and calls back, another one gives it.
-/// With `prevDataMapper` it follows the record shown there.</summary>
+/// <summary>Shows a list that must first be loaded from the server. `preMethod` of the data manager requests it and
+/// calls back, then `dataMethod` returns it. With `prevDataMapper`, the list is loaded again whenever the record shown
+/// there changes.</summary>
 public class CallBackListController : Component, IGridDrawer
 {
     public string dataManager = "", preMethod = "", dataMethod = "", data_type = "";
     public DataMapper? prevDataMapper;
     public string parameter = "";
 
-    /// <summary>The tab chosen last, for the arguments of subclasses.</summary>
+    /// <summary>The last selected tab. Subclasses can pass it as an argument when they request the list.</summary>
     public string tabTag = "";
 
-    /// <summary>Whether it draws each time the list is shown.</summary>
+    /// <summary>Whether to load and draw the list each time it is shown.</summary>
     public bool drawDirect;
 
-    /// <summary>Whether the loading popup covers the screen until the list has come.</summary>
+    /// <summary>Whether the loading popup covers the screen until the list has arrived.</summary>
     public bool showLoading;
 
-    /// <summary>Whether the panel goes back to its start when the list is next shown. It is then also drawn anew,
-    /// unless it follows a record.</summary>
+    /// <summary>Whether to scroll back to the start when the list is next shown. The list is then also drawn again,
+    /// unless it follows the record of `prevDataMapper`.</summary>
     public bool redraw;
     public bool resetPanelOnly;
 
-    /// <summary>The panel's position at the start.</summary>
+    /// <summary>The panel's position when the list is scrolled to its start.</summary>
     public Vector3 panelPosition;
     public Vector2 clipOffset;
     public Panel? panel;
@@ -56,7 +57,7 @@ public class CallBackListController : Component, IGridDrawer
             drawList();
     }
 
-    /// <summary>Removes the loading popup when the list is hidden: the answer may never come.</summary>
+    /// <summary>Removes the loading popup when the list is hidden, because the reply may never arrive.</summary>
     protected override void OnDisabled()
     {
         if (prevDataMapper.Alive())
@@ -84,11 +85,11 @@ public class CallBackListController : Component, IGridDrawer
         panel.clipOffset = clipOffset;
     }
 
-    /// <summary>Asks for the list.</summary>
+    /// <summary>Requests the list from the server. `cbDraw` draws it when it has arrived.</summary>
     public virtual void drawList()
     {
         var isAsked = false;
-        if (showLoading && IsActiveAndEnabled)   // nobody waits for a hidden list
+        if (showLoading && IsActiveAndEnabled)   // no loading popup for a hidden list
             HeldLoading.Take(ref isLoadingHeld);
         try
         {
@@ -108,8 +109,8 @@ public class CallBackListController : Component, IGridDrawer
         }
     }
 
-    // Ends the wait for a request that was refused, in which case a manager doesn't call back: the screen is free again
-    // soon after the last reply.
+    // Removes the loading popup once no server call is pending. Needed after a failed request, which ends without a
+    // callback.
     IEnumerator EndWaitForRefused()
     {
         const float TimeToDraw = 0.5f;
@@ -142,7 +143,7 @@ public class CallBackListController : Component, IGridDrawer
         return arguments;
     }
 
-    /// <summary>Draws the list. Called when the manager has loaded it.</summary>
+    /// <summary>Draws the list. The data manager calls this when the list has been loaded.</summary>
     public void cbDraw()
     {
         try
@@ -170,7 +171,7 @@ public class CallBackListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Reads the list again without asking for it.</summary>
+    /// <summary>Draws the list again from the loaded data, without a new request.</summary>
     public virtual void redrawList()
     {
         Log.Info("CallBackListController redrawList");

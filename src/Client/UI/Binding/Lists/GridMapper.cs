@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A slot that shows whether it is the chosen one of its list.</summary>
+/// <summary>A list slot that shows whether it is selected.</summary>
 public interface ISelectableSlot
 {
     void OnSelected(bool flag);
@@ -11,28 +11,28 @@ public interface ISelectableSlot
     void SetEnd();
 }
 
-/// <summary>Draws a list: a copy of the template `child_key` for each element, bound to it, on the cells of the UIGrid
-/// beside this. Slots are made in the list's order and then sorted by their names, unless `useManualPosition` says to
-/// leave them.</summary>
+/// <summary>Shows a list in the `UIGrid` on the same object. For each element it creates a slot from the prefab
+/// `child_key` and binds the element to it. The slots are sorted by name, or keep the list's order if
+/// `useManualPosition` is set.</summary>
 public partial class GridMapper : Component
 {
-    /// <summary>The template of the slots. Its top object needs a DataMapper.</summary>
+    /// <summary>The prefab of the slots. Its root object needs a `DataMapper`.</summary>
     public string child_key = "";
 
-    /// <summary>Whether the slots keep the order of the list, instead of being sorted by their names.</summary>
+    /// <summary>Whether the slots keep the order of the list instead of being sorted by name.</summary>
     public bool useManualPosition;
 
-    /// <summary>The names of slots, by which they are sorted: "{}" stands for the element's own name, see
-    /// `property_name`.</summary>
+    /// <summary>The pattern for the names of slots, by which they are sorted. "{}" is replaced by the element's value
+    /// of `property_name`.</summary>
     public string name_exp = "";
 
-    /// <summary>Whether the loading popup covers the screen while this draws.</summary>
+    /// <summary>Whether the loading popup covers the screen while the list is drawn.</summary>
     public bool showLoading;
 
-    /// <summary>Whether the grid is laid out before the view goes back to its start, and not after.</summary>
+    /// <summary>Whether to lay out the grid before scrolling to the start, rather than after it.</summary>
     public bool repositionFirst = true;
 
-    /// <summary>The field of the elements that names them; when there is none, the property.</summary>
+    /// <summary>The field or property of the list's elements that contains the name for each slot.</summary>
     public string property_name = "", property_name2 = "";
     [State] public UIGrid? grid;
     [State] public List<DataMapper>? drawed_list;
@@ -40,7 +40,7 @@ public partial class GridMapper : Component
     [State] public bool show_loading;
     ISelectableSlot? selectedSlot;
 
-    /// <summary>The slot that is selected. Only one is at a time.</summary>
+    /// <summary>The selected slot. Only one slot can be selected at a time.</summary>
     public ISelectableSlot? SelectedSlot
     {
         get => selectedSlot;
@@ -79,7 +79,8 @@ public partial class GridMapper : Component
         VLUtil.DestroyAllChildren(grid);
     }
 
-    /// <summary>Draws the list in place of the last one, or after it. Null leaves everything as it is.</summary>
+    /// <summary>Draws a list. With `add`, appends it to the current one instead of replacing it. Null changes
+    /// nothing.</summary>
     public virtual void setData(IEnumerable? list, bool add)
     {
         if (showLoading)
@@ -110,7 +111,7 @@ public partial class GridMapper : Component
         {
             AddSlot(element);
             if (!ReferenceEquals(data_list, elements))
-                return;   // a slot had another list drawn meanwhile
+                return;   // Stop, because creating the slot has made the grid draw another list.
         }
         SortSlots();
         RepositionAndResetPosition(false);
@@ -118,7 +119,7 @@ public partial class GridMapper : Component
 
     void AddSlot(object? element)
     {
-        // inactive until it has its data, so that its components find that when they start
+        // keep the slot inactive until it has its data, because its components need it when they start
         var slot = PrefabMananger.SlotInstantiateToParent(child_key, grid!.Transform, false);
         if (!slot.Alive() || slot.GetComponent<DataMapper>() is not { } mapper)
             throw new InvalidOperationException(
@@ -149,7 +150,7 @@ public partial class GridMapper : Component
         grid!.SetCustomSortedList(drawed_list);
     }
 
-    /// <summary>Lays the grid out and shows its start.</summary>
+    /// <summary>Updates the grid's layout and scrolls to its start.</summary>
     public virtual void RepositionAndResetPosition(bool new_child)
     {
         if (!grid.Alive())
@@ -169,7 +170,7 @@ public partial class GridMapper : Component
             VLUtil.Invoke2(callback, callback.Focus, 0.5f, "");
     }
 
-    /// <summary>Shows what has changed in the elements.</summary>
+    /// <summary>Updates the visible slots after their elements have changed.</summary>
     public virtual void reloadDrawedData()
     {
         var slots = getDrawedDataMapperList();
@@ -179,7 +180,7 @@ public partial class GridMapper : Component
 
     public virtual void ReloadDrawedDataNow() => reloadDrawedData();
 
-    /// <summary>Shows what has changed in the elements, and names, sorts and places the slots anew.</summary>
+    /// <summary>Updates the slots after their elements have changed, then renames, sorts and positions them.</summary>
     public void reloadDrawedDataAndOrder()
     {
         if (drawed_list == null)
@@ -195,7 +196,7 @@ public partial class GridMapper : Component
         RepositionAndResetPosition(false);
     }
 
-    /// <summary>Closes the gaps that hidden slots leave.</summary>
+    /// <summary>Updates the layout without the hidden slots, so that they leave no gaps.</summary>
     public void redrawActiveData()
     {
         if (!grid.Alive())
@@ -206,8 +207,8 @@ public partial class GridMapper : Component
 
     public List<DataMapper> getDrawedDataMapperList() => drawed_list ?? [];
 
-    /// <summary>Chooses the field that names the elements. A list uses a field or a property: "NONE" stands for the
-    /// other one.</summary>
+    /// <summary>Selects the field that provides the slots' names. A list uses either a field or a property; the unused
+    /// one is set to "NONE".</summary>
     public virtual void setPropertyName(string name) => Choose(name, ref property_name, ref property_name2);
     public virtual void setPropertyName2(string name) => Choose(name, ref property_name2, ref property_name);
     public virtual string getPropertyName() => property_name;
@@ -235,5 +236,5 @@ public partial class GridMapper : Component
     }
 }
 
-/// <summary>A second list on one object.</summary>
+/// <summary>A separate type, so that one object can have a second `GridMapper`.</summary>
 public class ExtraGridMapper : GridMapper;

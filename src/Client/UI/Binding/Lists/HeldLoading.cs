@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A component's share in the loading popup: one count at most, so that no way out of a draw leaves the screen
-/// covered.</summary>
+/// <summary>Shows the loading popup while a component waits for data. A flag in the component records that it has
+/// opened the popup, so that repeated calls don't open or close it twice.</summary>
 static class HeldLoading
 {
     public static void Take(ref bool isHeld)

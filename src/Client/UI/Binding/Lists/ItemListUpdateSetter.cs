@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Updates an item list after events of items. While the list is hidden, that waits until it is shown again.
-/// Stands beside the list's ListController and RollingGridMapper.</summary>
+/// <summary>Updates an item list after changes to items. If the list is hidden, the update waits until it is shown
+/// again. Requires a `ListController` and a `RollingGridMapper` on the same object.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>The time of the item data that the list was last drawn from, and that its slots last showed. 0:
-    /// never.</summary>
+    /// <summary>The time stamps of the items at the list's last complete redraw, and at the last update of its slots. 0
+    /// means never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -75,7 +75,7 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeRedraw();
     }
 
-    // Whether the lists of this tab have an order of their own in place of this one.
+    // Whether this tab uses another order for its list instead of `sort`.
     static bool IsSortedOtherwise(string tab, string? sort) => tab switch
     {
         "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",
@@ -91,10 +91,10 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeReload();
     }
 
-    /// <summary>Draws the list anew, from its start.</summary>
+    /// <summary>Draws the whole list again, and scrolls to its start.</summary>
     public void Redraw() => BeginRedraw(null);
 
-    /// <summary>Draws the list from its start, and then records `lt` as the time of the data that it shows.</summary>
+    /// <summary>Draws the whole list again. `lt` is the time of the item data that it then shows.</summary>
     public void Redraw2(long lt) => BeginRedraw(() => last_time_redraw = last_time_reload = lt);
 
     void BeginRedraw(EventManager.VoidDelegate? onDone)
@@ -110,7 +110,7 @@ public class ItemListUpdateSetter : Component
         list.doRedraw();
     }
 
-    /// <summary>Updates the visible slots without a new draw.</summary>
+    /// <summary>Updates the visible slots without drawing the whole list again.</summary>
     public void Reload()
     {
         if (Object.GetComponent<RollingGridMapper>() is { } grid)
@@ -119,14 +119,14 @@ public class ItemListUpdateSetter : Component
             Log.Warning("RollingGridMapper is missing - reload data failed");
     }
 
-    /// <summary>Updates the slots or draws the list anew. Only for older layouts; new ones call `Reload`.</summary>
+    /// <summary>Updates the visible slots. Kept for older layouts; new ones should call `Reload`.</summary>
     public void ReloadOrRedraw()
     {
         Log.Warning("######### no more use");
         Reload();
     }
 
-    /// <summary>Has the list drawn anew, or its slots updated, when it is next shown.</summary>
+    /// <summary>Marks the list as outdated, so that it is rebuilt when it is next shown.</summary>
     public void ResetLastTimeRedraw() => last_time_redraw = ItemListTime - 1;
     public void ResetLastTimeReload() => last_time_reload = ItemListTime - 1;
 }

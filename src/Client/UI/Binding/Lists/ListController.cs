@@ -2,40 +2,39 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Marks what fills a grid.</summary>
+/// <summary>Marks components that fill a grid.</summary>
 public interface IGridDrawer;
 
-/// <summary>Fills the grid on its object with what a method of a state manager returns. The arguments come from the
-/// layout: those of a subclass, the filter, what is typed into `filterInput`, and `parameter`, as far as they are
-/// there. By default it draws when it is first shown. A draw that is asked for while it is hidden waits until
-/// then.</summary>
+/// <summary>Fills the grid on its object with the list that a method of a data manager returns. The method's arguments
+/// are those of `getListParam`, the filter, the text in `filterInput` and `parameter`, as far as they are set. By
+/// default the list is drawn when it is first shown. A draw requested while it is hidden waits until then.</summary>
 public class ListController : Component, IGridDrawer
 {
-    /// <summary>The class name of the manager, and its method.</summary>
+    /// <summary>The class name of the data manager, and the name of its method that returns the list.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// <summary>The record class of the elements; empty: the manager knows it.</summary>
+    /// <summary>The class name of the elements. If empty, the data manager's default class is used.</summary>
     public string data_type = "";
     public string parameter = "";
 
-    /// <summary>The mapper of a record that is shown elsewhere on the screen. Subclasses take their arguments from
+    /// <summary>The `DataMapper` of a record shown elsewhere on the screen. Subclasses take their arguments from
     /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The filter's value. It is looked up in the settings under the prefix and the filter's name.</summary>
+    /// <summary>The settings table contains the filter under the key `FilterSettingPrefix` + `filterValue`.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
-    /// <summary>The list draws each time it is shown when both are true, else only the first time.</summary>
+    /// <summary>If both are true, the list is drawn each time it is shown, otherwise only the first time.</summary>
     public bool drawDirect, refreshOnEnable = true;
 
-    /// <summary>Whether new elements come after the old ones instead of replacing them.</summary>
+    /// <summary>Whether new elements are appended to the list instead of replacing it.</summary>
     public bool drawAdd;
     public bool redraw = true;
     public GridMapper? gridMapper;
     [State] public DataManager? dm;
 
-    /// <summary>Raised once, after the next draw.</summary>
+    /// <summary>Raised after the next draw. The listeners are then removed.</summary>
     public event EventManager.VoidDelegate? onDrawDone;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }
@@ -90,7 +89,7 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>The first arguments for the manager's method. Subclasses give them.</summary>
+    /// <summary>Returns the first arguments for the data manager's method. Subclasses override this.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()
@@ -116,8 +115,8 @@ public class ListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Called when a slot was touched; `param` has what it shows. Returns true when there is nothing more to
-    /// do.</summary>
+    /// <summary>Called when a slot was tapped. `param` contains the slot's element. Returns true if the tap needs no
+    /// further handling.</summary>
     public virtual bool listItemClicked(object?[] param)
     {
         Log.Info("listcontrol clicked");
@@ -125,14 +124,14 @@ public class ListController : Component, IGridDrawer
     }
 }
 
-/// <summary>Stands on a slot and reports touches to the list around it.</summary>
+/// <summary>Reports taps on its list slot to the surrounding `ListController`.</summary>
 public class ListItemController : Component
 {
     protected override void OnEnabled()
     {
         if (Object.GetComponent<UIButtonHandler>().Alive())
             return;
-        // a touch reaches OnClick by its name; the handler is for code that presses the button
+        // Handles only clicks made by code. For a real tap, the engine itself calls `OnClick`.
         Object.AddComponent<UIButtonHandler>().handler = () =>
         {
             if (!UIButtonHandler.IsTouched)

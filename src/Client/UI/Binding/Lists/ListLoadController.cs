@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Has a state manager load something at a chosen moment, and draws nothing.</summary>
+/// <summary>Calls a load method of a data manager when the object is created, started or shown. Draws
+/// nothing.</summary>
 public class ListLoadController : Component
 {
     public enum ActionPoint { AWAKE, START, ENABLE }
@@ -23,7 +24,8 @@ public class ListLoadController : Component
 
     public virtual List<object?> getListParam() => [];
 
-    /// <summary>Calls the manager's method. One that also takes a callback gets one that does nothing.</summary>
+    /// <summary>Makes the data manager load its data, by calling the method `dataMethod`. If the method expects a
+    /// callback, passes an empty one.</summary>
     public void loadList()
     {
         if (ManagerMethod.Find(dataManager, dataMethod) is not { } method)

@@ -2,15 +2,15 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Draws the members of a party between fixed slots, each with the template of its leader hero, and an
-/// invitation while there is room.</summary>
+/// <summary>Shows the members of a party. The prefab of each slot depends on the member's hero.</summary>
 public class PartyGridMapper : GridMapper
 {
     const int MembersAtMost = 4;
 
     public Transform?[]? headChildren, tailChildren;
 
-    /// <summary>The templates of the slots by the heroes' sprites. The first one is for all others.</summary>
+    /// <summary>The slot prefabs, by the name of the hero's sprite. The first one is used for all other
+    /// heroes.</summary>
     public KeyUnitTemplateItem[]? templates;
     public SceneObject? inviteButton;
     [State] public SceneObject? invBtn;

@@ -1,14 +1,13 @@
 namespace Larkfield;
 
-// The order of a long list.
+// Sorting of long lists.
 public partial class RollingGridMapper
 {
     public enum SortOrder { Ascend, Descend, None }
 
     public SortOrder sortOrder;
 
-    /// <summary>The field or property of the elements by which the list is sorted. "NONE" keeps the list's own
-    /// order.</summary>
+    /// <summary>The field or property by which the list is sorted. "NONE" keeps the original order.</summary>
     public string sortKey_field = "", sortKey_property = "";
 
     public string sortKey
@@ -20,7 +19,7 @@ public partial class RollingGridMapper
     public void setSortKey(string sort) => sortKey = sort;
     public string getSortKey() => sortKey;
 
-    /// <summary>Sorts by this key, in the opposite direction to the present one.</summary>
+    /// <summary>Sorts by this key, and reverses the current direction.</summary>
     public void toggleSort(string sortKey)
     {
         this.sortKey = sortKey;
@@ -36,13 +35,13 @@ public partial class RollingGridMapper
         drawList();
     }
 
-    // Sorts the elements, which are all of the first one's class. Without an order they come as in `Descend`.
+    // Sorts the elements, which must all be of the same class. `SortOrder.None` sorts in descending order.
     void sortData()
     {
         if (sortKey == "NONE" || data_list!.Count == 0 || data_list[0] is not { } first
             || FindSortValue(first.GetType()) is not { } valueOf)
             return;
-        var sorted = data_list.OrderBy(valueOf).ToList();   // texts by the language's rules
+        var sorted = data_list.OrderBy(valueOf).ToList();   // sorts texts by the rules of the current language
         if (sortOrder != SortOrder.Ascend)
             sorted.Reverse();
         data_list = sorted;

@@ -4,25 +4,25 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>Draws a long list with a few slots, which move along as the player scrolls. It needs a view that cuts
-/// around its grid, and enough slots (`pool_size`) for the lines that are seen at once and two more.</summary>
+/// <summary>Shows a long list with a small number of slots, which are reused while the player scrolls. Requires a
+/// scroll view around the grid. `pool_size` must cover the visible lines and two more.</summary>
 public partial class RollingGridMapper : GridMapper
 {
     public int pool_size = 4;
 
-    /// <summary>The position of new slots, before the grid places them.</summary>
+    /// <summary>The initial position of new slots, before the grid positions them.</summary>
     public Vector3 position;
 
-    /// <summary>Whether the visible slots are redrawn each time the list is shown.</summary>
+    /// <summary>Whether the visible slots are updated each time the list is shown.</summary>
     public bool resetDataOnEnable;
 
-    /// <summary>The scroll view; by default the one around the grid.</summary>
+    /// <summary>The scroll view of the list. By default, the next one above the grid.</summary>
     public ScrollView? draggablePanel;
     [State] public bool IsInit;
 
     readonly List<SceneObject> pool = [];
 
-    // The index of the element that each slot of the pool shows; -1: none of this list.
+    // The index of the element that each pooled slot shows, or -1 if it must be bound again.
     readonly List<int> shownIndex = [];
     readonly Dictionary<object, string> name_dic = new(ReferenceEqualityComparer.Instance);
     int max_per_line = 1, last_index = -1;
@@ -48,7 +48,7 @@ public partial class RollingGridMapper : GridMapper
         if (IsInit || Object.GetComponent<UIGrid>() is not { } found)
             return;
         grid = found;
-        grid.Enabled = false;   // the grid never lays itself out
+        grid.Enabled = false;   // disable the grid's automatic layout, because this class controls it
         grid.Object.DestroyChildren();
         max_per_line = Math.Max(1, grid.maxPerLine);
         draggablePanel = draggablePanel.OrNull() ?? GetComponentAbove<ScrollView>();
@@ -114,7 +114,7 @@ public partial class RollingGridMapper : GridMapper
         RepositionAndResetPosition(false);
     }
 
-    // Binds the slots that come into view to their elements.
+    // Binds the elements that have become visible to slots.
     void resetSlots()
     {
         var count = data_list?.Count ?? 0;
@@ -122,7 +122,8 @@ public partial class RollingGridMapper : GridMapper
         if (first == last_index)
             return;
         last_index = first;
-        if (first + 2 * max_per_line >= count)   // the end is drawn whole, from two lines before the last full one
+        // near the end of the list, always show its last lines
+        if (first + 2 * max_per_line >= count)
             first = max_per_line * Math.Max(count / max_per_line - 2, 0);
         drawed_list!.Clear();
         for (var i = first; i < count && drawed_list.Count < pool.Count; i++)
@@ -133,7 +134,7 @@ public partial class RollingGridMapper : GridMapper
         grid.RepositionForRollingGrid();
     }
 
-    // Shows an element in its slot. It always has the same one, so elements that stay in view aren't bound again.
+    // Shows an element in a slot. An element always uses the same slot, so it isn't bound again while it stays visible.
     void ShowElement(int index)
     {
         var at = index % pool.Count;
@@ -150,7 +151,7 @@ public partial class RollingGridMapper : GridMapper
             slot.Name = name_exp.Replace("{}", getName(element));
     }
 
-    /// <summary>Redraws the visible slots. Others are bound again when they come into view.</summary>
+    /// <summary>Updates the visible slots. All others are bound again when they become visible.</summary>
     public override void reloadDrawedData()
     {
         for (var at = 0; at < shownIndex.Count; at++)
@@ -168,7 +169,7 @@ public partial class RollingGridMapper : GridMapper
         return name;
     }
 
-    /// <summary>Called when the view has moved over the list, or has another size.</summary>
+    /// <summary>Called when the list was scrolled or its visible area has changed.</summary>
     public virtual void OnMove(Panel panel)
     {
         if (IsInit && pool.Count > 0 && this.Alive())
@@ -184,7 +185,7 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
-    /// <summary>Binds all that is in view anew.</summary>
+    /// <summary>Binds all visible slots again.</summary>
     public void ResetGrid()
     {
         Log.Error("ResetGrid");

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>A list whose slots open a second list, in a layer of its own, to choose from.</summary>
+/// <summary>A list whose slots open a second list on a separate page, where the player selects something.</summary>
 public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name that the preset has for the second list.</summary>
+    /// <summary>The name under which `shortCutObj` contains the second list.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 
@@ -34,7 +34,7 @@ public class SelectListParentController : ListController
     {
         if (dicShortCut.GetValueOrDefault(childListShortKey).OrNull()?.GetComponent<SelectListChildController>() is { } child)
         {
-            child.onChoosen -= onSelectComplete;   // one answer for one choice, however often this was touched
+            child.onChoosen -= onSelectComplete;   // remove it first, so that the handler is registered only once
             child.onChoosen += onSelectComplete;
         }
         if (Object.GetComponent<SubMenuItem>() is { } menu)
@@ -47,7 +47,8 @@ public class SelectListParentController : ListController
             menu.goBack();
     }
 
-    /// <summary>Called when `o` was chosen. Returns false when the touch needs no further handling.</summary>
+    /// <summary>Called when the player has selected `o` in the second list. Returns false if the tap needs no further
+    /// handling.</summary>
     public virtual bool onSelectComplete(object? o)
     {
         hideChildList();
@@ -55,7 +56,8 @@ public class SelectListParentController : ListController
     }
 }
 
-/// <summary>The second list. It forgets who asked when it is hidden.</summary>
+/// <summary>The second list, from which the player selects. When it is hidden, it removes its `onChoosen`
+/// listeners.</summary>
 public class SelectListChildController : ListController
 {
     public delegate bool Handler(object? chosen);

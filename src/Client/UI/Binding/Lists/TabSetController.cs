@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Names the tab to select in the related group when one of these filters is chosen.</summary>
+/// <summary>A rule between two tab groups: when the player chooses one of the filters in `FilterList`, the tab
+/// `DefaultTab` of the other group is selected.</summary>
 [LayoutData]
 public class TabSetter
 {
@@ -8,8 +9,8 @@ public class TabSetter
     public string[] FilterList = [];
 }
 
-/// <summary>Stands above the tab groups of an item screen. Choosing a filter can also select a tab in a related group.
-/// When the screen closes, all groups get their first tabs back.</summary>
+/// <summary>Coordinates the tab groups of an item screen. Choosing a filter can also select a tab in a related group.
+/// When the screen closes, all groups return to their initial tabs.</summary>
 public class TabSetController : Component
 {
     public TabSetter[]? TabSetter;
@@ -24,7 +25,7 @@ public class TabSetController : Component
                 TabSetterDic.TryAdd(filter, row.DefaultTab);
         foreach (var tabs in Object.GetComponentsBelow<VLTabManager>(includeInactive: true))
         {
-            tabs.Init();   // this wakes before they do
+            tabs.Init();   // The tab managers are created after this component, so initialise them here.
             TabDefaultSetterDic.TryAdd(tabs.tabGroup, tabs.now_tabKey);
         }
     }
@@ -64,8 +65,8 @@ public class TabSetController : Component
         PopupManager.showPopup("AutoSellPopup2");
     }
 
-    /// <summary>Shows `col` for skins, pets and mounts, which are shown as a collection, and `inv` for all others,
-    /// which are in the bag.</summary>
+    /// <summary>Shows the right item count: `col` for skins, pets and mounts, which belong to the collection, and `inv`
+    /// for everything in the bag.</summary>
     public void setInvenSize(SceneObject inv, SceneObject col)
     {
         var isCollection = sub_tab is "SKIN" or "PET" or "RIDE";

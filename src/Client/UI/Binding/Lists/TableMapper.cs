@@ -2,8 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Draws a list into the Table beside it, whose rows may differ in height; and the floors of the tower,
-/// between its foot and its top.</summary>
+/// <summary>Shows a list whose rows can have different heights.</summary>
 public class TableMapper : GridMapper
 {
     [State] public Table? table;
@@ -56,7 +55,8 @@ public class TableMapper : GridMapper
         return row;
     }
 
-    /// <summary>Draws the tower's floors in their order. `childsCallback` gets the one that was touched.</summary>
+    /// <summary>Shows the floors of the tower in the order of the list. `childsCallback` is called with the slot that
+    /// was tapped.</summary>
     public void setTowerData(IEnumerable list, bool add, Action<Transform>? childsCallback)
     {
         if (!Begin(add))
@@ -82,7 +82,7 @@ public class TableMapper : GridMapper
             end.SiblingIndex = place;
     }
 
-    /// <summary>The slot of a floor. Floors above the last one have the same slot as that.</summary>
+    /// <summary>Returns the slot of a floor. For floors above the last one, returns the last one's slot.</summary>
     public Transform? getTowerData(int floor)
     {
         floor = Math.Min(floor, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? floor);
@@ -90,7 +90,7 @@ public class TableMapper : GridMapper
             .OrNull()?.Transform;
     }
 
-    /// <summary>Lays the rows out and shows the first one.</summary>
+    /// <summary>Updates the layout and scrolls to the first row.</summary>
     public void Reposition()
     {
         Reposition2();

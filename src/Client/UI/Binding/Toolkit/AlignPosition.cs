@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Aligns its children in a row around its own position by their visible sizes, such as a guild's sign and a
-/// name. Hidden and empty ones take no space. Call `Reposition` after changing one of them.</summary>
+/// <summary>Centres its visible children in a row around its own position, for example a guild emblem and a name.
+/// Hidden and empty children take no space. Call `Reposition` after changing a child.</summary>
 public class AlignPosition : Component
 {
     readonly record struct Item(Vector3 size, Transform tr);
@@ -13,7 +13,7 @@ public class AlignPosition : Component
     /// <summary>The space between two children.</summary>
     public float margin = 0.1f;
 
-    /// <summary>Whether they stand in a column, upwards, instead of a row.</summary>
+    /// <summary>Whether the children form a column, from bottom to top, instead of a row.</summary>
     public bool vertical;
 
     public void Reposition()
@@ -34,7 +34,7 @@ public class AlignPosition : Component
 
     float Along(Vector3 size) => vertical ? size.Y : size.X;
 
-    // The size of a renderer before any rotation, because texts over heads turn with the camera.
+    // Measures a renderer without its rotation, because texts above units are always turned towards the camera.
     static Vector3 SizeUnturned(ModelRenderer renderer)
     {
         var turn = renderer.Transform.Rotation;
@@ -44,7 +44,7 @@ public class AlignPosition : Component
         return size;
     }
 
-    // Divides by a scale; a scale of 0 leaves the size as it is.
+    // Divides by a scale. Where the scale is 0, the size stays unchanged.
     static Vector3 Div(Vector3 a, Vector3 b)
         => new(b.X == 0 ? a.X : a.X / b.X, b.Y == 0 ? a.Y : a.Y / b.Y, b.Z == 0 ? a.Z : a.Z / b.Z);
 }

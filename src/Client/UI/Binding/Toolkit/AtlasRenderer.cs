@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows a picture of an atlas in the world: a guild's sign over a head. The material comes with the
-/// MeshRenderer beside it. All that show the same part of an atlas share one mesh.</summary>
+/// <summary>Draws a sprite of an atlas in the 3D world, such as a guild's emblem above a head. The `MeshRenderer` on
+/// the same object provides the material. Quads with the same sprite share one mesh.</summary>
 public abstract class AtlasQuad : Component
 {
     static readonly Vector3[] s_vertices = [new(-1, -1, 0), new(-1, 1, 0), new(1, -1, 0), new(1, 1, 0)];
@@ -13,10 +13,10 @@ public abstract class AtlasQuad : Component
     public Atlas? atlas;
     public string spriteName = "";
 
-    /// <summary>Whether it draws itself at the start.</summary>
+    /// <summary>Whether to draw the sprite when this component starts.</summary>
     public bool ExcuteOnEnable = true;
 
-    /// <summary>Set it to draw again in the next frame, while editing a layout.</summary>
+    /// <summary>Set this to redraw in the next frame. For editing layouts.</summary>
     public bool test;
 
     protected override void OnStarted()
@@ -31,7 +31,7 @@ public abstract class AtlasQuad : Component
             ReDraw();
     }
 
-    /// <summary>Draws again after a change of `spriteName`. If there is no such picture, the old one stays.</summary>
+    /// <summary>Redraws after a change of `spriteName`. If the atlas has no such sprite, the old one stays.</summary>
     public void ReDraw()
     {
         test = false;
@@ -53,7 +53,7 @@ public abstract class AtlasQuad : Component
     static Mesh Make(AtlasSprite picture, Texture texture)
     {
         var size = new Vector2(texture.Width, texture.Height);
-        // Pictures are counted from the top.
+        // The atlas counts y from the top, texture coordinates from the bottom.
         var min = new Vector2(picture.X, texture.Height - picture.Y - picture.Height) / size;
         var max = new Vector2(picture.X + picture.Width, texture.Height - picture.Y) / size;
         var mesh = new Mesh(picture.Name);
@@ -66,10 +66,11 @@ public abstract class AtlasQuad : Component
 
 public class AtlasRenderer : AtlasQuad;
 
-/// <summary>Shows a picture of an atlas in the world, scaled to the picture's size in pixels.</summary>
+/// <summary>Draws a sprite of an atlas in the 3D world, scaled by the sprite's size in pixels.</summary>
 public class AtlasRendererEx : AtlasQuad
 {
-    /// <summary>World units for each pixel, across and up; with 0 the object keeps its own scale.</summary>
+    /// <summary>World units per pixel, horizontally and vertically. If either is 0, the object's own scale stays
+    /// unchanged.</summary>
     public Vector2 scale;
 
     private protected override void OnSize(int width, int height)

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Shows one thing while lists are empty and another while they aren't. A list that has only hidden slots is
-/// empty.</summary>
+/// <summary>Shows one object while all of its lists are empty, and another one otherwise. A list with only hidden slots
+/// counts as empty.</summary>
 public class EmptyLayerController : Component
 {
-    /// <summary>The lists: grids and tables.</summary>
+    /// <summary>The grids and tables that must all be empty for `EmptyLayer` to appear.</summary>
     public WidgetContainer?[]? Container;
     public SceneObject? EmptyLayer, NeedDisplayLayer;
 
@@ -27,7 +27,8 @@ public class EmptyLayerController : Component
                 table.onReposition = on ? table.onReposition + check : table.onReposition - check;
     }
 
-    /// <summary>Shows what belongs to empty or filled lists. Called after each layout of them.</summary>
+    /// <summary>Shows `EmptyLayer` if all lists are empty, otherwise `NeedDisplayLayer`. Called after each layout of
+    /// the lists.</summary>
     public void check()
     {
         if (!Object.ActiveInHierarchy)
@@ -45,7 +46,7 @@ public class EmptyLayerController : Component
     }
 }
 
-/// <summary>The objects that a word shows and hides.</summary>
+/// <summary>A condition's name, and the objects that it shows and hides.</summary>
 [LayoutData]
 public class CONDITION
 {
@@ -53,7 +54,7 @@ public class CONDITION
     public SceneObject?[]? onLayer, offLayer;
 }
 
-/// <summary>Switches parts of a screen by a word that the screen says.</summary>
+/// <summary>Shows and hides objects, depending on the condition passed to `setConditon`.</summary>
 public class EmptyLayerDataController : Component
 {
     public CONDITION[]? ConditionLayer;

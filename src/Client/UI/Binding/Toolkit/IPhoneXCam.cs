@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows a little more of the interface on very long screens.</summary>
+/// <summary>Enlarges the visible area of the UI slightly on very tall screens.</summary>
 public class IPhoneXCam : Component
 {
     const int TallScreen = 100;

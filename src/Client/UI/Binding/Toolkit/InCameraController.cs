@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Moves a popup back onto the screen when it would reach beyond the right or the upper edge.</summary>
+/// <summary>Moves a popup back onto the screen if it extends beyond the right or top edge.</summary>
 public class InCameraController : Component
 {
     Vector3 defaultLocalPos;

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Larkfield;
 
-/// <summary>Numbers of layers, animator states and shader properties, so that each name is looked up only
+/// <summary>Ids of layers, animator states and shader properties, cached so that each name is looked up only
 /// once.</summary>
 public static class MotiveConst
 {
@@ -26,7 +26,7 @@ public static class MotiveConst
     public static readonly int MASK_LAYER_TERRAIN_BG = 1 << LAYER_TERRAIN_BG, MASK_LAYER_UNIT_NAME = 1 << LAYER_UNIT_NAME,
         MASK_LAYER_UNIT_UI = 1 << LAYER_UI_UNIT;
 
-    // The numbers of shader properties. Each field has the name of its property.
+    // The ids of shader properties. Each field is named after its property.
     public static readonly int PointLightColor = Id(), PointLightPosition = Id(), PointLightIntensity = Id(),
         PointLightExponent = Id(), Offset = Id(),
         IntersectionRange = Id(), SrcMode = Id(), DstMode = Id(), InterpolationValue = Id(), _Visibility = Id(),
@@ -51,18 +51,18 @@ public static class MotiveConst
         _ClipTex = Id(),
         _Progress = Id(), _XBorderScale = Id(), _YBorderScale = Id(), _BorderScale = Id(), _AngleCos = Id(), _AngleSin = Id();
 
-    /// <summary>The setting for names on the small map and over heads.</summary>
+    /// <summary>The key of the option for showing names on the minimap and above heads.</summary>
     public const string OPT_MINIMAP_NICKNAME = "MINIMAP_SHOW_NAME";
 
-    /// <summary>The most values that a query of the static data may have.</summary>
+    /// <summary>The maximum number of parameters in a query of the static data.</summary>
     public const int SQLITE_MAX_VARIABLES = 999;
 
     internal static bool initialized;
 
     static int Id([CallerMemberName] string name = "") => ShaderProperty.Id(name);
 
-    /// <summary>Names the layers that layouts, scenes and cameras use. Must run before the first of them is
-    /// read.</summary>
+    /// <summary>Defines the layers that layouts, scenes and cameras refer to. Must run before any of them is
+    /// loaded.</summary>
     public static void DefineLayers() => _ = layers;
 
     static string[] Define()
@@ -75,7 +75,7 @@ public static class MotiveConst
 
     public static bool isUILayer(int layer) => layer == LAYER_UI || layer == LAYER_HUD;
 
-    /// <summary>Takes over the camera options that the player saved, once a run.</summary>
+    /// <summary>Loads the player's saved camera options. Only the first call has an effect.</summary>
     public static void Initialize()
     {
         if (initialized)

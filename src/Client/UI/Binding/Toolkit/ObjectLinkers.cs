@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// References to assets by their numbers, as presets keep them. The class tells the kind of asset.
+// References to assets by id. Each type of asset has its own class.
 
 [LayoutData]
 public class MotiveObjectLinker
@@ -17,35 +17,35 @@ public class CSkillPresetLinker : MotiveObjectLinker;
 public class CBattleCameraConfigPresetLinker : MotiveObjectLinker;
 public class JobPresetLinker : MotiveObjectLinker;
 
-/// <summary>A scene, written as its name alone.</summary>
+/// <summary>A reference to a scene. In JSON it is written as the scene's name.</summary>
 [LayoutData]
 public class SceneName : IVLToJsonMarshaler
 {
     public string none = "", sceneGUID = "";
 
-    /// <summary>Always empty; names are only known to the tools that fill `sceneGUID`.</summary>
+    /// <summary>Always empty in the game. Only the tools know the names of the scenes.</summary>
     public string name => "";
 
     public void Marshal(VLToJson toJson, TextWriter writer) => writer.Write($"\"{name}\"");
 }
 
-/// <summary>A rectangle by its sides.</summary>
+/// <summary>A rectangle, stored as the positions of its four sides.</summary>
 public struct VLRect(float x, float y, float width, float height)
 {
     public float xMax = x + width, xMin = x, yMax = y + height, yMin = y;
 
-    /// <summary>Creates it from x, y, width and height.</summary>
+    /// <summary>Creates the rectangle from x, y, width and height.</summary>
     public VLRect(Vector4 rect) : this(rect.X, rect.Y, rect.Z, rect.W) { }
 
     public readonly float width => Math.Abs(xMax - xMin);
     public readonly float height => Math.Abs(yMax - yMin);
 }
 
-/// <summary>Marks a field that tools show and don't change.</summary>
+/// <summary>Marks a field that editing tools show as read-only.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ReadOnlyAttribute : Attribute;
 
-/// <summary>Lets tools choose several values of an enumeration for the field.</summary>
+/// <summary>Marks a field in which editing tools allow several values of an enum to be combined.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class EnumBitMask(Type type) : Attribute
 {

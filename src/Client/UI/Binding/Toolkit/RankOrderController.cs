@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Numbers its row by how many there are when it is shown: rows that are added one by one count up.</summary>
+/// <summary>Shows the number of a row in a list whose rows are added one by one.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A position in a template, by name: where a rider sits, where a skill slot belongs.</summary>
+/// <summary>A named position in a template, such as a rider's seat or the position of a skill slot.</summary>
 [LayoutData]
 public class ShortCutAtItem
 {
@@ -8,14 +8,13 @@ public class ShortCutAtItem
     public Transform? tr;
 }
 
-/// <summary>Names positions in its template. Code that uses a template collects them from all such
-/// components.</summary>
+/// <summary>Base class for components that define named positions in a template.</summary>
 public abstract class ShortCutAtBase : Component
 {
     public abstract IEnumerable<ShortCutAtItem> GetItems();
 }
 
-/// <summary>Names one position.</summary>
+/// <summary>Defines one named position.</summary>
 public class ShortCutAtPreset : ShortCutAtBase
 {
     public string atName = "";
@@ -27,10 +26,10 @@ public class ShortCutAtPreset : ShortCutAtBase
     }
 }
 
-/// <summary>Names several positions.</summary>
+/// <summary>Defines several named positions.</summary>
 public class ShortCutListPreset : ShortCutAtBase
 {
-    /// <summary>Hides the objects at these positions each time this is enabled.</summary>
+    /// <summary>Whether to hide the objects at these positions each time this component is enabled.</summary>
     public bool TurnOffOnEnable;
     public ShortCutAtItem[]? items;
 

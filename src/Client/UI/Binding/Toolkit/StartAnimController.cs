@@ -2,10 +2,10 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Plays the animation on its object to the end and then removes the object.</summary>
+/// <summary>Plays the animation on its object once and then destroys the object.</summary>
 public class StartAnimController : Component
 {
-    /// <summary>The number of running start animations. While there are any, the battle's bars stay hidden.</summary>
+    /// <summary>The number of running start animations. The battle HUD's bars stay hidden until it is 0.</summary>
     public static int count { get; private set; }
 
     public Action? onAnimDone;

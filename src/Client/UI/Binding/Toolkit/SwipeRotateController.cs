@@ -2,16 +2,17 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Turns a model by dragging it sideways. It needs a box collider on a layer that the camera sees.</summary>
+/// <summary>Rotates a model when the player drags sideways. Needs a box collider on a layer that the camera
+/// renders.</summary>
 public class SwipeRotateController : Component
 {
     /// <summary>Degrees of rotation for each pixel of the drag.</summary>
     public float speedX = -1;
 
-    /// <summary>The camera that shows the model; none: the one of the touch.</summary>
+    /// <summary>The camera that renders the model. Defaults to the camera that receives touches.</summary>
     public Camera? baseCamera;
 
-    /// <summary>The widget to drag, for a model that is shown by a CameraView.</summary>
+    /// <summary>The widget that receives the drag, for a model that is shown in a `CameraView`.</summary>
     public SceneObject? picture;
     bool isDragging;
     Vector2 grabbedAt;
@@ -25,7 +26,7 @@ public class SwipeRotateController : Component
         isDragging = false;
     }
 
-    /// <summary>Turns the front of the model to the viewer, and stops.</summary>
+    /// <summary>Turns the model back to face the viewer, and disables dragging.</summary>
     public void RecoverySwipe()
     {
         RecoveryRotation();
@@ -66,7 +67,7 @@ public class SwipeRotateController : Component
 
     bool IsHit(Vector2 position)
     {
-        if (picture.Alive())   // it may stand in a popup, and is hovered only if nothing covers it
+        if (picture.Alive())   // The widget may be inside a popup. It only counts as hovered if nothing covers it.
             return Object.GetComponent<BoxCollider>() is { Enabled: true } && ReferenceEquals(Pointers.Hovered, picture);
         if (PopupManager.isFullSizePopupOn())
             return false;

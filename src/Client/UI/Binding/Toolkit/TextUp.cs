@@ -2,13 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A text that floats up from near its position, and then destroys its parent.</summary>
+/// <summary>A text that floats upwards from a random position near its own, and then destroys its parent.</summary>
 public class TextUp : Component
 {
-    /// <summary>The speed in units a second, the seconds of movement, and the seconds before it begins.</summary>
+    /// <summary>Speed in units per second, duration of the movement in seconds, and delay before it in
+    /// seconds.</summary>
     public float speed = 1, time = 1, delay;
 
-    /// <summary>The range of its random start position in each direction, and of its random sideways speed.</summary>
+    /// <summary>Limits for the random offset of the start position, and for the random sideways speed.</summary>
     public float AwakeArea_XY, Velocity_X;
     public bool destroyOnEnd = true;
     Vector3 org;

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Brings its object to the middle of the view when it is touched.</summary>
+/// <summary>Scrolls its object to the centre of the view when it is tapped.</summary>
 public class UICenterOnClick : Component
 {
-    /// <summary>The strength of the spring that moves the view.</summary>
+    /// <summary>The strength of the scroll animation's spring.</summary>
     public float panelSpeed = 6;
     [State] public Panel? panel;
 
@@ -22,11 +22,11 @@ public class UICenterOnClick : Component
             return;
         var middle = panel.FinalClipRegion;
         var way = new Vector3(middle.X, middle.Y, 0) - panel.Transform.ToLocal(Transform.Position);
-        // Moves the view only along the axes in which it scrolls.
+        // Only scroll along the axes that the view allows.
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
-    /// <summary>Calls `cb` when the scroll animation ends. The next touch clears it.</summary>
+    /// <summary>Calls `cb` when the current scroll animation ends.</summary>
     public void onSpringFinish(Action cb)
     {
         if (panel.Alive())

@@ -1,10 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Shows a loss of health: a second bar, behind the one on this object, stays at the old value for a moment
-/// and then shrinks after it.</summary>
+/// <summary>Animates a loss of health. A second bar behind the one on this object keeps the old value for a moment and
+/// then shrinks to the new one.</summary>
 public class UIExMidSlider : Component
 {
-    /// <summary>Seconds that the second bar waits, and the fraction of the bar that it then loses a second.</summary>
+    /// <summary>Seconds before the bar that shows the lost health starts to shrink, and the fraction of its full length
+    /// that it loses per second.</summary>
     public float delay = 0.33f, speed = 0.8f;
     public ProgressBar? midSlider;
     ProgressBar? thisSlider;

@@ -1,9 +1,9 @@
 namespace Larkfield;
 
-/// <summary>Lays a table out when it is asked to.</summary>
+/// <summary>Updates the layout of a table on request.</summary>
 public class UITableReposition : Component
 {
-    /// <summary>The table to lay out; by default the one on this object.</summary>
+    /// <summary>The table to update. Defaults to the one on this object.</summary>
     public Table? Target;
 
     public void Reposition()

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Writes down taps, or what they hit, while it records.</summary>
+/// <summary>Base class for developer tools that record the player's taps.</summary>
 public abstract class TapWatcher : Component
 {
     [State] public bool record;
 
-    /// <summary>The game time of the last record.</summary>
+    /// <summary>The game time of the last recorded tap.</summary>
     [State] public float tt;
     [State] public int idx;
 
@@ -25,12 +25,13 @@ public abstract class TapWatcher : Component
 
     protected abstract void OnTap(Vector2 position);
 
-    /// <summary>The object's name with those of the four above it.</summary>
+    /// <summary>Returns the last five parts of the object's path: its own name and those of up to four
+    /// parents.</summary>
     internal static string PathOf(SceneObject o) => string.Join('/', o.Path.Split('/').TakeLast(5));
 }
 
-/// <summary>Makes steps of the player's taps, with the pauses between them. On the object of a test they are its
-/// steps.</summary>
+/// <summary>Records the player's taps, with the pauses between them, as steps of a UI test. On a test's object, the
+/// recorded steps become part of that test.</summary>
 public class ClickRecorder : TapWatcher
 {
     protected override void OnTap(Vector2 position)
@@ -39,7 +40,8 @@ public class ClickRecorder : TapWatcher
         (step.wait_time, step.pos) = (TakePause(), new(position, 0));
     }
 
-    /// <summary>Records a tap on this object. The replay finds it by its name, wherever it is then.</summary>
+    /// <summary>Records a tap on this object. The replay finds the object by its path, even if it has moved on the
+    /// screen.</summary>
     public void AddRecord(SceneObject go)
     {
         var step = Add<ObjectFindAndClicker>();
@@ -56,7 +58,7 @@ public class ClickRecorder : TapWatcher
     }
 }
 
-/// <summary>Logs the paths of what lies under each tap, for steps that look for objects.</summary>
+/// <summary>Logs the paths of all objects under each tap. They can be used as search keys in test steps.</summary>
 public class GetPathController : TapWatcher
 {
     protected override void OnTap(Vector2 position)

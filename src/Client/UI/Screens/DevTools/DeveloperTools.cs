@@ -2,13 +2,13 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Hides its object, with all below it, when it is first shown: for what only developers use.</summary>
+/// <summary>Hides its object when it is first shown. For parts that only developers should see.</summary>
 public class VLOnlyDevMode : Component
 {
     protected override void OnCreated() => Object.SetActive(false);
 }
 
-/// <summary>Buttons for the server's commands for developers; the server decides who may use them.</summary>
+/// <summary>Buttons for the server's developer commands. The server checks who may use them.</summary>
 public class VesperTestController1 : Component
 {
     public static void levelUp_Cheat()
@@ -50,7 +50,7 @@ public class VesperTestController1 : Component
     }
 }
 
-/// <summary>Texts by keys, for layouts that are being tried out.</summary>
+/// <summary>Provides test texts by key, for layouts in development.</summary>
 public class DataTester : Component
 {
     [LayoutData]
@@ -63,7 +63,7 @@ public class DataTester : Component
 
     readonly Dictionary<string, string> resources = [];
 
-    /// <summary>The values that the layout sets. Of two with one key the last counts.</summary>
+    /// <summary>The texts defined in the layout. If a key occurs twice, the last entry counts.</summary>
     public List<ResourceEntry> entries = [];
 
     protected override void OnCreated()
@@ -86,7 +86,7 @@ public class DataTester : Component
     }
 }
 
-/// <summary>Frames a second, over the last 60.</summary>
+/// <summary>Shows the average frames per second over the last 60 frames.</summary>
 public class DebugFPSController : Component
 {
     const int Samples = 60;
@@ -112,7 +112,7 @@ public class DebugFPSController : Component
     }
 }
 
-/// <summary>Makes the hero that is tapped the selected one, for a preview.</summary>
+/// <summary>A list of heroes. Tapping one selects it for the preview.</summary>
 public class TestHeroListController : ListController
 {
     public override bool listItemClicked(object?[] param)
@@ -125,7 +125,7 @@ public class TestHeroListController : ListController
     }
 }
 
-/// <summary>Makes the monster that is tapped the selected hero, for a preview.</summary>
+/// <summary>A list of monsters. Tapping one selects it as the hero for the preview.</summary>
 public class TestMobListController : ListController
 {
     public override bool listItemClicked(object?[] param)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// The scene EffectViewer: buttons play the skills of the figure named "Character", and the `Effect` events of their
-// clips spawn the skills' effects one after the other.
+// The developer scene EffectViewer. Its buttons play the skills of the object named "Character". The `Effect` events in
+// the skill animations spawn the skill's effects one by one.
 
-/// <summary>Plays the character's animations by name. It stands on the object named "UiGrid".</summary>
+/// <summary>Plays the character's animations by name. Belongs on the object named "UiGrid".</summary>
 public class EffectAni : Component
 {
     const float Fade = 0.07f;
@@ -38,10 +38,10 @@ public class EffectAni : Component
     }
 }
 
-/// <summary>Counts the `Effect` events of the animator beside it.</summary>
+/// <summary>Counts the `Effect` events of the animator on the same object.</summary>
 public class EffectViewerEvent : Component
 {
-    /// <summary>The number of the last event; -1 before a skill's first.</summary>
+    /// <summary>The index of the last event in the current skill. -1 before the first.</summary>
     public static int EffectNum;
 
     EffectSkillCheck? m_EffectSkCheck;
@@ -55,7 +55,7 @@ public class EffectViewerEvent : Component
     }
 }
 
-/// <summary>On the character: spawns the effects, and moves the camera while a mouse button is held.</summary>
+/// <summary>Spawns the character's effects, and moves the camera while a mouse button is held.</summary>
 public class EffectSkillCheck : Component
 {
     public enum PIVOT { TOP, CENTER, BOTTOM }
@@ -66,8 +66,7 @@ public class EffectSkillCheck : Component
 
     static readonly string[] pivotNames = ["Fx_Top", "Fx_Center", "Fx_Bottom"];
 
-    // The effects of each skill, in the order of the events. Each has a pivot to stand at or, when the skill's effects
-    // are attached, the name of its parent.
+    // The effects of each skill, and where they appear.
     public SceneObject?[] m_Skill2 = [];
     public PIVOT[] m_Skill2_Pivot = [];
     public bool m_Skill2_AS_TARGET_CHILD;
@@ -142,7 +141,7 @@ public class EffectSkillCheck : Component
         if (Current is not { } skill)
             return;
 
-        // The last effect was shown. The index may also be past the end after an interrupted skill.
+        // After the last effect, begin again with the first.
         if (index + 1 >= skill.Effects.Length)
             EffectViewerEvent.EffectNum = -1;
         if (skill.Effects.ElementAtOrDefault(index).OrNull() is not { } effect)
@@ -165,8 +164,8 @@ public class EffectSkillCheck : Component
         m_effectAni = World.Find("UiGrid").OrNull()?.GetComponent<EffectAni>();
     }
 
-    /// <summary>Moves the camera in every frame, the faster the farther the mouse is from where it was
-    /// pressed.</summary>
+    /// <summary>Moves the camera while a mouse button is held. The speed grows with the distance from the point where
+    /// it was pressed.</summary>
     protected override void OnUpdate()
     {
         if (!m_Camera.Alive())

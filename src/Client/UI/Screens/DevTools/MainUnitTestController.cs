@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Tries out the screens of a running client: its children are steps that look for things, tap them and
-/// compare what they show, one after the other. What it finds stands in the log, as errors, so that it can't be
-/// overlooked.</summary>
+/// <summary>Runs an automatic test of the UI in a running client. Its child objects are the test's steps, which find
+/// objects, tap them and compare what they show. Failures are logged as errors.</summary>
 public class MainUnitTestController : Component
 {
     const float StartDelay = 3, StepDelay = 0.1f, SkipDelay = 1;
@@ -11,12 +10,12 @@ public class MainUnitTestController : Component
     readonly Dictionary<string, string> str_dic = [];
     List<SceneObject> unit_list = [];
 
-    // The number of steps that were begun.
+    // The number of test steps started so far.
     int idx;
 
     protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
 
-    // Begins the test, unless its steps are still being recorded.
+    // Starts the test unless its steps are still being recorded.
     void Begin()
     {
         if (GetComponent<ClickRecorder>() is not { record: true })
@@ -46,7 +45,7 @@ public class MainUnitTestController : Component
             CallLater(nameof(StartNext), SkipDelay);
     }
 
-    /// <summary>Called by a step when it has ended.</summary>
+    /// <summary>Called by each test step when it has finished.</summary>
     public void SetResult(SceneObject go, bool result, string msg)
     {
         if (result)
@@ -63,7 +62,7 @@ public class MainUnitTestController : Component
     public void SaveStringValue(string key, string val) => str_dic[key] = val;
     public string GetStringValue(string key) => str_dic.GetValueOrDefault(key, "");
 
-    /// <summary>Runs all steps again, and those that were recorded since.</summary>
+    /// <summary>Restarts the test from the first step.</summary>
     public void Restart()
     {
         CancelCalls();
@@ -75,7 +74,7 @@ public class MainUnitTestController : Component
     }
 }
 
-/// <summary>A step of the test. `StartTest` begins it, and it reports its result once.</summary>
+/// <summary>Base class for a test step. `StartTest` starts it, and it must report its result exactly once.</summary>
 public abstract class UnitTester : Component
 {
     [State] public MainUnitTestController? mtc;
@@ -91,13 +90,13 @@ public abstract class UnitTester : Component
     }
 }
 
-/// <summary>A step that waits, and then looks for an object until its time is over.</summary>
+/// <summary>A test step that first waits and then searches for an object until it times out.</summary>
 public abstract class FindingTester : UnitTester
 {
-    /// <summary>Seconds to look for it.</summary>
+    /// <summary>How long to search for the object, in seconds.</summary>
     public int duration = 10;
 
-    /// <summary>The object's name, or its path.</summary>
+    /// <summary>The name or path of the object to find.</summary>
     public string find_key = "";
 
     [State] public bool check;
@@ -123,7 +122,7 @@ public abstract class FindingTester : UnitTester
             Try(found);
     }
 
-    /// <summary>Ends the step, or leaves it to another try in the next frame.</summary>
+    /// <summary>Called in every frame with the object that was found, until it ends the test step.</summary>
     protected abstract void Try(SceneObject found);
 
     protected void End(bool result, string msg = "")

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Moves and turns its object with the keys: W S A D R F, and Q E Z C.</summary>
+/// <summary>Moves its object with the keys W, S, A, D, R and F, and rotates it with Q, E, Z and C.</summary>
 public class TestObjectMove : Component
 {
     public float m_MoveSpeed = 10, m_RotateSpeed = 50;
 
-    // A pair of keys, and the axis that they move along or turn about.
+    // Key pairs with the axis along which they move the object or around which they rotate it.
     static readonly (Key Plus, Key Minus, Func<Transform, Vector3> Axis)[] moves =
         [(Key.W, Key.S, t => t.Forward), (Key.D, Key.A, t => t.Right), (Key.R, Key.F, t => t.Up)];
     static readonly (Key Plus, Key Minus, Vector3 Axis)[] turns = [(Key.E, Key.Q, Vector3.UnitY), (Key.Z, Key.C, Vector3.UnitX)];
@@ -32,7 +32,7 @@ public class TestObjectMove : Component
     }
 }
 
-/// <summary>Puts parts of a figure on another skeleton, by the names of their bones.</summary>
+/// <summary>Attaches parts of a character to another skeleton, matching the bones by name.</summary>
 public class TESTBOND : Component
 {
     public SceneObject? ttt;
@@ -61,7 +61,7 @@ public class TESTBOND : Component
     }
 }
 
-/// <summary>Takes the material off its figure after some frames, and hides what stands beside it, but for
+/// <summary>Removes the material of its model after some frames, and hides the sibling objects except for their
 /// shadows.</summary>
 public class TestHide : Component
 {
@@ -83,7 +83,7 @@ public class TestHide : Component
     }
 }
 
-/// <summary>Plays a state of the figure when `apply` is set.</summary>
+/// <summary>Plays an animation state of the character when `apply` is set.</summary>
 public class TestAnimatorState : Component
 {
     public bool apply;
@@ -102,7 +102,8 @@ public class TestAnimatorState : Component
     }
 }
 
-/// <summary>Tells when a camera begins or ceases to see its renderer.</summary>
+/// <summary>Base class for tests that react when the object's renderer becomes visible or invisible to the
+/// cameras.</summary>
 public abstract class SightProbe : Component
 {
     ModelRenderer? renderer;
@@ -141,7 +142,7 @@ public class TestVisible : SightProbe
     protected override void Tell(bool isSeen) => Log.Info(isSeen ? "Visible" : "InVisible");
 }
 
-/// <summary>Builds a figure of a job and items, by their names, when `UPDATE` is set.</summary>
+/// <summary>Builds a character from the names of a job and items when `UPDATE` is set.</summary>
 public class TestSingleSkinned : Component
 {
     public string JOB_NAME = "";
@@ -161,7 +162,8 @@ public class TestSingleSkinned : Component
     }
 }
 
-/// <summary>Builds a figure of numbers, and dresses it anew, when `APPLY` is set.</summary>
+/// <summary>Builds a character from the ids of a job and items when `APPLY` is set. Setting it again changes the
+/// items.</summary>
 public class TestUnitComposer : Component
 {
     public int JOB_SEQ = 1;

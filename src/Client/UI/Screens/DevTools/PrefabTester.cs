@@ -2,19 +2,20 @@ using System.Diagnostics;
 
 namespace Larkfield;
 
-/// <summary>For developers: measures how long it takes to make the slots of a full bag.</summary>
+/// <summary>For developers: measures how long it takes to create the slots of a full inventory.</summary>
 public sealed class PrefabTester : Component
 {
     const string Slot = "InvenItemSlot";
     const int SlotCount = 600;
 
-    /// <summary>Whether every slot is made from the template; otherwise the first slot is copied.</summary>
+    /// <summary>Whether to create every slot from the template. Otherwise, only the first is, and the rest are copies
+    /// of it.</summary>
     public bool p = true;
 
-    /// <summary>The parent of the slots.</summary>
+    /// <summary>The parent object of the slots.</summary>
     public SceneObject? t;
 
-    /// <summary>The labels for the time of copying, and of making slots from the template.</summary>
+    /// <summary>Labels for the measured times: `cl` for copying, `pl` for creating from the template.</summary>
     public Label? cl, pl;
 
     protected override void OnStarted()

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>For developers: buttons for a camera path.</summary>
+/// <summary>For developers: button actions that control a camera path.</summary>
 public sealed class TestEvent : Component
 {
     public PathPlayer? cpa;

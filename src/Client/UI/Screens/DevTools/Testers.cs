@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Finds an object for later steps.</summary>
+/// <summary>Finds an object and saves it under a key for later steps.</summary>
 public class ObjectFinder : FindingTester
 {
     public int wait_time = 3;
@@ -34,7 +34,7 @@ public class ObjectFindAndClicker : FindingTester
     }
 }
 
-/// <summary>Taps an object that an earlier step has found.</summary>
+/// <summary>Taps an object that was saved by an earlier step.</summary>
 public class ObjectClicker : UnitTester
 {
     public int wait_time = 3, click_times = 1;
@@ -48,7 +48,8 @@ public class ObjectClicker : UnitTester
             Report(false, "No Saved Object");
             return;
         }
-        Click(found, click_times);   // the object may be gone afterwards
+        // Report success without checking the object again, because the tap may have destroyed it.
+        Click(found, click_times);
         Report(true);
     }
 
@@ -59,13 +60,13 @@ public class ObjectClicker : UnitTester
     }
 }
 
-/// <summary>Taps a place of the screen, as a finger does.</summary>
+/// <summary>Taps a position on the screen.</summary>
 public class PositionClicker : UnitTester
 {
     public float wait_time = 1;
     public int click_times = 1;
 
-    /// <summary>The point of the screen, in pixels from the bottom left.</summary>
+    /// <summary>The screen position in pixels from the bottom left.</summary>
     public Vector3 pos;
 
     public override void StartTest() => CallLater(nameof(Tap), wait_time);
@@ -91,7 +92,7 @@ public class PositionClicker : UnitTester
 
 public class TestUtil : UnitTester;
 
-/// <summary>Compares the text of a label.</summary>
+/// <summary>Checks the text of a label.</summary>
 public class LabelComparer : FindingTester
 {
     public float wait_time = 1;
@@ -115,7 +116,7 @@ public class LabelComparer : FindingTester
     }
 }
 
-/// <summary>Compares the picture of a sprite.</summary>
+/// <summary>Checks which sprite an object shows.</summary>
 public class ObjectUISpriteChecker : FindingTester
 {
     public int wait_time = 3;
@@ -135,13 +136,13 @@ public class ObjectUISpriteChecker : FindingTester
     }
 }
 
-/// <summary>Keeps a text for later steps: a fixed one, or one that is new each minute.</summary>
+/// <summary>Saves a text for later steps: a fixed one, or one that contains the current time.</summary>
 public class MakeKey : UnitTester
 {
     public int wait_time = 1;
     public string save_str_key = "", fixed_text = "";
 
-    /// <summary>The text, in which "{}" stands for the time.</summary>
+    /// <summary>A text in which "{}" is replaced by the current time.</summary>
     public string rand_text = "";
 
     public override void StartTest()
@@ -153,12 +154,13 @@ public class MakeKey : UnitTester
         Report(fixed_text != "", fixed_text != "" ? "" : "No Text");
     }
 
-    /// <summary>The time as a text. It is short, because names have a limit: the month is one digit.</summary>
+    /// <summary>Returns the time as a short text, because names have a maximum length. The month is one hexadecimal
+    /// digit.</summary>
     internal static string Stamp(DateTime now)
         => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
 }
 
-/// <summary>Types a text into a field that an earlier step has found.</summary>
+/// <summary>Enters a text into an input field that was saved by an earlier step.</summary>
 public class InputSetter : UnitTester
 {
     public int wait_time = 3;

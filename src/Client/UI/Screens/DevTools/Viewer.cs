@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows any layout of the content, such as a figure, a house or an effect, without a server. Drag to turn,
-/// wheel to zoom, left and right for the motions. Whatever ends by itself starts again every few seconds.</summary>
+/// <summary>Shows any layout of the game's content without a server, such as a character, a house or an effect. Drag to
+/// rotate, use the wheel to zoom, and the left and right keys to change the animation. Effects that end are restarted
+/// every few seconds.</summary>
 public sealed class Viewer : Component
 {
     const float RepeatAfter = 3, DegreesPerPixel = 0.4f;
@@ -21,8 +22,8 @@ public sealed class Viewer : Component
     Vector3 center;
     float yaw = 200, pitch = 16, distance;
 
-    /// <summary>Shows a layout. `subject` is "Name" or "Name:Motion". Returns false when no bundle has such a
-    /// layout.</summary>
+    /// <summary>Opens the viewer with a layout. `subject` is "Name" or "Name:Motion". Returns false if no bundle
+    /// contains the layout.</summary>
     public static bool Open(string subject)
     {
         var parts = subject.Split(':', 2);
@@ -48,7 +49,7 @@ public sealed class Viewer : Component
         Restart();
     }
 
-    // Puts the camera so far away that all of it is in view.
+    // Places the camera far enough away to show the whole object.
     void Frame(SceneObject subject)
     {
         var bounds = Bounds.Nothing;

@@ -2,33 +2,35 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The screen that covers the game while a field or a scene is loaded. It raises events when the load is done,
-/// and stays until the server or the next screen ends it. Without one in the scene nothing is covered, and nothing
-/// waits.</summary>
+/// <summary>The screen that covers the game while a field or scene is loading. It raises events when loading is done,
+/// and stays until the server or the next screen closes it. If a scene has no loading screen, nothing is covered, and
+/// actions passed to `AddLoadingDoneEvent` run at once.</summary>
 public class LoadingController : Component
 {
-    /// <summary>Two kinds of cover: with the picture of the stage, and a plain one where there is none.</summary>
+    /// <summary>The two versions of the screen: one with a picture of the stage, and a plain one.</summary>
     public SceneObject? LoadingLayer, SceneChangeLayer;
 
     [State] public static LoadingController? s_instance;
 
-    /// <summary>Raised once at the end of the load; at the end of each load; once when the screen is hidden.</summary>
+    /// <summary>`onLoadingDone` is raised at the end of the current load and then cleared. `onLoadingDoneNoReset` is
+    /// raised at the end of every load. `onLoadingClose` is raised when the screen is hidden, and then
+    /// cleared.</summary>
     public event EventManager.VoidDelegate? onLoadingDone, onLoadingDoneNoReset, onLoadingClose;
 
-    /// <summary>Whether a load is in progress, with or without this screen.</summary>
+    /// <summary>Whether something is loading, even if this screen is hidden.</summary>
     [State] public bool currentState;
 
-    /// <summary>Whether the screen stays until the server's message, and not only until the end of the load.</summary>
+    /// <summary>Whether the screen stays open after loading until the server sends a message to close it.</summary>
     [State] public bool closeByServer;
 
-    // True until this screen is hidden for the first time, which unloads the scenes of the start-up.
+    // True until this screen is hidden for the first time, which also unloads the start-up scenes.
     bool isInit = true;
 
-    /// <summary>The screen to open at the end of the load, before this one is hidden.</summary>
+    /// <summary>The name of the screen to open when loading is done, before this one is hidden.</summary>
     public static string? afterScene;
     static bool last_no_sprite_loading;
 
-    // Drops the requested screen at the return to the title, which ends the load: no screen must open after it.
+    // After a return to the title, the requested screen must not open.
     [ResetAt(Moment.Title)]
     static void Forget() => afterScene = null;
 
@@ -40,11 +42,11 @@ public class LoadingController : Component
 
     static LoadingController? Live => s_instance.OrNull();
 
-    /// <summary>Begins or ends a load.</summary>
+    /// <summary>Tells the loading screen that something starts to load (`v` is true) or has finished.</summary>
     public static void SetLoading(bool v, bool showScreen = true, bool no_sprite_loading = false)
     {
         last_no_sprite_loading = no_sprite_loading;
-        // a quest's first scene plays before this screen: it stays as the background
+        // If a quest is about to play its start scene, this screen stays visible as the scene's background.
         var keepsAsBackground = !v && MainDataManager.getQuestDataManager()?.checkHaveStartSceneQuest() == true;
         s_instance.OrNull()?.Change(v, showScreen, no_sprite_loading, keepsAsBackground);
     }
@@ -73,7 +75,7 @@ public class LoadingController : Component
         setOff(keepsAsBackground);
     }
 
-    // Opens the requested screen, if any, which then ends this one. Returns whether there was one.
+    // Opens the requested screen, which then closes this one. Returns false if none was requested.
     static bool OpenAfterScene()
     {
         var scene = afterScene;
@@ -93,7 +95,8 @@ public class LoadingController : Component
         waiting.Raise();
     }
 
-    /// <summary>Covers a change of screens, without counting as a load.</summary>
+    /// <summary>Shows or hides the loading screen during a change of screens, without raising the events for finished
+    /// loading.</summary>
     public static void SetLoadingOnlyUI(bool v, bool isShowScreenFade = true)
     {
         if (Live is not { } live)
@@ -111,7 +114,7 @@ public class LoadingController : Component
 
     public static void SetLoadingOnlyUIForLua(bool v, bool fade) => SetLoadingOnlyUI(v, fade);
 
-    /// <summary>Hides the loading screen that stayed as the background of a quest's scene.</summary>
+    /// <summary>Hides the loading screen after it was used as the background of a quest's scene.</summary>
     public static void OnBG() => LoadingOn(false);
 
     public static void LoadingOn(bool on)
@@ -129,7 +132,7 @@ public class LoadingController : Component
     {
         if (on)
         {
-            World.FindComponent<MediaPlayerVolume>().OrNull()?.SetVolume(0);   // the start-up's film
+            World.FindComponent<MediaPlayerVolume>().OrNull()?.SetVolume(0);   // Mute the start-up film.
             return;
         }
         isInit = false;
@@ -137,7 +140,7 @@ public class LoadingController : Component
         MainDataManager.instance.OrNull()?.StartRoutine(UnloadStartUp());
     }
 
-    // Unloads one scene after the other: hooks of the first may still need the second.
+    // Unloads the scenes one after the other, because hooks of the first may still access the second.
     static IEnumerator UnloadStartUp()
     {
         foreach (var scene in (string[])["Patch", "Server"])
@@ -145,7 +148,7 @@ public class LoadingController : Component
                 yield return Scenes.Unload(scene);
     }
 
-    /// <summary>Runs the action when the load is done; at once when there is none.</summary>
+    /// <summary>Runs the action when loading is done, or at once if nothing is loading.</summary>
     public static void AddLoadingDoneEvent(Action ev)
     {
         if (Live is { currentState: true } live)
@@ -159,8 +162,7 @@ public class LoadingController : Component
     public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
     public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
 
-    // Makes a listener of an action. Callers pass a method group, which is a new action each time, so the listener is
-    // made around the method itself: else it would never equal one that was added before.
+    // Returns a listener that can be removed again, because listeners for the same method of the same object are equal.
     static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };
@@ -175,7 +177,7 @@ public class LoadingController : Component
     public static void SetAfterLoadingScene(string? scene) => afterScene = scene;
 }
 
-/// <summary>Ends the load when the scene it stands in is ready.</summary>
+/// <summary>Ends the load when the scene that contains this component has started.</summary>
 public class LoadingSceneEndController : Component
 {
     protected override void OnStarted() => LoadingController.SetLoading(false, true, false);

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows a line of text while the game waits for the network. It stays across scenes and the return to the
-/// title. A second text replaces the first until its own wait is over.</summary>
+/// <summary>Shows a line of text while the game waits for the network. It persists across scenes and the return to the
+/// title. If a second wait begins, its text replaces the first until it is over.</summary>
 public class LoadingIndicatorController : Component
 {
     [State] public static LoadingIndicatorController? s_instance;
@@ -38,7 +38,7 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Called when a wait is over: shows the text that its own had replaced, or nothing.</summary>
+    /// <summary>Ends the current wait. Shows the text of the previous wait again, if there is one.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

@@ -1,9 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Fills the loading screen: the stage's texts and picture, and a bar that moves on its own.</summary>
+/// <summary>Fills the loading screen with the stage's texts and picture, and a progress bar that runs on a
+/// timer.</summary>
 public class LoadingSettingController : Component
 {
-    const float BarSpeed = 0.5f;   // nobody knows how long it will take: two seconds feel right
+    // Fraction of the bar per second. The real progress is unknown, so the bar always takes two seconds.
+    const float BarSpeed = 0.5f;
 
     public ProgressBar? slider;
     public TextureWidget? LoadingImage;
@@ -23,7 +25,7 @@ public class LoadingSettingController : Component
         ShowPicture(stage.LOADING_IMG);
     }
 
-    // Shows the stage's picture. Without one the picture of the layout stays.
+    // Shows a picture for the stage. If there is none, keeps the layout's default.
     void ShowPicture(string? key)
     {
         if (!LoadingImage.Alive() || MainDataManager.GetRandomLoadingResourceAssetName(key) is not { } name)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows a mark while a counter is above a number.</summary>
+/// <summary>Shows a "new" mark while a counter exceeds `NewCheckCount`.</summary>
 public class NewIconChecker : Component
 {
     public enum CountChkList
@@ -22,7 +22,7 @@ public class NewIconChecker : Component
     }
 }
 
-/// <summary>Shows a mark while a counter is above a number, and animates the icon that the mark belongs to.</summary>
+/// <summary>While a counter exceeds `NewCheckCount`, shows a "new" mark and animates the icon with it.</summary>
 public class NewIconCheckerPinpong : Component
 {
     public enum CountChkList { POST_CNT }
@@ -30,7 +30,7 @@ public class NewIconCheckerPinpong : Component
     public int NewCheckCount;
     public CountChkList CheckKey;
 
-    /// <summary>The icon, with its tweens and a UIAnimationController that plays them.</summary>
+    /// <summary>The icon to animate. Has the tweens and a `UIAnimationController` that plays them.</summary>
     public SceneObject? OriginIconLayer;
     public SceneObject? NewIconLayer;
 

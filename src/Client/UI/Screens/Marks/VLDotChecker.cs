@@ -1,8 +1,8 @@
 namespace Larkfield;
 
-/// <summary>A red dot: something waits here. Each time it is shown it is hidden first, and a script then decides by the
-/// check type. The script's global "This" is the checker that asks; it shows its dot with
-/// `This:ShowDotLayer(true)`.</summary>
+/// <summary>A red dot that marks something waiting for the player. Each time it is enabled, the dot is hidden first,
+/// and a Lua script then decides by `CheckType` whether to show it. The script accesses this checker as the global
+/// "This" and calls `This:ShowDotLayer(true)`.</summary>
 public class VLDotChecker : Component
 {
     const string ScriptName = "RedIconChecker";
@@ -12,11 +12,11 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>`UpdateAnyCase`: when this checker shows its dot, so do all that have `beCheckedByAnyCase`, such as the
-    /// one of a whole menu.</summary>
+    /// <summary>A dot with `beCheckedByAnyCase`, such as that of the menu, appears whenever one with `UpdateAnyCase`
+    /// does.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
-    /// <summary>The name of the rule that it checks.</summary>
+    /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>
     public string CheckType = "";
 
     protected override void OnCreated()
@@ -48,7 +48,7 @@ public class VLDotChecker : Component
             DotLayer.SetActive(on);
     }
 
-    /// <summary>Asks the script a moment later, when what has just changed is known everywhere.</summary>
+    /// <summary>Runs the script after a short delay, so that recent changes have reached all managers.</summary>
     public void CheckDotLua() => VLUtil.Invoke2(this, _CheckDotLua, 0.2f, "");
 
     public void _CheckDotLua()
@@ -67,7 +67,7 @@ public class VLDotChecker : Component
         }
     }
 
-    /// <summary>Reads the script again, while one edits it.</summary>
+    /// <summary>Reloads the script. For editing it while the game runs.</summary>
     public void RefreshLuaScript()
     {
         VLLuaUtil.RemoveLuaScript(ScriptName, "C");

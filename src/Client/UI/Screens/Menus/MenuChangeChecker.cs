@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Asks before the player leaves a screen with unsaved changes. Screens register and remove their question;
-/// every change of screen or tab calls `Check`.</summary>
+/// <summary>Asks the player before he leaves a screen with unsaved changes. Screens register a question and remove it
+/// again. Every change of screen or tab calls `Check`.</summary>
 public static class MenuChangeChecker
 {
-    /// <summary>A question, and what its two buttons call. Both actions receive what the player wanted to do next, and
-    /// call it when that may go on; a missing action calls it at once.</summary>
+    /// <summary>A question with two buttons. Their actions receive what the player wanted to do next, and call it if he
+    /// may.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;
@@ -15,12 +15,12 @@ public static class MenuChangeChecker
 
     public static void ClearChecker() => checker = null;
 
-    // The question on show, and what waits for its answer.
+    // The question that is open now, and the action that waits for its answer.
     static SceneObject? question;
     static Action? wanted;
 
-    /// <summary>Calls `cb` when the player may leave. A click that leads to several calls, such as closing and opening
-    /// a screen, asks only once.</summary>
+    /// <summary>Calls `cb` when the player may leave the screen. If one click causes several calls, such as closing one
+    /// screen and opening another, the question appears only once.</summary>
     public static void Check(Action cb)
     {
         if (checker == null)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An entry of the menu popup: opens its screen or popup, and the menu closes.</summary>
+/// <summary>An entry of the menu popup. Opens its screen or popup and closes the menu.</summary>
 public class MenuEntryController : SceneLoadBtnController
 {
     public string popupName = "";

@@ -8,7 +8,7 @@ public class OneMenuLink
     public string TargetSceneString = "";
 }
 
-/// <summary>Makes buttons open screens.</summary>
+/// <summary>Connects buttons with the screens that they open.</summary>
 public class MenuController : Component
 {
     public OneMenuLink[]? MenuList;
@@ -23,10 +23,10 @@ public class MenuController : Component
     public void showMenuLayer(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
 }
 
-/// <summary>A button that opens a screen on certain tabs.</summary>
+/// <summary>A button that opens a screen, optionally with certain tabs selected.</summary>
 public class SceneLoadBtnController : Component
 {
-    /// <summary>Whether all other screens are closed first.</summary>
+    /// <summary>Whether to close all other screens first.</summary>
     public bool NoDepth;
     public bool HideMainUI;
     public string SceneName = "";
@@ -42,7 +42,7 @@ public class SceneLoadBtnController : Component
             Open(sceneName);
     }
 
-    // Opens the screen. The player is asked about unsaved changes once for the whole change.
+    // Opens the screen. `Check` wraps the whole change, so that the player is asked about unsaved changes only once.
     void Open(string sceneName) => MenuChangeChecker.Check(() =>
     {
         if (NoDepth)
@@ -55,7 +55,7 @@ public class SceneLoadBtnController : Component
         MainSceneItem.LoadScenes(sceneName, true, null, false);
     });
 
-    /// <summary>Has the tab groups that open next begin with the tabs of this button.</summary>
+    /// <summary>Selects this button's tabs in advance, so that the screen opens with them.</summary>
     protected void ChooseTabs()
     {
         foreach (var tab in tabConfigs ?? [])
@@ -63,10 +63,10 @@ public class SceneLoadBtnController : Component
     }
 }
 
-/// <summary>Fills its place with a menu template; one that is there already stays.</summary>
+/// <summary>Loads a menu template below its object, unless it is already there.</summary>
 public class MenuUILoader : Component
 {
-    /// <summary>The layout's name below the folder of menus; empty: the object's name.</summary>
+    /// <summary>The layout's name within the menu folder. If empty, the object's name is used.</summary>
     public string MenuPrefabName = "";
 
     protected override void OnStarted()

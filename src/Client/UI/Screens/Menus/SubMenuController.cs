@@ -1,29 +1,29 @@
 namespace Larkfield;
 
-/// <summary>A screen that is asked before a menu on it is left. `subMenuPreJobs` returns false when the player must
-/// stay, or when the screen has done the step itself.</summary>
+/// <summary>A screen that can keep the player in its current menu, for example because of unsaved changes.
+/// `subMenuPreJobs` then returns false.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
 }
 
-/// <summary>A layer of a screen: the tag that shows it, and the shortcut that leads to it.</summary>
+/// <summary>A layer of a screen, with the tag that shows it and its name in the `ShortCutListPreset`.</summary>
 [LayoutData]
 public class OneSubMenu
 {
     public string tag = "", shortCut = "";
 }
 
-/// <summary>Shows layers of a screen by their tags ("INFO,SKILL"), with a history of its own for the back key. At its
-/// end the screen closes.</summary>
+/// <summary>Shows the layers of a screen by their tags, such as "INFO,SKILL". Has its own history for the back key.
+/// When the history is empty, the back key closes the screen.</summary>
 public class SubMenuController : Component
 {
-    /// <summary>The object with the ShortCutListPreset that names the layers.</summary>
+    /// <summary>The object with the `ShortCutListPreset` that maps names to layers.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;
 
-    /// <summary>An object whose ISubMenuPreController may refuse to close the screen.</summary>
+    /// <summary>An object with an `ISubMenuPreController` that can prevent the screen from closing.</summary>
     public SceneObject? interfaceTarget;
 
     readonly Dictionary<OneSubMenu, Transform> menu_dic = [];
@@ -52,8 +52,8 @@ public class SubMenuController : Component
         showLayer(defaultTag, false, "");
     }
 
-    /// <summary>Shows the layers of a tag. With `keepPrevious` the former layers stay, except those of
-    /// `hideLayerTag`.</summary>
+    /// <summary>Shows the layers with the given tags. If `keepPrevious` is set, the current layers stay visible, except
+    /// those in `hideLayerTag`.</summary>
     public void showLayer(string tag, bool keepPrevious, string hideLayerTag)
     {
         var before = currentTag;
@@ -91,7 +91,7 @@ public class SubMenuController : Component
         => Array.Find(menuLayers ?? [], m => m.tag == tag) is { } menu ? menu_dic.GetValueOrDefault(menu) : null;
 }
 
-/// <summary>A button that leads to a layer.</summary>
+/// <summary>A button that switches to other layers of a screen.</summary>
 public class SubMenuItem : Component
 {
     public string nextLayerTag = "", hideLayerTag = "";
@@ -99,7 +99,7 @@ public class SubMenuItem : Component
 
     ISubMenuPreController? subMenuPre;
 
-    /// <summary>Shows the next layers; the back key returns to the present ones.</summary>
+    /// <summary>Shows the layers that this button leads to. The back key returns to the previous ones.</summary>
     public void goNext() => Go(c => c.goLayer(nextLayerTag, keepPrevious, hideLayerTag));
 
     public void show() => Go(c => c.showLayer(nextLayerTag, keepPrevious, hideLayerTag));

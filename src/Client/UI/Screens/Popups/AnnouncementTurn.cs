@@ -1,31 +1,33 @@
 namespace Larkfield;
 
-/// <summary>Shows announcements over the field one after the other: a new level, opened contents, a goal that is reached,
-/// the end of a quest. Each waits hidden while another is shown, a screen is open or the hero fights, and its time begins
-/// when it is shown. A screen that opens over it or a fight that begins ends it, or has it wait again if nobody can have
-/// read it yet. It must be the first component of its toast, so that the others don't start earlier.</summary>
+/// <summary>Shows announcements over the field one at a time, for example about a new level. Each waits until no screen
+/// is open and the hero isn't fighting. This must be the first component of its toast, so that the others don't start
+/// earlier.</summary>
 public class AnnouncementTurn : Component
 {
     const float LookEvery = 0.25f;
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which urgent news may still be on their way into the line.
+    // An urgent announcement may still arrive until this game time, so others wait.
     static double newsComeUntil;
 
-    /// <summary>Whether it waits while a screen is open. Otherwise it is shown there at once, whatever else waits.</summary>
+    /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all
+    /// others.</summary>
     public bool waitsForField = true;
 
-    /// <summary>Whether it comes before all others that wait, as a new level and what has opened.</summary>
+    /// <summary>Whether this goes ahead of all waiting announcements, as for a new level or unlocked content.</summary>
     public bool isUrgent;
 
-    /// <summary>Seconds on the screen after which it doesn't come again when something covers it.</summary>
+    /// <summary>Seconds after which the announcement counts as read, and doesn't appear again if it is
+    /// interrupted.</summary>
     public float timeToRead = 1;
 
-    /// <summary>Seconds after which it is no news any more, and goes unseen.</summary>
+    /// <summary>Seconds after which the announcement is outdated and is dropped if it hasn't been shown yet.</summary>
     public float freshFor = float.PositiveInfinity;
 
-    /// <summary>Asked before it is shown after a wait: false once what it tells is no longer so.</summary>
+    /// <summary>Checked before a delayed announcement appears. Returns false if its content is no longer
+    /// true.</summary>
     public Func<bool>? isStillSo;
 
     double madeAt, shownAt;
@@ -34,13 +36,12 @@ public class AnnouncementTurn : Component
         && !NewQuestSceneManager.InCutScene() && !PopupManager.IsActiveLoadingPopup() && !LoadingController.GetActiveLoadingController()
         && !UnitDataManager.IsRebirthDelayShown && MainDataManager.userInfoMgr is not { IS_TUTORIAL_PLAYING: true };
 
-    /// <summary>Whether the player is being told of something urgent. Lessons and screens that open by themselves wait for
-    /// the end of that, or the news would come long after the event. In a fight the news itself waits, so nothing waits
-    /// for it.</summary>
+    /// <summary>Whether an urgent announcement is visible or about to appear. Tutorials and automatic screens wait for
+    /// it.</summary>
     internal static bool IsTellingUrgentNews => Clock.GameTime < newsComeUntil
         || !IsHeroFighting && line.Exists(turn => turn.Alive() && turn.isUrgent);
 
-    /// <summary>Whether one is shown over the field now.</summary>
+    /// <summary>Whether an announcement is currently visible over the field.</summary>
     internal static bool IsTelling => line.Exists(turn => turn.Alive() && turn.Object.ActiveInHierarchy);
 
     internal static void ExpectUrgentNews(float inSeconds)
@@ -85,12 +86,12 @@ public class AnnouncementTurn : Component
 
     bool IsItsTurn => line[0] == this && IsFieldInView && !IsInMatch && !IsHeroFighting;
 
-    // Also when he fights by himself, until he has put his weapon away, and while he lies there and others fight on.
+    // Whether the hero is fighting. Also true in automatic fights, until he has put his weapon away, and while he is
+    // dead.
     static bool IsHeroFighting => KBattleScript.IsInFight
         || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
-    // Whether a match between players runs. It has an introduction of its own in the same place, and leaves no second
-    // to read.
+    // Whether a match between players is running, which shows its own introduction in the same position.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");

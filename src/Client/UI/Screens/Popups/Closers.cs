@@ -19,7 +19,7 @@ public class PopupCloser : Component
     }
 }
 
-/// <summary>Closes a popup by itself, some time after it was shown.</summary>
+/// <summary>Closes a popup automatically, `DelayTime` seconds after it was shown.</summary>
 public class PopupDelayCloser : Component
 {
     public float DelayTime = 1;
@@ -43,7 +43,8 @@ public class PopupDelayCloser : Component
     }
 }
 
-/// <summary>Reports a tap on the close button to the code that loaded the template into a screen.</summary>
+/// <summary>Calls `closeAction` when the close button is tapped. Set by the code that loads this template into a
+/// screen.</summary>
 public class PopupCloseLinker : Component, IPopupCloseLinker
 {
     public SceneObject? CloseObject;
@@ -56,7 +57,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// <summary>Gives the code that opens a popup or toast access to its list and its record.</summary>
+/// <summary>Gives other code access to the list in a popup or toast.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The texts of a dialog. Labels that the layout lacks are passed over.</summary>
+/// <summary>The labels of a dialog. Setting the text of a label that the layout doesn't have does nothing.</summary>
 public class NormalAlertMsg : Component
 {
     public Label? TitleLabel, MsgLabel, SubMsgLabel, OkBtnLabel, CancelBtnLabel;
@@ -35,20 +35,20 @@ public class NormalAlertMsg : Component
     }
 }
 
-/// <summary>The buttons of a dialog, and what the back key does to it: the same as Cancel or, without one, as OK.
-/// An action runs before the dialog closes; a no-close one runs alone, and the dialog stays.</summary>
+/// <summary>Handles the buttons of a dialog and the back key, which acts like Cancel, or like OK if there is no Cancel
+/// button. A normal action runs and the dialog then closes. After a `NoClose` action, the dialog stays open.</summary>
 public class PopupConfirmHandler : Component
 {
     public SceneObject? OKBtn, CancelBtn;
 
-    /// <summary>Whether the back key does nothing when the dialog has no answer for it.</summary>
+    /// <summary>Whether to ignore the back key if the dialog has no action for it.</summary>
     public bool IgnoreDeviceBack;
     public Action? cancelAction, cancelNoCloseAction, okAction, okNoCloseAction;
     public Action? _okAction, _cancelAction;
     public Action? onBack;
     [State] public UIButtonHandler? buttonHandler;
 
-    /// <summary>The dialog whose answer is running and that closes afterwards.</summary>
+    /// <summary>The dialog whose button action is currently running. It closes afterwards.</summary>
     internal static SceneObject? Answered { get; private set; }
 
     protected override void OnEnabled() => setActions();
@@ -106,8 +106,8 @@ public class PopupConfirmHandler : Component
         buttonHandler.handler = click;
     }
 
-    // Runs an action and closes the dialog. It stays if the action asks the next question through it. An action that
-    // throws closes it all the same, or nobody could leave an alert.
+    // Runs an action and then closes the dialog, unless the action has reused it for the next question. Closes it even
+    // if the action throws, or the player would be stuck.
     void RunAndClose(Action? action)
     {
         var (turn, outer) = (PopupTurn.Of(Object), Answered);
@@ -118,7 +118,7 @@ public class PopupConfirmHandler : Component
             PopupManager.close(Object);
     }
 
-    // Sets what the back key does. A hidden OK button means that the dialog is to be answered otherwise.
+    // Sets what the back key does: the same as the cancel button or, without one, as the OK button.
     void setOnBackAction()
     {
         if (OKBtn.Alive() && _okAction != null)
@@ -143,12 +143,13 @@ public class PopupConfirmHandler : Component
     }
 }
 
-/// <summary>Lets the Enter key click the bright button of a dialog, unless somebody types. Popups all have this component;
-/// dialogs that are no popups, as the title's, have it in their layouts.</summary>
+/// <summary>Makes the Enter key press the highlighted button of a dialog, unless the player is typing. Popups get this
+/// component automatically. Dialogs that aren't popups, such as those on the title screen, have it in their
+/// layouts.</summary>
 public class EnterKeyAnswer : Component
 {
-    // Seconds that a dialog must have been in front before Enter answers it: the key may have been meant for what was there
-    // before.
+    // Seconds for which a dialog must be in front before Enter works, because the key press may have been meant for
+    // something else.
     const float ReadingTime = 0.5f;
 
     float inFront;
@@ -170,14 +171,15 @@ public class EnterKeyAnswer : Component
             Pointers.TapOn(answers[0].Object);
     }
 
-    // Whether Enter may press the button. Buttons in a list belong to its rows, and one that is covered, as while a
-    // request waits for its reply, can't be pressed at all.
+    // Whether Enter may press this button. Excludes buttons in list rows and covered buttons, for example while a
+    // request is running.
     static bool CanAnswer(Button button)
         => button.isEnabled && button.target is Sprite face && face.spriteName.StartsWith("ButtonGold", StringComparison.Ordinal)
             && !button.GetComponentAbove<GridMapper>().Alive() && Pointers.IsInReach(button.Object);
 }
 
-/// <summary>Counts how often its popup has been shown: a popup that is used again asks something else.</summary>
+/// <summary>Counts how often its popup has been shown. A changed number means that the popup was reused for another
+/// question.</summary>
 sealed class PopupTurn : Component
 {
     internal int Number;
@@ -185,7 +187,7 @@ sealed class PopupTurn : Component
     public static int Of(SceneObject? popup) => popup.OrNull()?.GetComponent<PopupTurn>().OrNull()?.Number ?? 0;
 }
 
-/// <summary>A dialog that asks for texts. The caller sets its actions and calls setActions.</summary>
+/// <summary>A dialog with text fields. The caller sets the actions and then calls `setActions`.</summary>
 public class PopupInputHandler : PopupConfirmHandler
 {
     public InputField[]? inputList;
@@ -201,7 +203,7 @@ public class PopupInputHandler : PopupConfirmHandler
         => inputList?.Select(i => i.value.Length > 0 ? i.value : i.defaultText).ToArray();
 }
 
-/// <summary>The body of a dialog that asks for a price.</summary>
+/// <summary>The content of a dialog that asks the player to confirm a price.</summary>
 public class CostPopupMsgController : Component
 {
     public Label? title;
@@ -215,8 +217,7 @@ public class CostPopupMsgController : Component
     }
 }
 
-/// <summary>The countdown of the rebirth popup: shown and started when the player has chosen to rise by
-/// himself.</summary>
+/// <summary>The countdown in the revival popup. Only shown if the player has turned on automatic revival.</summary>
 public class RebirthPopupController : Component
 {
     public TimerController? Timer;
@@ -232,7 +233,7 @@ public class RebirthPopupController : Component
             Timer.startTimer();
     }
 
-    /// <summary>Ends the countdown first, because the timer would call its callbacks when it is disabled.</summary>
+    /// <summary>Removes the timer's callbacks, so that closing the dialog doesn't call them.</summary>
     protected override void OnDisabled()
     {
         if (Timer.Alive())
@@ -240,5 +241,5 @@ public class RebirthPopupController : Component
     }
 }
 
-/// <summary>Marks the popup for using items.</summary>
+/// <summary>Marks the popup for using items. Has no behaviour of its own.</summary>
 public class UseItemPopupController : Component;

@@ -2,21 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Finds room for a message on a full screen or a popup: from its usual place downwards, and then aside, where it
-/// hides nothing that the player clicks, reads or looks at. Where there is no such place, it takes the one that hides
+/// <summary>Finds a position for a message on a full screen or popup where it hides nothing important. Searches from
+/// its usual position downwards, then to the sides. If everything is covered, takes the position that hides the
 /// least.</summary>
 sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 {
     const float Step = 4, ScreenEdge = 4, LookEvery = 0.25f;
 
-    // The weights for hiding things: what the player needs, a figure, a text, a frame. The place with the smallest sum
-    // wins.
+    // How bad it is to hide each kind of thing. The message appears where the sum is smallest.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
-    // A window's title and the line below it, and half of the height of a frame's other edges, with some air.
+    // Heights to keep free: a window's title bar, and the strip along any other edge of a frame.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
-    // A figure's size as fractions of its picture's height. It stands in the middle.
+    // The size of a character within its picture, as fractions of the picture's height.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
 
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];
@@ -26,7 +25,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     readonly Vector3 usual = toast.Transform.LocalPosition;
     double nextLook;
 
-    /// <summary>Moves the message to the best place.</summary>
+    /// <summary>Moves the message to the position where it hides the least.</summary>
     public void Take()
     {
         nextLook = Clock.GameTime + LookEvery;
@@ -34,8 +33,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         toast.Transform.LocalPosition += Find(OwnRect, FindTaken()).Shift;
     }
 
-    /// <summary>Call it in every frame: what a message tells of may come into view below it a moment later. Then the
-    /// message moves on, if another place hides much less.</summary>
+    /// <summary>Checks again whether the message hides anything, because objects may appear below it later. Moves it if
+    /// another position hides much less. Call this in every frame.</summary>
     public void Keep()
     {
         if (Clock.GameTime < nextLook)
@@ -50,13 +49,13 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         toast.Transform.LocalPosition = least < hidden / 2 ? usual + shift : present;
     }
 
-    /// <summary>Whether the screen has at least this height left below the message.</summary>
+    /// <summary>Whether there is at least `height` of free screen space below the message.</summary>
     public bool HasBelow(float height) => toast.Transform.LocalPosition.Y + OwnRect.Min.Y - height > -UIRoot.ScreenSize.Y / 2;
 
     Bounds OwnRect => RectOf(body, body.LocalBounds, margin);
 
-    // Finds how far to shift the message from its usual place, whose origin is the middle of the screen, and how much
-    // it hides there.
+    // Finds the place where the message hides as little as possible. Returns the shift from its usual position, and how
+    // much it still hides.
     static (Vector3 Shift, float Hidden) Find(Bounds own, List<Taken> taken)
     {
         var edge = UIRoot.ScreenSize / 2 - new Vector2(ScreenEdge);
@@ -76,8 +75,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return (best, leastHidden);
     }
 
-    // How much the message hides when it is shifted. Stops counting at `most`: a screen has hundreds of widgets, and
-    // hundreds of places are tried.
+    // Returns how much the shifted message hides. Stops counting at `most`, to save time.
     static float HiddenBy(in Bounds message, Vector3 shift, List<Taken> taken, float most = float.MaxValue)
     {
         var hidden = 0f;
@@ -94,7 +92,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull() ?? MainSceneItem.Top.OrNull()?.Object;
 
-    // The texts of the other toasts. Stacked toasts make room for each other, so they don't count.
+    // The texts of the other toasts. Ignores toasts of the same stack, because they already move out of each other's
+    // way.
     IEnumerable<Widget> OtherToasts()
         => PopupManager.listToast.Where(other => other.Alive() && other != toast && other.ActiveInHierarchy
                 && !(IsStacked(other) && IsStacked(toast)))
@@ -119,8 +118,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
-    // The edges of a window or list, which a message avoids: it stands inside or beside it, unless it would hide words
-    // elsewhere.
+    // Returns the edges of a window or list. A message shouldn't lie across them.
     IEnumerable<Taken> FrameOf(Widget widget)
     {
         if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName is not ("Well" or "AlbumPage"))

@@ -1,31 +1,31 @@
 namespace Larkfield;
 
-/// <summary>The behaviour of a popup; stands on its top object. Without one the popup dims the screen and is closed by
-/// the back key.</summary>
+/// <summary>Settings for the behaviour of a popup, attached to its top object. Without this component, the popup dims
+/// the screen and the back key closes it.</summary>
 public class PopupConfig : Component
 {
     public enum PopupLayer { DEFAULT, SHOW, SCENE, TUTORIAL, NOTICE }
 
-    /// <summary>Whether it dims what lies behind it, and blocks touches there, while it is in front.</summary>
+    /// <summary>Whether the popup dims everything behind it, and whether it blocks clicks there.</summary>
     public bool isBackOn = true, isColliderOn = true;
 
     /// <summary>Whether the back key leaves the popup open.</summary>
     public bool IgnoreDeviceBack;
 
-    /// <summary>Whether the popup is shown outside the queue, until its own code hides it.</summary>
+    /// <summary>Whether the popup stays outside the popup queue. Only its own code closes it then.</summary>
     public bool dontAddToList;
 
-    /// <summary>Whether the hero's rebirth isn't offered while this is in front.</summary>
+    /// <summary>Whether the dialog for reviving the hero waits while this popup is in front.</summary>
     public bool IgonoreRebirth;
     public PopupLayer popupLayer;
 
-    /// <summary>Called when it closes or is hidden.</summary>
+    /// <summary>Called when the popup is closed or hidden.</summary>
     public Action? onClose;
 
     protected override void OnDisabled() => onClose?.Invoke();
 }
 
-/// <summary>The position of a popup or toast on the screen; stands on the top object of its layout.</summary>
+/// <summary>The screen position of a popup or toast. Attached to its top object.</summary>
 public class PopupAnchorController : Component
 {
     public enum ANCHOR_TYPE

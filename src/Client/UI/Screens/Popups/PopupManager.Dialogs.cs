@@ -2,15 +2,16 @@ using System.Collections;
 
 namespace Larkfield;
 
-// Questions and notices. Confirms lie over what is open, alerts wait for their turn. Each is a popup of its own, but an
-// alert that is told again while it is open.
+// Confirmation dialogs and alerts. Confirmations open on top of other popups, alerts wait in the queue. Each opens a
+// new popup, except that an alert with the same text as an open one reuses it.
 public partial class PopupManager
 {
     const string INV_POPUP = "EquipItemInfoPopup", COL_POPUP = "CollectionItemInfoPopup", RC_POPUP = "RuneCrystalInfoPopup",
         MAT_POPUP = "MaterialInfoPopup";
     const string OK = "확인", CANCEL = "취소";
 
-    /// <summary>Opens a dialog with two buttons. With `noClose` the actions must close it themselves.</summary>
+    /// <summary>Opens a dialog with two buttons. With `noClose`, the buttons don't close it; the callbacks
+    /// must.</summary>
     public static SceneObject? showConfirmPopup(string? title, string? msg, Action? ok_cb = null, Action? cancel_cb = null,
         string popupName = "NormalConfirmPopup", bool noClose = false)
         => _showConfirmPopup(popupName, title, msg, ok_cb, cancel_cb, noClose);
@@ -32,13 +33,13 @@ public partial class PopupManager
         => Fill(showPopup(popupName, isFirst: true, duplication: true),
             new(title, msg, OkLabel: L.T(OK), CancelLabel: L.T(CANCEL)), ok_cb, cancel_cb, noClose);
 
-    /// <summary>Opens a dialog with two buttons. An open one of this template is used again.</summary>
+    /// <summary>Opens a dialog with two buttons. If a dialog with this template is already open, reuses it.</summary>
     public static SceneObject? _showConfirmPopup2(string popupName, string? title, string? msg, string? sub_msg,
         string? ok_btn_label, string? cancel_btn_label, Action? ok_cb, Action? cancel_cb, bool noClose = false)
         => Fill(showPopup(popupName, isFirst: true),
             new(title, msg, sub_msg ?? "", ok_btn_label ?? "", cancel_btn_label ?? ""), ok_cb, cancel_cb, noClose);
 
-    // Texts of a dialog; those that are absent stay as the layout has them.
+    // The texts of a dialog. Where a text is null, the layout's own text stays.
     readonly record struct Texts(string? Title, string? Message, string? Sub = null, string? OkLabel = null,
         string? CancelLabel = null);
 
@@ -61,12 +62,13 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// <summary>Shows a notice. With `isForce` everything else is closed first.</summary>
+    /// <summary>Shows an alert. `isForce` closes all other popups first.</summary>
     public static SceneObject? showAlertPopup(string? title, string? msg, Action? ok_cb = null, bool isForce = false,
         string? popupName = null)
         => ShowAlert(popupName, "NormalAlertPopup", isFirst: false, new(title, msg), ok_cb, isForce);
 
-    /// <summary>Shows a notice over what is open. With `noClose` its button does only what the action does.</summary>
+    /// <summary>Shows an alert on top of other popups. With `noClose`, the button only calls `ok_cb`, which must close
+    /// the alert.</summary>
     public static SceneObject? showAlertPopup2(string? title, string? msg, Action? ok_cb = null, bool noClose = false)
     {
         var texts = new Texts(title, msg);
@@ -90,8 +92,8 @@ public partial class PopupManager
         return Fill(dialog, texts, ok, null, noClose: false);
     }
 
-    // Opens an alert. An open one is used again only if it has the same texts and no action: the player must not miss
-    // either.
+    // Opens an alert. Reuses an open one only if it has the same texts and no callback, so that the player misses no
+    // message and no callback is lost.
     static SceneObject? OpenAlert(string name, bool isFirst, Texts texts)
     {
         var told = list.Find(open => open.Alive() && open.Name == name
@@ -102,8 +104,8 @@ public partial class PopupManager
         return showPopup(name, isFirst, duplication: told == null);
     }
 
-    /// <summary>Shows an alert after which something must be done: `then` runs once, with the player's answer or when
-    /// something closes the alert unread.</summary>
+    /// <summary>Shows an alert and calls `then` exactly once afterwards: when the player answers, or when other code
+    /// closes the alert.</summary>
     public static void TellThen(string? title, string? msg, Action then, bool isForce = false)
     {
         var isDone = false;
@@ -125,8 +127,7 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Returns an action that closes the popups that are open now and shows an alert with a title and a text.
-    /// Newer popups stay open. Take it when a request is sent.</summary>
+    /// <summary>Returns an action that shows an alert in place of the popups that are open now.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();
@@ -137,8 +138,8 @@ public partial class PopupManager
         };
     }
 
-    /// <summary>Asks before an action binds an item to the player. If there is no question for it, calls `ok_cb` at
-    /// once.</summary>
+    /// <summary>Asks the player to confirm that the item can't be traded afterwards. If `msg_y` is empty, calls `cb`
+    /// without asking.</summary>
     public static SceneObject? showBoundedAlertPopup(string? trade_yn, string? title, string? msg_n = null,
         string? msg_y = null, string? sub_msg = null, string? ok_btn_label = null, string? cancel_btn_label = null,
         Action? cb = null)
@@ -168,7 +169,8 @@ public partial class PopupManager
         return dialog;
     }
 
-    /// <summary>Asks for a limited time; after it `timeEnd` is called instead of an answer.</summary>
+    /// <summary>Opens a confirmation dialog with a time limit. If the player doesn't answer in time, calls
+    /// `timeEnd`.</summary>
     public static SceneObject? showTimerConfirmPopup(string? title, string? msg, Action? ok_cb, Action? cancel_cb,
         Action? timeEnd, float duration)
         => AddTime(_showConfirmPopup("TimerConfirmPopup", title, msg, ok_cb, cancel_cb), ok_cb, cancel_cb, timeEnd, duration);
@@ -185,7 +187,8 @@ public partial class PopupManager
     {
         if (!dialog.Alive() || dialog.GetComponentBelow<TimerController>(includeInactive: true) is not { } timer)
             return dialog;
-        timer.ClearOnTimeEnd(all: false);   // of the question that this dialog asked before
+        // Removes the callbacks of the question that this reused dialog showed before.
+        timer.ClearOnTimeEnd(all: false);
         if (timeEnd != null)
             timer.AddOnTimerEnd(timeEnd, isInstant: true);
         if (timer.Object.ActiveInHierarchy)
@@ -201,7 +204,8 @@ public partial class PopupManager
             handler.SetAll(() => Answer(ok), () => Answer(cancel), null, null);
         return dialog;
 
-        // the timer is cleared first, because the action may close the dialog or show another question
+        // Stops the timer before calling the action, because the action may close the dialog or reuse it for another
+        // question.
         void Answer(Action? action)
         {
             timer.ClearOnTimeEnd(all: false);
@@ -209,11 +213,12 @@ public partial class PopupManager
         }
     }
 
-    /// <summary>Opens the popup with an item's details, by its category; null for categories without one.</summary>
+    /// <summary>Opens the popup with an item's details. The category selects the popup; returns null for categories
+    /// without one.</summary>
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
-    /// <summary>Opens the popup with an item's details on a loading panel; null for categories without one.</summary>
+    /// <summary>Like `showInfoPopup`, but uses the version of the popup for the loading panel.</summary>
     public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
         => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 

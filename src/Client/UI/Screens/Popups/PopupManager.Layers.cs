@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// The parents of popups: layers below the popup root, and corners of the screen.
+// The parent objects of popups: the layers below the popup root, and the anchors at corners and edges of the screen.
 public partial class PopupManager
 {
-    // The size of a cover over the whole screen, also where that reaches beyond 16:9.
+    // Large enough to cover the whole screen, even if it is wider than 16:9.
     static readonly Vector3 CoverSize = new(2000, 1000, 0);
 
     static SceneObject? _bg_layer, _hidden_layer, _show_layer, _loading_layer, _scene_layer, _tutorial_layer, _notice_layer;
@@ -28,7 +28,8 @@ public partial class PopupManager
     public static SceneObject? LeftCenter => Layer(ref _LeftCenter, ShowLayer, "Container_LeftCenter");
     public static SceneObject? RightCenter => Layer(ref _RightCenter, ShowLayer, "Container_RightCenter");
 
-    // Finds a layer by its path, and again when the known one is gone: a new start has a new root.
+    // Finds a layer by its path and caches it. Searches again if the cached one was destroyed, because each start of
+    // the game creates a new popup root.
     static SceneObject? Layer(ref SceneObject? known, SceneObject? below, string path)
     {
         if (!known.Alive())
@@ -36,7 +37,7 @@ public partial class PopupManager
         return known;
     }
 
-    /// <summary>Shows or hides the backdrop.</summary>
+    /// <summary>Shows or hides the dark background behind popups.</summary>
     public static bool setBGLayer(bool show)
     {
         if (BGLayer is not { } layer)
@@ -48,7 +49,7 @@ public partial class PopupManager
         return true;
     }
 
-    /// <summary>Sets the backdrop up as the popup's PopupConfig says, and returns that.</summary>
+    /// <summary>Sets the background according to the popup's `PopupConfig`, and returns that component.</summary>
     public static PopupConfig? applyPopupConfig(SceneObject? popup)
     {
         if (!popup.Alive())
@@ -68,7 +69,7 @@ public partial class PopupManager
         return config;
     }
 
-    // Adds a collider that blocks touches beside a popup.
+    // Adds a collider that blocks clicks outside a popup.
     static void _AddBGCollider(SceneObject popup)
     {
         if (IsDialogue(popup) || popup.GetComponent<PopupConfig>() is { isBackOn: false }
@@ -83,7 +84,7 @@ public partial class PopupManager
             popup.SetParent(parent.Object);
     }
 
-    /// <summary>The parent for a popup; null without layers.</summary>
+    /// <summary>Returns the parent for a popup, or null if there are no layers.</summary>
     public static Transform? getAnchorPosition(SceneObject popup, PopupConfig? config = null)
     {
         if (ShowLayer is not { } show)
@@ -118,7 +119,8 @@ public partial class PopupManager
         return container.Alive() ? container.Transform : null;
     }
 
-    /// <summary>Places a template on the screen, on show at once and in no queue: for toasts.</summary>
+    /// <summary>Creates an object from a popup template at its anchor, and shows it at once, outside the popup queue.
+    /// Used for toasts.</summary>
     public static SceneObject? InstantiatePopupAnchored(string name)
     {
         var template = VLSceneManager.IsLeaving ? null : VLAssetManager.Load<SceneObject>(VLAssetManager.POPUP, name);
@@ -132,8 +134,8 @@ public partial class PopupManager
         return made;
     }
 
-    /// <summary>Opens a tutorial's popup, on a layer of its own and in no queue. While it is open, matches and guild
-    /// news wait.</summary>
+    /// <summary>Opens a tutorial popup on its own layer, outside the popup queue. While it is open, notifications about
+    /// matches and the guild are held back.</summary>
     public static SceneObject? showTutorialPopup(string name) => ShowOnTutorialLayer(name, holdsNews: true);
 
     public static SceneObject? showDirectWarp(string name) => ShowOnTutorialLayer(name, holdsNews: false);
@@ -157,7 +159,7 @@ public partial class PopupManager
         return popup;
     }
 
-    /// <summary>Creates a tutorial below the popup root, still hidden.</summary>
+    /// <summary>Creates a tutorial as a child of the popup root. It is still hidden.</summary>
     public static SceneObject? showTutorial(string name)
         => mineObject.Alive() && !VLSceneManager.IsLeaving
             ? VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.QUEST_SCENE, name, mineObject.Transform,
@@ -169,8 +171,8 @@ public partial class PopupManager
             layer.DestroyChildren();
     }
 
-    /// <summary>Shows or hides the cover for the time in which the game waits for the server; `alphaAnim` lets it fade
-    /// in.</summary>
+    /// <summary>Shows or hides the loading cover, which blocks the screen while the game waits for the server.
+    /// `alphaAnim` fades it in.</summary>
     public static void showLoadingPopup(bool show, bool alphaAnim = false)
     {
         if (LoadingLayer is not { } layer)

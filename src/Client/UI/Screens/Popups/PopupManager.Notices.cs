@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Contents that open at their time are announced one after the other, the most important first.
+// Announces content that has just opened, such as a field boss. Shows one notice at a time, the most important first.
 public partial class PopupManager
 {
     const float NoticeDelay = 0.5f, NoticeTime = 3;
@@ -10,35 +10,36 @@ public partial class PopupManager
         public string POPUP = "";
         public string? MESSAGE;
 
-        /// <summary>Called with the toast when it is shown.</summary>
+        /// <summary>Called when the notice is shown, with its toast.</summary>
         public Action<SceneObject>? onOpen;
     }
 
-    /// <summary>The notices' templates, the most important first.</summary>
+    /// <summary>The names of the notices' templates, from the most to the least important.</summary>
     public static readonly List<string> popupOrder =
     [
         "GuildSiegeAlertPopup", "FieldBossAlertPopup", "GuildWarAlertPopup", "GuildDungeonAlertPopup", "AncientDungeonAlertPopup"
     ];
 
-    /// <summary>The notices that wait, in the order in which they will be shown.</summary>
+    /// <summary>The waiting notices, in the order in which they will be shown.</summary>
     public static readonly SortedList<int, ContentsOpenPopup> contentsList = [];
 
-    // True while a notice is shown or about to be; its end shows the next.
+    // Whether a notice is visible or scheduled. When it ends, the next one is shown.
     static bool isAnnouncing;
 
-    /// <summary>Announces a content, in its turn. If a notice of this template still waits, the new one replaces
-    /// it.</summary>
+    /// <summary>Queues a notice that some content has opened. Replaces a waiting notice with the same
+    /// template.</summary>
     public static void ShowContentsOpen(string popup, string? msg, Action<SceneObject>? onOpen = null)
     {
         var key = popupOrder.IndexOf(popup);
         while (contentsList.TryGetValue(key, out var other) && other.POPUP != popup)
-            key--;   // templates that aren't in `popupOrder` come first, the newest before the others
+            // Notices that aren't in `popupOrder` get negative keys, so they are shown first.
+            key--;
         contentsList[key] = new() { POPUP = popup, MESSAGE = msg, onOpen = onOpen };
         if (!isAnnouncing)
-            AnnounceIn(NoticeDelay);   // notices that come at the same moment are put in order first
+            AnnounceIn(NoticeDelay);   // Waits a moment, so that notices arriving at the same time are sorted first.
     }
 
-    // Shows the next notice after some seconds. Without a hub there is no callback, so the state is reset.
+    // Shows the next notice after some seconds.
     static void AnnounceIn(float seconds)
     {
         isAnnouncing = false;
@@ -55,7 +56,7 @@ public partial class PopupManager
             return;
         if (!ShowLayer.Alive())
         {
-            AnnounceIn(NoticeDelay);   // the game is still starting: there is no place for it yet
+            AnnounceIn(NoticeDelay);   // The game is still starting and can't show toasts yet. Tries again later.
             return;
         }
         var notice = contentsList.Values[0];
@@ -64,7 +65,8 @@ public partial class PopupManager
         if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
             body.end_cb += AnnounceNext;
         else
-            AnnounceIn(toast.Alive() ? NoticeTime : 0);   // a toast can't tell when it is over
+            // This toast doesn't report its end, so wait for a fixed time.
+            AnnounceIn(toast.Alive() ? NoticeTime : 0);
         if (toast.Alive())
             notice.onOpen?.Invoke(toast);
     }

@@ -1,18 +1,19 @@
 namespace Larkfield;
 
-// Short messages that go by themselves. They stand at their anchor, above the popups, and in no queue.
+// Toasts: short messages that disappear by themselves. They are shown at their anchor above the popups, outside the
+// popup queue.
 public partial class PopupManager
 {
     const string DefaultToast = "ToastAlertPopup";
 
-    // The last toast about battle power.
+    // The last toast about a change of battle power.
     static SceneObject? _esPopup;
 
-    /// <summary>All toasts in the order they were made; some may be destroyed.</summary>
+    /// <summary>All toasts in the order of their creation. Some may already be destroyed.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// <summary>Shows a short message. With `noDuplicate` it waits until the previous one has ended. Announcements take
-    /// turns of their own, which may last long: nothing waits for them here.</summary>
+    /// <summary>Shows a short message. With `noDuplicate`, it waits until the previous toast has ended. It doesn't wait
+    /// for announcements, which have a queue of their own that may take long.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {
@@ -67,7 +68,7 @@ public partial class PopupManager
         listToast.Add(toast);
     }
 
-    /// <summary>Removes all toasts within moments, also those that still wait.</summary>
+    /// <summary>Ends all toasts within a fraction of a second, including those that are still waiting.</summary>
     public static void CloseToast()
     {
         foreach (var toast in listToast.ToArray())
@@ -75,8 +76,8 @@ public partial class PopupManager
                 body.InvokeImmediately();
     }
 
-    /// <summary>Shows any template like a toast for some time. `cb` runs when it goes, or at once when there is nothing
-    /// to show.</summary>
+    /// <summary>Shows any popup template as a toast for some seconds. `cb` is called when it disappears, or at once if
+    /// the template doesn't exist.</summary>
     public static SceneObject? ToastPopup(string popupName, float duration = 3, Action? cb = null)
     {
         var toast = InstantiatePopupAnchored(popupName);
@@ -93,14 +94,15 @@ public partial class PopupManager
         return toast;
     }
 
-    /// <summary>Tells the player that his battle power has changed by `diff`, of which `pureEquip` comes from
-    /// equipment. Shows nothing for no change.</summary>
+    /// <summary>Tells the player that his battle power has changed by `diff`. `pureEquip` is the part that comes from
+    /// equipment. Shows nothing if `diff` is 0.</summary>
     public static SceneObject? ToastEquipAlert(int diff, int pureEquip = 0, float duration = 2)
     {
         if (diff == 0)
             return null;
         if (_esPopup.Alive() && !_esPopup.ActiveSelf)
-            _esPopup.Destroy();   // the old toast waits for its turn, and its number is out of date
+            // Replace a toast that isn't visible yet, because its value is outdated.
+            _esPopup.Destroy();
         else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();
         var toast = InstantiatePopupAnchored("EquipScoreToast");

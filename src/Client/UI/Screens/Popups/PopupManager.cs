@@ -1,37 +1,36 @@
 namespace Larkfield;
 
-/// <summary>
-/// The popups of the game. They wait in one queue; its front is on show, over a dimmed screen.
+/// <summary>Manages the game's popups in one queue. The front popup is visible, over a dimmed screen.
 ///
-/// - One opened with `isFirst` lies over the front, and both stay visible; only the upper one can be touched.
-/// - One opened without it waits until those before it are closed.
-/// - A popup is an object with the name of its template. Closing destroys it before the call returns.
+/// - A popup opened with `isFirst` is placed on top of the front one. Both stay visible, but only the upper one can be
+///   clicked.
+/// - Any other popup waits until those before it are closed.
+/// - A popup object has the name of its template. Closing destroys it before the call returns.
 ///
-/// The component stands on the popup root; all else is static. Main thread only.
-/// </summary>
+/// The component is attached to the popup root; everything else is static. Use it only on the main thread.</summary>
 public partial class PopupManager : Component
 {
-    // The template that darkens other popups behind the front one.
+    // The template of the shade that darkens the popups behind the front one.
     const string Shade = "PopupShade";
 
-    /// <summary>Called once, after the next popup that closes.</summary>
+    /// <summary>Called once, when the next popup closes. The handlers are then removed.</summary>
     public static event EventManager.VoidDelegate? onPopupClose;
 
-    /// <summary>The object below which all popups stand.</summary>
+    /// <summary>The popup root: the parent of all popups.</summary>
     public static SceneObject? mineObject;
 
     public static readonly List<SceneObject> list = [], dontAddList = [];
     public static readonly List<SceneObject> listRebirth = [];
 
-    /// <summary>The last object that was shown for each template.</summary>
+    /// <summary>The most recently shown popup of each template, by the template's name.</summary>
     public static readonly Dictionary<string, SceneObject> popup_dic = [];
 
-    /// <summary>Entries 0 to this one are on show together; later ones wait.</summary>
+    /// <summary>The index of the last visible popup in `list`. Popups after it are waiting.</summary>
     public static int max_idx;
 
     static bool was_rebirth_popup_on;
 
-    // The bulk selection that is open.
+    // The open popup for selecting many items at once.
     static SceneObject? auto_popup;
 
     protected override void OnStarted()
@@ -43,8 +42,8 @@ public partial class PopupManager : Component
             layer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Forgets all popups. Called at the return to the title: the next start has a popup root of its
-    /// own.</summary>
+    /// <summary>Removes all popups from the lists. Called when the game returns to the title, because the next start
+    /// creates a new popup root.</summary>
     public static void Clear(bool isAll = false)
     {
         mineObject = _esPopup = auto_popup = null;
@@ -59,8 +58,8 @@ public partial class PopupManager : Component
         onPopupClose = null;
     }
 
-    /// <summary>Opens a popup by its template's name. A live one of this name is used again, unless `duplication` asks
-    /// for another.</summary>
+    /// <summary>Opens a popup by the name of its template. Reuses an open popup with this name, unless `duplication` is
+    /// true.</summary>
     public static SceneObject? showPopup(string name, bool isFirst = false, bool duplication = false)
     {
         if (VLSceneManager.IsLeaving || !setBGLayer(true))
@@ -69,7 +68,9 @@ public partial class PopupManager : Component
             CloseSidePopups(name);
         if (!duplication && FindShown(name) is { } shown)
         {
-            shown.SetActive(false);   // hiding it ends its countdown, whose action may close it
+            // Hiding the popup ends its countdown. The countdown's callback may destroy the popup, so check below that
+            // it still exists.
+            shown.SetActive(false);
             setBGLayer(true);
             if (shown.Alive())
                 return _showPopup(shown, name, isFirst);
@@ -78,7 +79,7 @@ public partial class PopupManager : Component
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
         Log.Error("NO POPUP : " + name);
-        ShowFront();   // sets the backdrop up as what is open needs it
+        ShowFront();   // Restores the background for the popups that are still open.
         return null;
     }
 
@@ -105,8 +106,7 @@ public partial class PopupManager : Component
         return null;
     }
 
-    // Closes the popups at the left edge when a dialogue begins. It hides the ordinary ones, but these would be in its
-    // way when it ends.
+    // Closes the popups at the left edge when a dialogue begins, because they would get in the way when it ends.
     static void CloseSidePopups(string except)
     {
         if (!LeftCenter.Alive())
@@ -117,11 +117,12 @@ public partial class PopupManager : Component
                 close(popup);
     }
 
-    /// <summary>Places an object that exists and puts it into the queue.</summary>
+    /// <summary>Positions an existing popup object and adds it to the queue.</summary>
     public static SceneObject _showPopup(SceneObject popup, string name, bool isFirst = false)
     {
         popup.Name = name;
-        popup.GetOrAddComponent<Panel>();   // gives the popup its own place in the drawing order, and for touches
+        // With its own panel, the popup is drawn and receives clicks separately from the others.
+        popup.GetOrAddComponent<Panel>();
         var config = applyPopupConfig(popup);
         popup.SetActive(false);
         if (popup.GetComponent<RebirthPopupController>().Alive())
@@ -148,7 +149,7 @@ public partial class PopupManager : Component
         {
             Raise(popup);
             popup.SetActive(true);
-            ShowFront();   // gives the backdrop back to the queue
+            ShowFront();   // Restores the background for the popups in the queue.
         }
         else
         {
@@ -162,7 +163,8 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            max_idx = 0;   // popups that were closed one by one leave it raised, and then no new one would ever wait
+            // Otherwise, new popups might be shown at once instead of waiting for their turn.
+            max_idx = 0;
         if (toFront && list.Count > 0)
         {
             max_idx++;
@@ -177,12 +179,12 @@ public partial class PopupManager : Component
 
     static bool IsDialogue(SceneObject popup) => popup.GetComponent<IQuestDialogue>().Alive();
 
-    /// <summary>Shows the popups that are to be on show and hides those that wait. The front is drawn above the others
-    /// and darkens them.</summary>
+    /// <summary>Shows the popups up to `max_idx` and hides the others. The front popup is drawn on top and darkens
+    /// those behind it.</summary>
     public static void rearrange()
     {
         DropDead();
-        var entries = list.ToArray();   // what a popup does when it is shown may change the queue
+        var entries = list.ToArray();   // Iterates over a copy, because showing a popup may change the queue.
         for (var i = entries.Length - 1; i >= 0; i--)
             if (entries[i].Alive())
             {
@@ -202,7 +204,7 @@ public partial class PopupManager : Component
                 o.SiblingIndex = int.MaxValue;
     }
 
-    // Takes popups out of the queue that destroyed themselves, or nothing behind them would ever be closed.
+    // Removes destroyed popups from the queue. Otherwise, they would block the popups behind them.
     static void DropDead()
     {
         for (var i = list.Count - 1; i >= 0; i--)
@@ -213,14 +215,14 @@ public partial class PopupManager : Component
             }
     }
 
-    /// <summary>Moves a popup of the queue.</summary>
+    /// <summary>Moves a popup to another position in the queue.</summary>
     public static void ChangeIndexOfList(SceneObject popup, int index = 0)
     {
         if (list.Remove(popup))
             list.Insert(Math.Clamp(index, 0, list.Count), popup);
     }
 
-    /// <summary>Closes the front popup, or all of them and every toast.</summary>
+    /// <summary>Closes the front popup. `isAll` closes all popups and all toasts.</summary>
     public static void close(bool isAll = false)
     {
         closePopup(isAll);
@@ -231,14 +233,15 @@ public partial class PopupManager : Component
     {
         DropDead();
         max_idx = Math.Max(0, max_idx - (isAll ? list.Count : 1));
-        foreach (var popup in list.Take(isAll ? list.Count : 1).ToArray())   // one that closes may open another
+        // Iterates over a copy, because closing a popup may open another.
+        foreach (var popup in list.Take(isAll ? list.Count : 1).ToArray())
             Remove(popup);
         ShowFront();
         if (isAll)
             CloseToast();
     }
 
-    /// <summary>Closes a popup wherever it stands in the queue.</summary>
+    /// <summary>Closes a popup, whatever its position in the queue.</summary>
     public static void close(SceneObject? popup)
     {
         DropDead();
@@ -248,16 +251,12 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// <summary>Returns an action that closes the popup that is in front now. It does nothing when that popup is gone
-    /// or has been shown again for something else.
-    ///
-    /// Take it when a request is sent and call it when the reply comes: by then the hero may have died, and `close()`
-    /// would take away the rebirth dialog. A dialog whose button is being pressed closes by itself, so the one behind
-    /// it is meant.</summary>
+    /// <summary>Returns an action that closes the popup that is in front now. Call this method when sending a request,
+    /// and the action when the reply arrives, because another popup may be in front by then.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 
-    /// <summary>Returns an action that closes all popups that are open now, as `CloserOfFront` does for one.</summary>
+    /// <summary>Like `CloserOfFront`, but the action closes all popups that are open now.</summary>
     public static Action CloserOfAll() => CloserOf(list.ToArray());
 
     static Action CloserOf(SceneObject[] own)
@@ -276,7 +275,7 @@ public partial class PopupManager : Component
         };
     }
 
-    /// <summary>Closes the first popup of this name.</summary>
+    /// <summary>Closes the first popup with this name.</summary>
     public static void close(string name)
     {
         if (GetPopupFromExistList(name) is { } popup)
@@ -304,8 +303,8 @@ public partial class PopupManager : Component
         front.SetActive(true);
     }
 
-    // Sets the backdrop up as the front wants it. The backdrop lies below all popups, so the front brings a shade for
-    // those behind it.
+    // Sets the background for the front popup. The background is below all popups, so the front popup gets a shade of
+    // its own that darkens those behind it.
     static void ApplyFront(SceneObject front)
     {
         var isDimming = applyPopupConfig(front) is not { isBackOn: false }
@@ -330,7 +329,7 @@ public partial class PopupManager : Component
         listeners.Raise();
     }
 
-    /// <summary>The front of the queue.</summary>
+    /// <summary>Returns the front popup of the queue, or null. Hides the background if no popup is open.</summary>
     public static SceneObject? LastPopup()
     {
         DropDead();
@@ -343,16 +342,16 @@ public partial class PopupManager : Component
 
     public static bool isPopupOn(bool what = false) => list.Exists(p => p.Alive());
 
-    /// <summary>Whether the map or a popup lies over the field. A popup that lets touches through leaves the field to
-    /// the player.</summary>
+    /// <summary>Whether the map or a popup covers the field. Popups that let clicks through don't count.</summary>
     public static bool IsFieldCovered => UIOnOffManager.getCurrentTag() == WorldmapController.Tag
         || list.Exists(p => p.Alive() && p.GetComponent<PopupConfig>() is not { isColliderOn: false });
 
-    /// <summary>Whether the front popup keeps touches from this object, which is no part of it.</summary>
+    /// <summary>Whether the front popup blocks clicks on this object. False for the popup's own parts.</summary>
     internal static bool IsCovered(SceneObject thing)
     {
         if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
-            || front.Transform.LocalScale == default)   // the popup has been moved aside for a scene
+            // A scale of 0 means that the popup is hidden during a cut scene.
+            || front.Transform.LocalScale == default)
             return false;
         for (var at = thing; at.Alive(); at = at.Parent)
             if (ReferenceEquals(at, front))
@@ -376,10 +375,12 @@ public partial class PopupManager : Component
             close(popup);
     }
 
-    /// <summary>Called when a dialogue begins: remembers whether a rebirth was on offer.</summary>
+    /// <summary>Remembers whether the offer to revive the hero is open, so that it can be shown again after the
+    /// dialogue.</summary>
     public static void CheckRebirthOpen() => was_rebirth_popup_on |= listRebirth.Exists(p => p.Alive());
 
-    /// <summary>Called at the end of a dialogue: offers the rebirth again if it was on offer before.</summary>
+    /// <summary>Shows the offer to revive the hero again, if the dialogue has hidden it. Called when a dialogue
+    /// ends.</summary>
     public static void CheckRebirthPopup()
     {
         if (!was_rebirth_popup_on)
@@ -389,6 +390,6 @@ public partial class PopupManager : Component
     }
 }
 
-/// <summary>Marks the component of a dialogue scene. Its popup hides the ordinary ones and lies on the scene
-/// layer.</summary>
+/// <summary>Marks a component of a dialogue scene. The dialogue's popup is placed on the scene layer and hides all
+/// ordinary popups.</summary>
 public interface IQuestDialogue;

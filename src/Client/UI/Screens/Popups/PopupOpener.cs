@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Lets a layout's button open a popup.</summary>
+/// <summary>Opens a popup. Buttons in layouts call `Open`.</summary>
 public class PopupOpener : Component
 {
     public string popupName = "";
 
-    /// <summary>Seconds after it has come on show in which it opens nothing: the click may have been meant for what was
-    /// there before.</summary>
+    /// <summary>The number of seconds after this object appears in which clicks are ignored. The player may have meant
+    /// to click what was there before.</summary>
     public float waitsFor;
 
     double shownAt;

@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The body of a toast: shows its text and destroys the toast when its time is over.</summary>
+/// <summary>The content of a toast. Shows the text, and destroys the toast after its display time.</summary>
 public class ToastAlertMsg : Component
 {
     static readonly Vector3 TouchSize = new(2000, 1000, 0);
 
     public Label? MsgLabel;
 
-    /// <summary>Whether a touch anywhere dismisses the toast. Not in its first moments: that touch was meant for
-    /// something else.</summary>
+    /// <summary>Whether a click anywhere closes the toast. Clicks in the first `collideDuration` seconds are ignored,
+    /// because they were meant for something else.</summary>
     public bool useCollider;
     public float collideDuration = 0.5f;
 
-    /// <summary>Called at the end of the toast. Use `+=`, for other code may wait for it, too.</summary>
+    /// <summary>Called when the toast ends. Add handlers with `+=`, because other code may also have set one.</summary>
     public Action? end_cb;
     public float immediateDuration { get; } = 0.3f;
     [State] public BoxCollider? col;
     [State] public UIButtonHandler? handler;
 
-    // How long the last message is shown, in seconds.
+    // The display time of the message in seconds; 0 if it stays.
     float time;
 
     protected override void OnStarted()
@@ -42,8 +42,8 @@ public class ToastAlertMsg : Component
             handler.Enabled = true;
     }
 
-    /// <summary>Shows the toast with this text for some seconds. An empty text leaves the one that the layout
-    /// has.</summary>
+    /// <summary>Shows this text for some seconds. If it is empty, the text from the layout stays. `noDestroy` keeps the
+    /// toast open.</summary>
     public void setMessage(string? msg, float duration, bool noDestroy = false)
     {
         time = noDestroy ? 0 : duration;
@@ -79,7 +79,7 @@ public class ToastAlertMsg : Component
 
     public void cancelDestroy() => CancelCalls(nameof(destory));
 
-    /// <summary>Starts the display time of a toast that was held back until now.</summary>
+    /// <summary>Starts the display time of a toast that had to wait before it was shown.</summary>
     internal void BeginTime()
     {
         if (time > 0)
@@ -96,27 +96,25 @@ public class ToastAlertMsg : Component
     }
 }
 
-/// <summary>Keeps toasts from hiding each other: the newest takes the first position, and older ones move on by one.
-/// They move down on a screen, away from its top bar, and up in the field, away from the hero. One that would leave the
-/// screen ends.</summary>
+/// <summary>Stacks toasts, so that they don't hide each other. A new toast takes the first position and moves the
+/// others on.</summary>
 public class StackedToast : Component
 {
-    /// <summary>The distance between toasts, and the number that is visible at once.</summary>
+    /// <summary>The distance between two stacked toasts.</summary>
     public float distance = 56;
     public int mostAtOnce = 3, mostInField = 2;
 
-    /// <summary>How much lower they stand in the field: right below the target's frame, for the middle belongs to the
-    /// fight.</summary>
+    /// <summary>How much lower toasts are placed in the field. They appear just below the target's frame, because the
+    /// middle of the screen must stay free for the battle.</summary>
     public float lowerInField = 84;
 
-    // How much lower a toast stands in the field while a score or an announcement has its place, and how fast it moves
-    // there.
+    // How far toasts move down to make room for a score or an announcement, and how fast per second.
     const float BelowScore = 40, BelowAnnouncement = 98, Speed = 500;
 
-    // The space between the text and the edge of the toast on each side, with some air.
+    // Distance from the text to the edges of the toast, plus some space around it.
     static readonly Vector3 margin = new(42, 15, 0);
 
-    // The toast's position in the stack: 1 for the newest; 0 while it waits for its turn.
+    // The toast's position in the stack, starting with 1 for the newest. 0 while it waits to be shown.
     int place;
     bool isInField;
     float heightInField;
@@ -152,7 +150,8 @@ public class StackedToast : Component
         if (Transform.LocalPosition - before is var way && way != default)
             foreach (var toast in PopupManager.listToast)
                 if (toast.Alive() && toast.GetComponent<StackedToast>() is { place: > 1 } older)
-                    older.Transform.LocalPosition += way;   // moves the older ones on, or the newest would lie on them
+                    // Moves the older toasts by the same distance, so that the newest doesn't cover them.
+                    older.Transform.LocalPosition += way;
     }
 
     void LeaveToAnnouncements()
@@ -176,7 +175,7 @@ public class StackedToast : Component
     }
 }
 
-/// <summary>The additional parts of a toast about battle power: whether it rose, and the source of the
+/// <summary>Additional parts of the toast about battle power. They show whether it rose or fell, and what caused the
 /// change.</summary>
 public class EquipToast : Component
 {
@@ -185,7 +184,8 @@ public class EquipToast : Component
     public Label? equipLabel, skillLabel;
     public Sprite? ground;
 
-    /// <summary>How much lower the toast stands in the field: below the target, and above the hero's name.</summary>
+    /// <summary>How far the toast is moved down while the field is in view, in UI units. It then appears between the
+    /// target's frame and the hero's name.</summary>
     public float lowerInField = 88;
 
     static readonly Vector3 margin = new(8, 8, 0);

@@ -2,18 +2,18 @@ namespace Larkfield;
 
 public enum UserResourceBundleType { GOLD = 1, GEM, RED_GEM, PVP_POINT, SEASON_TOKEN, GUILD_TOKEN, FRIEND_POINT }
 
-/// <summary>A currency's place in the bar.</summary>
+/// <summary>The slot of a currency in the resource bar.</summary>
 [LayoutData]
 public class UserResourceBundleObject
 {
     public UserResourceBundleType resourceType;
     public SceneObject? target;
 
-    /// <summary>Whether the currency is shown on screens that don't say what they want.</summary>
+    /// <summary>Whether the currency is visible on screens without a `UserResourceBundleConfig`.</summary>
     public bool isDefault;
 }
 
-/// <summary>A currency that is shown on some tabs only.</summary>
+/// <summary>A currency that is visible only on certain tabs.</summary>
 [LayoutData]
 public class UserResourceTabConfig
 {
@@ -21,18 +21,17 @@ public class UserResourceTabConfig
     public List<string>? TabNames;
 }
 
-/// <summary>Stands on a screen and says which currencies the bar shows there.</summary>
+/// <summary>Attached to a screen. Defines which currencies the resource bar shows there.</summary>
 public class UserResourceBundleConfig : Component
 {
     public UserResourceBundleType[]? Resources;
     public UserResourceTabConfig[]? TabConfigs;
 }
 
-/// <summary>The bar of the player's currencies.</summary>
+/// <summary>The resource bar, which shows the player's currencies.</summary>
 public class UserResourceBundleController : Component
 {
-    // Whether the bar ignores tabs for now. A button that leads into the store names its tab, and the next bar to
-    // appear begins there; until then the store's own tabs are switched while it is loaded.
+    // Whether the resource bar ignores changes of tabs. Set while the store opens at a certain tab.
     static bool onEnableNotChange;
     static string openTabName = "";
 
@@ -79,7 +78,7 @@ public class UserResourceBundleController : Component
         LayOut();
     }
 
-    /// <summary>Called by the tabs of the screen.</summary>
+    /// <summary>Updates the visible currencies. Called when the screen's tab changes.</summary>
     public void OnChangeTab(string tabName)
     {
         if (onEnableNotChange)

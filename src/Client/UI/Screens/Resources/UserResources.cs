@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows how much the player has of one currency, or how many skill points his hero may spend, each time it is
-/// shown.</summary>
+/// <summary>Shows the player's amount of one currency, or the hero's unspent skill points. Updated each time the object
+/// is shown.</summary>
 public class UserResourceController : Component
 {
     public string RESOURCE_TYPE = "";
@@ -16,8 +16,8 @@ public class UserResourceController : Component
             Show(MainDataManager.getUserInfoDataManager()?.getUserResource(RESOURCE_TYPE));
     }
 
-    /// <summary>Shows the main hero's free skill points: those that were given, and one for each level, less those
-    /// used.</summary>
+    /// <summary>Shows how many skill points the main hero can spend: one for each level, minus those already used, plus
+    /// extra points, such as bought ones.</summary>
     public void setSkillPoint()
     {
         if (MainDataManager.getUnitDataManager() is not { MAIN_UNIT: { } hero } heroes)
@@ -40,7 +40,8 @@ public class UserResourceController : Component
     }
 }
 
-/// <summary>Tells the player of currencies that he can't hold more of, when a screen opens in certain stages.</summary>
+/// <summary>Warns the player about currencies that have reached their maximum, when this screen opens in certain types
+/// of stages.</summary>
 public class UserResourceMaxController : Component
 {
     public string[]? SHOW_STAGE_TYPE;
@@ -55,7 +56,8 @@ public class UserResourceMaxController : Component
     }
 }
 
-/// <summary>A price: the currency's picture and the amount, in red when the player has less.</summary>
+/// <summary>Displays a price as the currency's icon and the amount. The amount is red if the player can't afford
+/// it.</summary>
 public class CostController : Component
 {
     public Sprite? CostType;

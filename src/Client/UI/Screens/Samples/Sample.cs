@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Anything with a picture and a name, for screens that show samples.</summary>
+/// <summary>Sample data with an icon and a name, for the demo screens.</summary>
 public class Sample : HaveMapperUpdate
 {
     public string NAME = "", DETAIL = "", TEXT = "", ICON = "";

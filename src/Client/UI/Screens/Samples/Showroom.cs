@@ -2,8 +2,8 @@ using rk;
 
 namespace Larkfield;
 
-/// <summary>The scene "Lists": lists, tabs, a tree, bars and popups to try out with the mouse. It needs no server and
-/// no tables.</summary>
+/// <summary>The demo scene "Lists" for trying out lists, tabs, a tree, bars and popups. It needs neither a server nor
+/// data tables.</summary>
 public class Showroom : Component
 {
     const string Unseen = "MISSION_CNT";
@@ -11,27 +11,28 @@ public class Showroom : Component
 
     public int bagSize = 10_000;
 
-    /// <summary>The sprites for the two kinds of things in the bag.</summary>
+    /// <summary>The sprites for the equipment and the materials in the bag.</summary>
     public string[] gear = [], materials = [];
     public RollingGridMapper? bag;
     public VLTabManager? tabs;
     public VLDotChecker? dot;
 
-    /// <summary>Says how many things the tab has.</summary>
+    /// <summary>Shows the number of items on the current tab.</summary>
     public Label? total;
     public VLTreeview? tree;
     public VLSliderAnimation? experience;
     public ProgressBar? life;
     public CostController? cost;
 
-    /// <summary>Shown when there is a manager of the player's currencies.</summary>
+    /// <summary>Displays the player's currencies. Hidden if their manager doesn't exist.</summary>
     public SceneObject? purse;
 
     List<Sample> things = [];
     float levels = 0.2f;
     long gold;
 
-    /// <summary>Fills the screen. This runs after the start of the hub, which creates the managers.</summary>
+    /// <summary>Fills the screen with samples. This must wait until `MainDataManager` has created the
+    /// managers.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);
@@ -86,9 +87,9 @@ public class Showroom : Component
         cost!.SetCost("GLD", Price);
     }
 
-    // --- Called by buttons
+    // --- Button handlers
 
-    /// <summary>Changes only the record, which redraws its slot itself.</summary>
+    /// <summary>Adds one to the item's count. `DoMapperUpdate` makes its slot show the new value.</summary>
     public void AddOne(Sample thing)
     {
         thing.COUNT++;

@@ -5,7 +5,7 @@ public enum BACK_TYPE
     NONE, TAB, STATIC_POPUP, TAG, DICE_POPUP, SELECT_HERO, DIALOGUE, TUTORIAL, MOVIE_SCENE, ETC, CLOSE, WORLDMAP
 }
 
-/// <summary>An action of the back key while something is open.</summary>
+/// <summary>What the back key does while a certain object is open.</summary>
 [LayoutData]
 public class Device_Back
 {
@@ -13,11 +13,11 @@ public class Device_Back
     public EventList event_cb = new();
 }
 
-/// <summary>Gives the back key another meaning as long as its object is on show: the one enabled last is asked.
-/// After a change of `d_back` or `be_first_than_popup`, call RefreshSetting.</summary>
+/// <summary>Overrides the back key while its object is enabled. If there are several, the one enabled last is used.
+/// Call `RefreshSetting` after changing `d_back` or `be_first_than_popup`.</summary>
 public class DeviceBackController : Component
 {
-    /// <summary>Kinds that are handled before popups.</summary>
+    /// <summary>The kinds of back key actions that take precedence over popups.</summary>
     public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE,
         BACK_TYPE.MOVIE_SCENE];
 
@@ -26,7 +26,7 @@ public class DeviceBackController : Component
 
     internal bool HasEvent => !d_back.event_cb.IsEmpty;
 
-    /// <summary>Runs the event, unless the target is hidden.</summary>
+    /// <summary>Runs this object's action for the back key, unless the target of the action is hidden.</summary>
     internal void RunEvent()
     {
         if (d_back.event_cb.bindings is [{ target: { } target }, ..] && target.Alive() && !target.Object.ActiveInHierarchy)
@@ -44,7 +44,7 @@ public class DeviceBackController : Component
         OnEnabled();
     }
 
-    /// <summary>Asks whether to end the game.</summary>
+    /// <summary>Asks the player whether to quit the game.</summary>
     public void OpenClosePopup()
     {
         if (SDKManager.instance.OrNull()?.halvernMgr.OrNull() is { } publisher)

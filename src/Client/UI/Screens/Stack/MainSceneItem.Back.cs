@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-// Handles the back key. These are asked in order: handlers that go before popups, the front popup, the screen's own
-// handlers, and then the screen itself, which closes or, at the bottom, leaves the field.
+// Handles the back key. Tries these in order: handlers with precedence over popups, the front popup, the screen's own
+// handlers, and the screen itself. The screen closes or, if it is the base screen, asks whether to leave the field.
 public partial class MainSceneItem
 {
     const float ToastTime = 2;
@@ -11,7 +11,7 @@ public partial class MainSceneItem
     // The open dialog that asks whether to leave the field.
     SceneObject? g;
 
-    // Whether a toast says that the player can't leave here. The back key does nothing meanwhile.
+    // Whether the back key is ignored, because a toast already says that the player can't leave.
     bool onToast;
     bool isBackDoing;
 
@@ -38,7 +38,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    // Asks the handlers in order. A handler may call `GoBack` itself: that is ignored.
+    // Tries the handlers in order. Ignores recursive calls, because a handler may call `GoBack` itself.
     void backLogic()
     {
         if (isBackDoing || Object.Scene is not { IsLoaded: true })
@@ -71,7 +71,7 @@ public partial class MainSceneItem
         else if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
             LeaveScreen(stage);
         else if (sceneStack.Count > 1)
-            CloseScreen();   // opened from the choice of the first hero, before there is a field
+            CloseScreen();   // There is no field yet: the screen was opened while the player chooses the first hero.
     }
 
     void CloseQuestion()
@@ -144,7 +144,7 @@ public partial class MainSceneItem
                 break;
         }
 
-        void Forget() => g = null;   // entering a field closes all popups
+        void Forget() => g = null;   // entering the field has closed this dialog
     }
 
     void TellNoWayOut()

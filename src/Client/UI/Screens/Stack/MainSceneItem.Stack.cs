@@ -3,16 +3,16 @@ namespace Larkfield;
 // Opening and closing of screens.
 public partial class MainSceneItem
 {
-    /// <summary>The screens that are loaded, in the order they came: the base screen first.</summary>
+    /// <summary>The loaded screens in the order of loading. The base screen comes first.</summary>
     public static readonly OrderedDictionary<string, MainSceneItem> loaded = [];
 
-    /// <summary>The names of the open screens. The top one is on show.</summary>
+    /// <summary>The names of the open screens. Only the top one is visible.</summary>
     public static readonly Stack<string> sceneStack = [];
 
-    // Callbacks for the return to the base screen.
+    // Callbacks to run when the player returns to the base screen.
     static EventManager.VoidDelegate? onHome;
 
-    // The screen that was asked for last, and when.
+    // The most recently requested screen, and the frame of the request.
     static string? wanted;
     static int wantedSince;
 
@@ -31,10 +31,12 @@ public partial class MainSceneItem
         First_Device_Back.Clear();
         Device_Back.Clear();
         onHome = null;
-        MenuChangeChecker.ClearChecker();   // its screen is gone
+        // The screen with the unsaved changes no longer exists, so don't ask about them.
+        MenuChangeChecker.ClearChecker();
     }
 
-    /// <summary>Opens a screen. `stack` puts it on the stack, `checkMenuChange` asks the present one first.</summary>
+    /// <summary>Opens a screen. `stack` adds it to the stack. `checkMenuChange` first asks about unsaved changes on the
+    /// current screen.</summary>
     public static void LoadScenes(string scene_name, bool stack, Action? cb, bool checkMenuChange)
         => Guarded(checkMenuChange, () =>
     {
@@ -83,7 +85,7 @@ public partial class MainSceneItem
         ListenForLoad();
     }
 
-    // Calls this when the load is done. Adds the handler even when others already wait for the load, but never twice.
+    // Subscribes `OnLoaded` to the end of loading. Removes it first, so that it is never subscribed twice.
     static void ListenForLoad()
     {
         VLSceneManager.onSceneLoadDone -= OnLoaded;
@@ -94,7 +96,7 @@ public partial class MainSceneItem
     {
         if (wantedSince == Clock.Frame)
         {
-            ListenForLoad();   // another one was asked for meanwhile
+            ListenForLoad();   // another screen has been requested in this frame, so wait for that one too
             return;
         }
         LoadingController.SetLoadingOnlyUI(false, true);
@@ -102,7 +104,7 @@ public partial class MainSceneItem
             GiveUp(missing);
     }
 
-    // Called when a screen can't be opened: shows the one before it, so that the player isn't left with nothing.
+    // Called if a screen can't be opened. Returns to the previous screen, so that the player doesn't see an empty one.
     static void GiveUp(string missing)
     {
         Log.Error($"The screen {missing} can't be opened");
@@ -112,8 +114,8 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    // Called when another screen covers this one. Base screens and the choice of the first hero are only hidden; others
-    // are unloaded, and unregistered at once so that they aren't shown again.
+    // Called when another screen covers this one. Base screens and the hero selection are only hidden. Others are
+    // unloaded, and removed from `loaded` at once so that they can't be shown again.
     void Leave()
     {
         if (IsDefaultUIScene(sceneName) || sceneName == HeroChoice)
@@ -126,11 +128,11 @@ public partial class MainSceneItem
         MainDataManager.ClearMemory();
     }
 
-    // Whether this screen was requested and is still the newest request.
+    // Whether this screen was requested and no newer request has replaced it.
     bool IsWanted()
         => sceneStack.Count == 0 || sceneStack.Contains(sceneName) && (wanted == null || wanted == sceneName);
 
-    // Unloads this screen and shows the top of the stack again.
+    // Unloads this screen and shows the top screen of the stack again.
     void Discard()
     {
         var isLate = sceneStack.Contains(sceneName);
@@ -151,8 +153,8 @@ public partial class MainSceneItem
     public static string? pop_scene() => sceneStack.TryPop(out var top) ? top : null;
     public static void ClearSceneStack() => sceneStack.Clear();
 
-    /// <summary>Takes a screen off the stack. It is on there once, and one that lies below others can't be opened: this
-    /// lets it come on top again.</summary>
+    /// <summary>Removes a screen from the stack. Needed to open a screen that is already lower in the stack, because
+    /// each can be there only once.</summary>
     internal static void TakeOffStack(string sceneName)
     {
         string[] others = [.. sceneStack.Reverse().Where(scene => scene != sceneName)];
@@ -161,8 +163,8 @@ public partial class MainSceneItem
             sceneStack.Push(scene);
     }
 
-    /// <summary>Opens a screen above the others, also one that lies below them. The player is asked about unsaved changes
-    /// first.</summary>
+    /// <summary>Opens a screen on top of the others, even if it is already lower in the stack. First asks about unsaved
+    /// changes.</summary>
     internal static void OpenOnTop(string sceneName) => MenuChangeChecker.Check(() =>
     {
         if (peek_scene() != sceneName)
@@ -170,15 +172,16 @@ public partial class MainSceneItem
         LoadScenes(sceneName, true, null, false);
     });
 
-    /// <summary>The screen in force; without one, the base screen that belongs to the field.</summary>
+    /// <summary>Returns the name of the top screen. If the stack is empty, returns the base screen for the current
+    /// field.</summary>
     public static string peek_scene()
         => sceneStack.TryPeek(out var top) ? top
             : MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { FIELD_TYPE: "LOBBY" } ? Town : Battle;
 
-    /// <summary>The screen on show. Null while it is loading.</summary>
+    /// <summary>The visible screen. Null while it is loading.</summary>
     internal static MainSceneItem? Top => loaded.GetValueOrDefault(peek_scene()).OrNull();
 
-    /// <summary>Closes the screen on top.</summary>
+    /// <summary>Closes the top screen.</summary>
     public static void UnloadUI()
     {
         if (sceneStack.Count > 0)
@@ -194,7 +197,8 @@ public partial class MainSceneItem
         MainDataManager.ClearMemory();
     }
 
-    /// <summary>Closes all screens above the base screen, unless the player stays to save changes.</summary>
+    /// <summary>Closes all screens above the base screen. With `checkMenuChange`, first asks about unsaved changes, and
+    /// the player may decide to stay.</summary>
     public static void UnloadAllUI(bool load = false, bool checkMenuChange = false)
     {
         if (sceneStack.Count > 1)
@@ -204,7 +208,7 @@ public partial class MainSceneItem
     static void ReturnToBase()
     {
         if (sceneStack.Count < 2)
-            return;   // somebody else has left the screens while the player was asked
+            return;   // The screens were already closed by other code while the player was asked.
         while (sceneStack.Count > 1)
             sceneStack.Pop();
         _loadScenes(peek_scene(), false);
@@ -213,7 +217,8 @@ public partial class MainSceneItem
 
     public static bool IsHome() => sceneStack.Count == 0 || sceneStack.Count == 1 && IsDefaultUIScene(sceneStack.Peek());
 
-    /// <summary>Runs the action at the next return to the base screen; at once when the player is there.</summary>
+    /// <summary>Runs the action at the next return to the base screen, or at once if the player is already
+    /// there.</summary>
     public static void AddOnHomeEvent(Action cb)
     {
         if (IsHome())
@@ -232,7 +237,7 @@ public partial class MainSceneItem
 
     public static void ClearOnHome() => onHome = null;
 
-    /// <summary>Returns to the title, which starts the game again.</summary>
+    /// <summary>Returns to the title screen, from which the game starts again.</summary>
     public static void QuitApplication() => VLSceneManager.LoadPatchScene();
 
     public void GoHome() => MenuChangeChecker.Check(() => UnloadAllUI(false, false));
@@ -243,7 +248,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    /// <summary>Asks whether to stop the choice of a hero, then leaves for the server list.</summary>
+    /// <summary>Asks whether to cancel the hero selection, then returns to the server list.</summary>
     public void GoBackToWorld()
         => PopupManager.showConfirmPopup(L.T("생성 중지"), L.T("영웅 생성을 중지하고\n서버 선택 화면으로 돌아가시겠습니까?"), () =>
         {

@@ -2,28 +2,30 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The top object of each screen. Screens are scenes over the field; the static part keeps the stack of those
-/// that the player opened, from the base screen of the field ("home") up to the one on show. Only that one and the base
-/// screens stay loaded.</summary>
+/// <summary>The top object of a screen. Each screen is a scene in front of the field. The static members manage the
+/// stack of open screens, from the field's base screen ("home") to the visible one. Only the visible screen and the
+/// base screens stay loaded.</summary>
 public partial class MainSceneItem : Component
 {
     const string Town = "UI_Default_Town", Battle = "UI_Default_Battle", HeroChoice = "03_Scene_Select_Hero",
         FrameLimitKey = "FrameLimitValueString";
     const int ScreenFrameRate = 30;
 
-    /// <summary>The name of the scene that this is the top of.</summary>
+    /// <summary>The name of this screen's scene.</summary>
     public string sceneName = "";
 
     /// <summary>Whether the field behind this screen is hidden.</summary>
     public bool MainCamOff = true;
 
-    /// <summary>Whether the frame rate is limited: a menu needs fewer frames than a battle.</summary>
+    /// <summary>Whether to limit the frame rate while this screen is open. A menu needs fewer frames than a
+    /// battle.</summary>
     public bool FPSLimit = true;
 
     [State] public Camera? cam;
     [State] public MobileBloomGlow? bloom;
 
-    /// <summary>The field camera's culling mask before it was hidden; 0 while it isn't.</summary>
+    /// <summary>The field camera's culling mask from before the field was hidden; 0 while the field is
+    /// visible.</summary>
     [State] public int m_CameraCulling;
 
     public static bool IsDefaultUIScene(string? s) => s is Town or Battle;
@@ -72,7 +74,7 @@ public partial class MainSceneItem : Component
     protected override void OnDisabled()
     {
         Restore();
-        // the screen that follows may be there already, so only ended handlers are removed
+        // Removes only inactive handlers, because the next screen may already have added its own.
         Device_Back.RemoveAll(d => !d.Alive() || !d.IsActiveAndEnabled);
     }
 

@@ -1,24 +1,23 @@
 namespace Larkfield;
 
-/// <summary>The HUD of a field. It is shown on the base screen and hidden behind others, part by part, as the tags
-/// say.</summary>
+/// <summary>The HUD of a field. It is visible on the base screen. Behind other screens, its parts are hidden according
+/// to the tags of `UIOnOffManager`.</summary>
 public class MainUIManager : Component
 {
-    /// <summary>The HUD's top object.</summary>
+    /// <summary>The top object of the HUD.</summary>
     public SceneObject? rootObject;
 
-    /// <summary>Whether the HUD is shown when the player is on the base screen.</summary>
+    /// <summary>Whether the HUD is shown while the player is on the base screen.</summary>
     public static bool MainUIState;
     public static MainUIManager? instance;
 
-    /// <summary>Whether the main camera may draw the field. The field clears it while a warp is shown.</summary>
+    /// <summary>Whether the main camera may draw the field. False while a warp is shown.</summary>
     public static bool onMainCamera = true;
 
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
-    // Resets the flags at the end of a session. It may end amid a warp or a cut scene, which then never give the field
-    // back.
+    // Shows the field again, because the session may have ended during a warp or cut scene, which hides it.
     [ResetAt(Moment.Title)]
     static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
 
@@ -40,7 +39,7 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>Sets whether tags are ignored, because a scene hides the HUD.</summary>
+    /// <summary>With `true`, other code can't show or hide parts of the HUD. Used while a scene hides it.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 
@@ -95,7 +94,7 @@ public class MainUIManager : Component
             camera.Enabled = IsOn && onMainCamera;
     }
 
-    // Methods to leave a field. Leaving a mode before its end also leaves its party.
+    // Leaving a field. Leaving a mode before it is finished also removes the player from the party.
 
     static UserInfoDataManager? User => MainDataManager.getUserInfoDataManager();
     static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -103,7 +102,8 @@ public class MainUIManager : Component
     static bool IsStageDone => MainDataManager.getAreaNpcDataManager()?.CheckStageDone() != false;
     static bool IsLeavingEarly => IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone;
 
-    /// <summary>Whether the way out of the stage now also ends the player's place in a party of his own.</summary>
+    /// <summary>Whether leaving the stage now would also remove the player from a regular party, not only from the
+    /// group that was formed for this mode.</summary>
     internal static bool LeavingEndsParty => MainDataManager.getPartyDataManager()?.InParty(false) == true
         && IsLeavingEarly && Stage?.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
 
@@ -121,7 +121,8 @@ public class MainUIManager : Component
     public void GiveUp()
         => PopupManager.showConfirmPopup(L.T("플레이 중단하기"), L.T("경기를 포기하고 마을로 이동하시겠습니까?"), () => User?.GiveUp());
 
-    /// <summary>Leaves the stage after a question. `cb` replaces the move to the lobby.</summary>
+    /// <summary>Asks whether to leave the stage. If the player agrees, calls `cb` or, without one, moves him to the
+    /// lobby.</summary>
     public void ExitStage(Action? cb)
         => PopupManager.showConfirmPopup(L.T("나가기"), L.T("현재 필드에서 나가시겠습니까?"), () => _ExitStage(cb), null, "ExitStagePopup",
             noClose: true);
@@ -158,7 +159,7 @@ public class MainUIManager : Component
     }
 }
 
-/// <summary>Marks the top of an interface below the main one.</summary>
+/// <summary>Marks the root of a secondary UI, below the main one.</summary>
 public class SubUIRoot : Component;
 
 /// <summary>The town's HUD.</summary>
@@ -170,7 +171,7 @@ public class LobbyController : Component
 /// <summary>The field's HUD.</summary>
 public class BattleSceneController : Component
 {
-    /// <summary>The part of the HUD that shows the stage.</summary>
+    /// <summary>The part of the HUD with information about the stage.</summary>
     public SceneObject? battleMode;
     public BattlePvpController? pvpMode;
 

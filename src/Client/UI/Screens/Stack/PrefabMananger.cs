@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Makes the slots of lists. A key is a slot template's name; "slot/" before it says the same.</summary>
+/// <summary>Creates the slots of lists. `key` is the name of a slot template; the prefix "slot/" is optional.</summary>
 public static class PrefabMananger
 {
     static readonly Dictionary<string, SceneObject> p_dic = [];
 
     static string NameOf(string key) => key.StartsWith("slot/", StringComparison.Ordinal) ? key[5..] : key;
 
-    /// <summary>Creates a slot below a parent, at the template's local position.</summary>
+    /// <summary>Creates a slot as a child of `parent`, at the template's local position.</summary>
     public static SceneObject? SlotInstantiateToParent(string key, Transform parent, bool startState = true)
         => Named(NameOf(key),
             name => VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.SLOT, name, parent, startState));
@@ -32,8 +32,8 @@ public static class PrefabMananger
         return made;
     }
 
-    /// <summary>Copies a template that is being tried out: the first copy stays in the scene, and the caller gets a
-    /// copy of that.</summary>
+    /// <summary>Creates an object from a template, for trying it out. The first object made from a template stays in
+    /// the scene and serves as the model for all copies, so a developer can edit it there.</summary>
     public static SceneObject? CreatePrefabTest(string key)
     {
         key = NameOf(key);
@@ -47,8 +47,8 @@ public static class PrefabMananger
         return Named(key, _ => first.Instantiate());
     }
 
-    // Does nothing. Lists say how many slots they will need, but bundles keep their templates, so there is nothing to
-    // prepare.
+    // Does nothing. Lists announce how many slots they will need, but the asset bundles already keep the templates in
+    // memory.
     public static void InitPrefab(string key, int default_size) { }
     public static void Clear(bool isAll) { }
     public static void setPrefabProvider() { }

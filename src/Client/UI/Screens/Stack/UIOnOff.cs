@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows and hides the parts of the HUD by tags: a tag names parts and says for each whether it is on show.
-/// Several managers may know the same tag; all of them follow it.</summary>
+/// <summary>Shows and hides parts of the HUD by tags. A tag defines for each of its parts whether it is visible. If
+/// several managers define the same tag, all of them apply it.</summary>
 public class UIOnOffManager : Component
 {
     public string defaultTag = "";
@@ -27,8 +27,8 @@ public class UIOnOffManager : Component
 
     protected override void OnDestroyed() => l.Remove(this);
 
-    /// <summary>Shows and hides the HUD's parts by a tag. `setCurrent` remembers the tag, so that RevertTag can go
-    /// back.</summary>
+    /// <summary>Applies a tag: shows and hides the parts that it lists. `setCurrent` stores the tag, so that
+    /// `RevertTag` can return to the previous one.</summary>
     public static void SetByTag(string tag, bool setCurrent)
     {
         if (MainUIManager.GetNoSceneLoading())
@@ -51,7 +51,8 @@ public class UIOnOffManager : Component
     public static SceneObject? FindObject(string tag, string objName)
         => l.SelectMany(m => m.dic.GetValueOrDefault(tag) ?? []).FirstOrDefault(p => p.go.Alive() && p.go.Name == objName)?.go;
 
-    /// <summary>Hides most of the HUD for scenes that are played in the field.</summary>
+    /// <summary>Hides most of the HUD while a scene is played in the field. Only applies in dungeons and raids, and
+    /// while flying.</summary>
     public static void SetEventMode(bool flag)
     {
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -80,11 +81,11 @@ public class UIOnOffObject
 {
     public bool IsActive;
 
-    /// <summary>The part of the HUD: an object with a UIOnOffLayer.</summary>
+    /// <summary>The part of the HUD that the tag shows or hides. It must have a `UIOnOffLayer` component.</summary>
     public SceneObject? go;
 }
 
-/// <summary>A part of the HUD: switches all that stands below it.</summary>
+/// <summary>A part of the HUD. Shows or hides all `UIOnOff` objects below it.</summary>
 public class UIOnOffLayer : Component
 {
     [State] public UIOnOff[]? objectArr;
@@ -101,12 +102,13 @@ public class UIOnOffLayer : Component
     }
 }
 
-/// <summary>Says how an object is hidden: what must go on running is moved away or made transparent.</summary>
+/// <summary>Defines how an object is hidden. Objects that must keep running are moved off the screen or made
+/// transparent instead of being deactivated.</summary>
 public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// <summary>Whether `Do` leaves this object as it is.</summary>
+    /// <summary>Whether the object stays as it is when this part of the HUD is shown or hidden.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;
@@ -133,7 +135,7 @@ public class UIOnOff : Component
     }
 }
 
-/// <summary>Keeps the HUD hidden while it is active, whatever tags are set.</summary>
+/// <summary>Hides the whole HUD while this object is active.</summary>
 public class UIOnOffController : Component
 {
     protected override void OnEnabled()
@@ -151,7 +153,8 @@ public class UIOnOffController : Component
     }
 }
 
-/// <summary>Lets buttons apply a tag or restore the previous one.</summary>
+/// <summary>Lets buttons show or hide the parts of the HUD that belong to a tag, and return to the previous
+/// tag.</summary>
 public class UIOnOffAction : Component
 {
     public string tag_name = "";
@@ -160,7 +163,7 @@ public class UIOnOffAction : Component
     public void GoBack() => UIOnOffManager.RevertTag();
 }
 
-/// <summary>Resets a part of the HUD after each load, and lets a button open and fold it.</summary>
+/// <summary>Resets a part of the HUD to its initial state after each loading screen.</summary>
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows, hides or copies other objects when something happens to its own.</summary>
+/// <summary>Shows, hides, toggles or instantiates other objects when this object is clicked, hovered, shown or
+/// hidden.</summary>
 public class ToggleLayerUtil : Component
 {
     public enum Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick, WhenEnabled, WhenDisabled, None }
@@ -10,15 +11,16 @@ public class ToggleLayerUtil : Component
     public Trigger trigger;
     public Action action;
 
-    /// <summary>The parent of copies; null: the top of the scene.</summary>
+    /// <summary>The parent of instantiated objects. If null, they are created at the top level of the scene.</summary>
     public SceneObject? InstantiateParent;
 
-    /// <summary>Messages sent before and after, to this object unless others are named.</summary>
+    /// <summary>The receivers of the messages sent before and after the action. If null, this object receives
+    /// them.</summary>
     public SceneObject? preloadTarget, postloadTarget;
     public string preloadFunction = "", postloadFunction = "";
 
-    /// <summary>An object that may prevent the action. Its method `exeConditionFunction` gets a map, and allows the
-    /// action by setting "RESULT" to true in it.</summary>
+    /// <summary>An object that can prevent the action. Its method `exeConditionFunction` receives a map and must set
+    /// "RESULT" to true in it to allow the action.</summary>
     public SceneObject? exeConditionTarget;
     public string exeConditionFunction = "";
     bool mStarted, mHighlighted;
@@ -51,7 +53,7 @@ public class ToggleLayerUtil : Component
     public void OnClick() => SendAt(Trigger.OnClick);
     public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
 
-    /// <summary>Called by the events of toggles.</summary>
+    /// <summary>Event handler for toggles in layouts.</summary>
     public void OnToggleOff()
     {
         if (Enabled)

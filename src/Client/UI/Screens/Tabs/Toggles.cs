@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Two looks for on and off. Tabs switch these on their buttons.
+// A checkbox that shows different objects when checked and unchecked. Tabs also use it for their selected state.
 
 public class VLCheckBox : Component
 {
     public bool Checked;
 
-    /// <summary>Shown while checked, and while not.</summary>
+    /// <summary>The objects shown while checked, and those shown while unchecked.</summary>
     public SceneObject?[]? OnStatus, OffStatus;
 
     protected override void OnStarted() => setChecked(Checked);
@@ -21,7 +21,8 @@ public class VLCheckBox : Component
     }
 }
 
-/// <summary>A screen that has flags, and tells when one changes.</summary>
+/// <summary>A component with named on/off states, such as "IN_PARTY". It raises an event when one of them
+/// changes.</summary>
 public interface IToggleChecker
 {
     event EventManager.VoidDelegate? onToggleValueChanged;
@@ -29,13 +30,13 @@ public interface IToggleChecker
     void checkToggleValue();
 }
 
-/// <summary>Shows a flag of a screen by two sets of objects.</summary>
+/// <summary>Shows one set of objects while a screen's flag is on, and another while it is off.</summary>
 public class CheckToggleController : Component
 {
-    /// <summary>The object with the IToggleChecker; null: this one.</summary>
+    /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>
     public SceneObject? checkObj;
 
-    /// <summary>The name of the flag.</summary>
+    /// <summary>The name of the screen's flag that this component follows.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;
@@ -69,7 +70,7 @@ public class CheckToggleController : Component
     }
 }
 
-/// <summary>Shows a flag of a screen by dimming objects instead of hiding them.</summary>
+/// <summary>Like its base class, but dims the objects instead of hiding them.</summary>
 public class CheckToggleAlphaController : CheckToggleController
 {
     public float on_alpha = 1, off_alpha = 0.6f;
@@ -88,7 +89,7 @@ public class CheckToggleAlphaController : CheckToggleController
     }
 }
 
-/// <summary>Shows something while the bar on its object is at `Value` or below.</summary>
+/// <summary>Shows `Target` while the bar on this object is at `Value` or below.</summary>
 public class ToggleBySliderValue : Component
 {
     public SceneObject? Target;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A tab's button. It lights up by whatever on its object has two states.</summary>
+/// <summary>The button of a tab. It shows its selected state with whatever toggle or checkbox is on its
+/// object.</summary>
 public class VLTab : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";
@@ -13,7 +14,7 @@ public class VLTab : Component
     protected override void OnCreated() => HideFlatRate("CASH_STORE");
     protected override void OnEnabled() => HideFlatRate("ACCESS_EVENT");
 
-    // Hides the tab for flat rates where they aren't on offer.
+    // Hides tabs for passes ("FLATRATE") if the store doesn't sell them.
     void HideFlatRate(string group)
     {
         if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal)
@@ -34,7 +35,7 @@ public class VLTab : Component
             dropDown.setTab(tab_key);
     }
 
-    /// <summary>Selects the tab as a touch does.</summary>
+    /// <summary>Selects the tab as if the player had tapped it.</summary>
     public void DoBack()
     {
         if (Object.GetComponent<UIButtonHandler>() is { } button)
@@ -42,7 +43,8 @@ public class VLTab : Component
     }
 }
 
-/// <summary>Is shown while one of its tabs is selected: "ARMOR,WEAPON".</summary>
+/// <summary>Content that is shown while one of its tabs is selected. `TabKey` lists the tabs, such as
+/// "ARMOR,WEAPON".</summary>
 public class VLTabLayer : Component
 {
     public string TabGroup = "DEFAULT", TabKey = "";
@@ -58,10 +60,10 @@ static class TabGroups
     public static string Key(string? group) => string.IsNullOrEmpty(group) ? "_default" : group;
 }
 
-/// <summary>A tab that opens a list of further tabs below it.</summary>
+/// <summary>A tab that expands a list of sub-tabs below it.</summary>
 public class VLDropDownTab : VLTab
 {
-    /// <summary>The object that holds the further tabs.</summary>
+    /// <summary>The object that holds the sub-tabs.</summary>
     public SceneObject? childSlots;
     public bool IsLeaf = true;
     [State] public bool IsOpen;
@@ -82,7 +84,7 @@ public class VLDropDownTab : VLTab
             table.Reposition();
     }
 
-    // After the player has opened this tab, selects the default one of the tabs below it.
+    // When the player opens this tab, selects the default sub-tab.
     void ChooseDefault(SceneObject children)
     {
         if (!tm.Alive())

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
 /// <summary>
-/// Switches the tabs and layers below it: of each group, the tab with the chosen key is lit and the layers with that
-/// key are shown. Others steer it by the name of its group: `setTabMenu` chooses the tab that the group opens on next,
-/// `changeTabMenu` switches it now if it is shown.
+/// Switches the tabs and their content layers below this object. In each group, it highlights the tab with the selected
+/// key and shows the layers with that key. Other code can select tabs by group name: `setTabMenu` sets the tab with
+/// which the group opens next time, and `changeTabMenu` switches a group that is already shown.
 ///
-/// It looks at its tabs once; those that are added later are not its own.
+/// The tabs are collected only once, so tabs that are added later are ignored.
 /// </summary>
 public class VLTabManager : Component
 {
@@ -14,27 +14,29 @@ public class VLTabManager : Component
 
     public static event EventManager.VoidDelegate? onTabChange;
 
-    /// <summary>Whether the default tabs are selected each time it is shown, not only the first time.</summary>
+    /// <summary>Whether the default tabs are selected each time this object is shown, not only the first
+    /// time.</summary>
     public bool isDefaultOnEnable;
 
-    /// <summary>Whether `onChange` runs before the layers are switched, and not after.</summary>
+    /// <summary>Whether `onChange` runs before the layers are switched instead of afterwards.</summary>
     public bool CallOnTabChangeBeforeSetLayer;
 
-    /// <summary>Whether it stores in `OpenedTabList` which tabs were seen.</summary>
+    /// <summary>Whether to record in `OpenedTabList` which tabs the player has opened.</summary>
     public bool CheckUpdatedTab;
 
-    /// <summary>Whether it switches without asking about unsaved changes.</summary>
+    /// <summary>Whether to switch tabs without asking about unsaved changes.</summary>
     public bool NoMenuChangeCheck;
     public EventList onChange = new();
 
-    /// <summary>The tab chosen last, in whichever group.</summary>
+    /// <summary>The key of the tab that was selected last, in any group.</summary>
     [State] public string now_tabKey = "";
 
-    /// <summary>Takes only tabs and layers of this group; none: all below it.</summary>
+    /// <summary>The only group to manage. If empty, all groups below this object are managed.</summary>
     public string tabGroup = "";
     [State] public List<string> OpenedTabList = [];
 
-    /// <summary>The tabs and layers to manage; when the layout names none, all below this object.</summary>
+    /// <summary>The tabs and layers to manage. If the layout doesn't set them, all below this object are
+    /// used.</summary>
     public VLTab[]? tabArr;
     public VLTabLayer[]? tabLayerArr;
 
@@ -80,8 +82,7 @@ public class VLTabManager : Component
         {
             setTab(group, tab.TabKey, false);
             if (shown.TryGetValue(group, out var key))
-                // a Toggle has changed at the touch already, though the switch may have been refused: this puts it
-                // right
+                // Touching a Toggle changes its display at once, even if the switch is then refused, so restore it.
                 LightTabs(group, key);
         };
     }
@@ -107,20 +108,23 @@ public class VLTabManager : Component
 
     protected override void OnDisabled() => onTabChange -= changeTab;
 
-    /// <summary>Asks for another tab. `allow_same`: also for the one that is shown.</summary>
+    /// <summary>Selects a tab, after asking about unsaved changes. With `allow_same`, also if the tab is already
+    /// selected.</summary>
     public void setTab(string? group_key, string? tab_key, bool allow_same)
     {
         if (string.IsNullOrEmpty(group_key) || string.IsNullOrEmpty(tab_key))
             return;
         if (!allow_same && tab_key == now_tabKey && shown.GetValueOrDefault(group_key) == tab_key)
-            return;   // another group may have a tab of the same key
+            // The tab is already shown. The group is compared too, because two groups may have tabs with the same key.
+            return;
         if (NoMenuChangeCheck)
             _setTab(group_key, tab_key);
         else
             MenuChangeChecker.Check(() => _setTab(group_key, tab_key));
     }
 
-    /// <summary>Asks for a tab of the last group that was found among the tabs.</summary>
+    /// <summary>Selects a tab in the default group. If there are several groups, this is the group of the last
+    /// tab.</summary>
     public void setTab2(string tab_key)
     {
         Init();
@@ -130,7 +134,7 @@ public class VLTabManager : Component
     void _setTab(string group_key, string tab_key)
     {
         if (!this.Alive())
-            return;   // the screen was closed while the player was asked
+            return;   // the screen was closed while the player was being asked
         now_tabKey = shown[group_key] = tab_key;
         LightTabs(group_key, tab_key);
         if (CallOnTabChangeBeforeSetLayer)
@@ -151,18 +155,18 @@ public class VLTabManager : Component
                 tab.setTab(tab_key);
     }
 
-    /// <summary>The layer of the group that is shown.</summary>
+    /// <summary>Returns the content layer that this group of tabs shows now.</summary>
     public SceneObject? getSelectedTabLayer(string group_key)
         => TabLayerMap.GetValueOrDefault(group_key)?.Find(layer => layer.Alive() && layer.Object.ActiveSelf).OrNull()?.Object;
 
-    /// <summary>Sets the tab with which the next manager of this group begins when it is shown.</summary>
+    /// <summary>Sets the tab that will be selected when a screen with this group of tabs is next shown.</summary>
     public static void setTabMenu(string group_key, string defaultTab) => defaultDic[group_key] = defaultTab;
     public static void removeTabMenu(string group_key) => defaultDic.Remove(group_key);
 
     /// <summary>Returns and removes the requested tab of a group; "" when there is none.</summary>
     public static string getTabMenu(string group_key) => defaultDic.Remove(group_key, out var tab) ? tab : "";
 
-    /// <summary>Switches the shown managers of a group.</summary>
+    /// <summary>Selects a tab wherever this group of tabs is visible.</summary>
     public static void changeTabMenu(string group_key, string tab_name)
     {
         (chg_group_key, chg_tab_name) = (group_key, tab_name);
@@ -176,7 +180,7 @@ public class VLTabManager : Component
     }
 }
 
-/// <summary>A tab to open on: buttons that open a screen carry these.</summary>
+/// <summary>The tab to select when a button opens a screen.</summary>
 [LayoutData]
 public class TabConfig
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A field that shows what is chosen and unfolds its entries when it is touched.</summary>
+/// <summary>A drop-down box. It shows the selected entry and opens the list of entries when touched.</summary>
 public class VLTabSelectBox : Component
 {
     public enum BoxType { Vertical, Horizontal }
@@ -11,7 +11,7 @@ public class VLTabSelectBox : Component
     public SceneObject? SelectBox_Target;
     public Label? Selected_Label;
 
-    /// <summary>The direction in which the entries unfold, as a factor: 1 is up or right, -1 down or left.</summary>
+    /// <summary>The direction in which the list opens: 1 for up or right, -1 for down or left.</summary>
     public int Box_Direction = -1;
     public BoxType Box_Type;
     public int Cell_Width, Cell_Height;
@@ -42,7 +42,7 @@ public class VLTabSelectBox : Component
 
     public void SelectBoxClose() => Open(false);
 
-    // Opens or closes the entries. The collider catches touches beside them.
+    // Opens or closes the list. While it is open, the collider catches touches outside the entries.
     void Open(bool open)
     {
         if (Object.GetComponent<BoxCollider>() is { } around)

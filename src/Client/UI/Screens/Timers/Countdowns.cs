@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The big digits of a countdown.</summary>
+/// <summary>Shows the large digits of a countdown.</summary>
 public class CountdownEffController : Component
 {
     [State] public List<Label> labels = [];
@@ -19,7 +19,7 @@ public class CountdownEffController : Component
 
     public void SetCount(int count)
     {
-        Object.SetActive(true);   // the first time, this finds the labels
+        Object.SetActive(true);   // activate the object first, because `OnCreated` finds the labels
         var n = soundCtrl.Alive() ? count + 1 : count;
         foreach (var label in labels)
             label.text = n.ToString(CultureInfo.InvariantCulture);
@@ -59,7 +59,7 @@ public class CountdownSoundController : Component
 
     public List<CountdownSound> OnTimeEventSound = [];
 
-    /// <summary>The sounds at the end. The second one follows when the first has ended.</summary>
+    /// <summary>The sounds played when the timer ends, one after the other.</summary>
     public string OnTimerEndSoundName = "", OnTimerEndNextSoundName = "";
 
     [State] public TimerController? tc;

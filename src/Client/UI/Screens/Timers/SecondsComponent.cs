@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Does something once a second of the game, the first time a second after its first frame.</summary>
+/// <summary>Base class of components that do something once per second of game time. The first time is one second after
+/// the component's first frame.</summary>
 public abstract class SecondsComponent : Component
 {
     float sinceLast;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Counts down to the next time at which a condition holds.</summary>
+/// <summary>Starts a countdown to the next time at which a condition becomes true.</summary>
 public class TimeConditionTimerSetter : Component
 {
     public string timeKey = "";
@@ -18,7 +18,7 @@ public class TimeConditionTimerSetter : Component
     }
 }
 
-/// <summary>Shows from when to when a condition holds.</summary>
+/// <summary>Shows the period in which a time condition is true.</summary>
 public class TimeConditionDisplayer : Component
 {
     public string timeKey = "";

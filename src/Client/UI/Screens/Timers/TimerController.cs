@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>A countdown or an elapsed time, in a label and a slider. It runs in real time, whatever the speed of the
-/// game. Layouts bind what happens at certain seconds and at the end.</summary>
+/// <summary>Shows a countdown or elapsed time in a label and a slider. It runs in real time, independent of the game
+/// speed. Layouts can attach events to certain seconds and to the end.</summary>
 public class TimerController : Component
 {
     public enum Direction { FromZero, ToZero }
@@ -14,8 +14,8 @@ public class TimerController : Component
     {
         public int Second;
 
-        /// <summary>When the event is called. SAME: at that second. LESS: then and at each second after, down to the
-        /// end.</summary>
+        /// <summary>When the event is raised. SAME: only at that second. LESS: at that second and at each following
+        /// one.</summary>
         public EventType Type;
         public EventList Event = new();
     }
@@ -25,24 +25,25 @@ public class TimerController : Component
     public string labelFormatDays = "{0}일 {1:D2}:{2:D2}:{3:D2}", labelFormatHours = "{0:D2}:{1:D2}:{2:D2}",
         labelFormatMinutes = "{0}:{1:D2}", labelFormatSec = "0:{0:D2}";
 
-    /// <summary>The seconds that the timer runs.</summary>
+    /// <summary>The duration in seconds.</summary>
     public float duration = 1;
 
-    /// <summary>The text that replaces the last second.</summary>
+    /// <summary>The text shown instead of the time during the last second.</summary>
     public string lastMessage = "";
     public Direction direc;
     public bool startOnEnable;
     public EventList OnTimerEnd = new();
     public List<TimeEvent> OnTimeEvent = [];
 
-    /// <summary>The object that is switched on while the time runs, and off again if so wished.</summary>
+    /// <summary>An object that is activated when the timer starts. With `Target_Off_OnTimerEnd`, it is deactivated
+    /// again at the end.</summary>
     public SceneObject? Target;
     public bool Target_Off_OnTimerEnd;
 
-    /// <summary>Whether hiding the timer counts as its end.</summary>
+    /// <summary>Whether the timer ends when its object is hidden.</summary>
     public bool InitOnDisable = true;
 
-    /// <summary>The second that the time events were told last.</summary>
+    /// <summary>The last second for which the timer has raised its time events.</summary>
     [State] public int lastEventSec;
 
     List<Action> onTimerEndInstant = [];
@@ -57,7 +58,7 @@ public class TimerController : Component
     public void startTimer(double d) => Start((float)d, 0);
     public void startTimer(DateTime _begin, DateTime _fin) => Start((float)(_fin - _begin).TotalSeconds, 0);
 
-    /// <summary>Starts the timer as if `_addTime` seconds had passed already.</summary>
+    /// <summary>Starts the timer with `_addTime` seconds already elapsed.</summary>
     public void startTimer(double _d, double _addTime) => Start((float)_d, (float)_addTime);
 
     void Start(float seconds, float elapsed)
@@ -67,7 +68,7 @@ public class TimerController : Component
         _startTimer();
     }
 
-    /// <summary>Starts the timer; a running one continues with the new times.</summary>
+    /// <summary>Starts the timer. If it is already running, it continues with the new duration.</summary>
     internal void _startTimer()
     {
         d = init;
@@ -75,7 +76,8 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        if (run.IsRunning)   // a run that is over at once may have had its successor started by its end
+        // the timer's end event may already have started a new run, which is then in `co`
+        if (run.IsRunning)
             co = run;
     }
 
@@ -110,7 +112,7 @@ public class TimerController : Component
         slider.value = direc == Direction.ToZero ? share : 1 - share;
     }
 
-    // Shows the time. The label changes once a second, and only then is a text made.
+    // Updates the label only when the second changes, to avoid creating a text each frame.
     void ShowText(TimeSpan time)
     {
         var second = (int)time.TotalSeconds;
@@ -184,7 +186,7 @@ public class TimerController : Component
         if (InitOnDisable)
             InitTimer();
         else if (!Object.ActiveInHierarchy)
-            Stop();   // the run has ended with the object, and begins anew when that is shown again
+            Stop();   // hiding the object has ended the routine, so it must be started again later
     }
 
     bool Stop()
@@ -205,14 +207,15 @@ public class TimerController : Component
         TellEnd();
     }
 
-    /// <summary>Ends the timer now, as if its time were over.</summary>
+    /// <summary>Ends the timer early and raises its end events.</summary>
     public void stopTimer()
     {
         if (Stop())
             _afterCorountine();
     }
 
-    /// <summary>Adds an action for the end of the timer. With `isInstant` it runs only once.</summary>
+    /// <summary>Adds an action for the end of the timer. With `isInstant`, it is removed after it has run
+    /// once.</summary>
     public void AddOnTimerEnd(Action todo, bool isInstant)
     {
         if (isInstant)
@@ -228,7 +231,7 @@ public class TimerController : Component
             OnTimerEnd.Clear();
     }
 
-    // Called by time events in layouts.
+    // Methods that layouts can call at a certain remaining time.
 
     public void ShowRemainTimeToast()
         => PopupManager.ToastAlert(rk.Texts.Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);

@@ -7,13 +7,13 @@ public partial class TreeviewNode
     public long NodeKey;
     public string NodeValue = "";
 
-    /// <summary>"MAIN" for the first depth, "SUB" below.</summary>
+    /// <summary>"MAIN" for top-level nodes, "SUB" for all others.</summary>
     public string NodeType = "";
 
     /// <summary>The parent's key; 0 for the first level.</summary>
     public long ParentNodeKey;
 
-    /// <summary>Whether the row is open or, when there is nothing below it, chosen.</summary>
+    /// <summary>Whether the node is expanded or, if it has no children, selected.</summary>
     public bool IS_OPEN;
     public bool HAS_CHILD;
     public float HEIGHT, CHILD_HEIGHT;
@@ -24,6 +24,6 @@ public partial class TreeviewNode
     /// <summary>The record that the row shows.</summary>
     public object? DATA_OBJECT;
 
-    /// <summary>Blanks that indent the text.</summary>
+    /// <summary>Spaces that indent the text by the node's depth.</summary>
     public string DP_DEPTH => new(' ', Math.Clamp(DEPTH, 0, 20));
 }

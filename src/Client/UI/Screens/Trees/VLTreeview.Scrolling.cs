@@ -11,7 +11,7 @@ public partial class VLTreeview
     // The scroll offset at which the first row is at the top.
     float start;
 
-    // The height of all rows of the first depth, with what is open below them.
+    // The total height of the tree, including all expanded nodes.
     float last_height;
 
     void BeginView()
@@ -23,17 +23,18 @@ public partial class VLTreeview
         start = -view.Panel.clipOffset.Y;
     }
 
-    // The present scroll distance.
+    // How far the view is scrolled down from the first row.
     float Scrolled => -view!.Panel.clipOffset.Y - start;
 
-    /// <summary>Scrolls to the row that was clicked last, and leaves room above it for each of its parents.</summary>
+    /// <summary>Scrolls to the row that was clicked last, and leaves room above it for its parent rows.</summary>
     public void setScrollSelected()
     {
         if (view.Alive() && last_node.Alive())
             scroll_to(-PlaceOf(last_node, last_tn!).Y);
     }
 
-    // Scrolls to a row: a branch is brought to the top, and a single row only when it lies above the view.
+    // Scrolls to a row. A row with children is moved to the top; one without is scrolled to only if it lies above the
+    // visible area.
     void ScrollTo(SceneObject nodeObj, TreeviewNode tn)
     {
         if (!view.Alive())
@@ -45,7 +46,7 @@ public partial class VLTreeview
         rearrangeTreeview();
     }
 
-    // A row's distance from the first row, and its number of parents.
+    // Returns a row's distance from the first row, and the number of its ancestors.
     (float Y, int Above) PlaceOf(SceneObject nodeObj, TreeviewNode tn)
     {
         var (place, above) = (0f, 0);
@@ -60,7 +61,7 @@ public partial class VLTreeview
 
     void scroll_to(float to_y) => view!.MoveRelative(new(0, to_y - Scrolled, 0));
 
-    // Scrolls back when the view shows empty space below the last row.
+    // Scrolls back if there is empty space below the last row.
     void rearrangeTreeview()
     {
         var gap = view!.Panel.ViewHeight - (last_height - Scrolled);

@@ -2,22 +2,21 @@ using rk;
 
 namespace Larkfield;
 
-/// <summary>
-/// A tree of rows in a view. The first depth is drawn at once, every further one when its parent is first opened. A row
-/// of the first depth is made from `MainNodePrefName`, the others from `SubNodePrefName`, and bound to its
-/// TreeviewNode.
+/// <summary>A scrollable tree. Top-level rows are created at once, all others when their parent is first expanded.
+/// Top-level rows are instances of `MainNodePrefName`, all others of `SubNodePrefName`. Each is bound to its
+/// `TreeviewNode`.
 ///
-/// A screen may ask with `setFirst(key)` for a node to be opened with all above it, before it hands over the nodes.
-/// </summary>
+/// To open a certain node, including its ancestors, call `setFirst(key)` before passing the nodes to the tree.
+///</summary>
 public partial class VLTreeview : Component
 {
     const string SubListLayer = "_SubListLayer";
     static long first_nd_key;
 
-    /// <summary>Whether opening or choosing a row closes its siblings.</summary>
+    /// <summary>Whether expanding or selecting a row collapses its siblings.</summary>
     public bool openOnlyOneNode = true;
 
-    /// <summary>The content of the view, with the view and its panel on it.</summary>
+    /// <summary>The parent of the rows, which lies within the scroll view.</summary>
     public SceneObject? DrawLayer;
     public string MainNodePrefName = "", SubNodePrefName = "";
     public int MainNodeHeight = 80, SubNodeHeight = 70;
@@ -25,17 +24,19 @@ public partial class VLTreeview : Component
     /// <summary>Whether the view scrolls to the touched row.</summary>
     public bool clickFocus = true;
 
-    /// <summary>Whether touching an open row closes it. When false, it chooses the row's first child instead.</summary>
+    /// <summary>Whether touching an expanded row collapses it. If false, the touch selects the row's first
+    /// child.</summary>
     public bool closeNode = true;
 
     Dictionary<long, SceneObject> treenode_obj_dic = [];
     Dictionary<long, TreeviewNode> treenodeview_dic = [];
     Dictionary<long, List<TreeviewNode>> multidepth_dic = [];
 
-    // The keys of nodes whose children were created.
+    // The keys of nodes whose child rows have been created.
     readonly HashSet<long> draw_node_dic = [];
 
-    /// <summary>Sets the node that the next drawing opens. Negative: the first one, each time.</summary>
+    /// <summary>Sets the node to open when the tree is next drawn. A negative value opens the first node each
+    /// time.</summary>
     public static void setFirst(long k1) => first_nd_key = k1;
     public static long getFirst() => first_nd_key;
 
@@ -51,8 +52,8 @@ public partial class VLTreeview : Component
             setFirst();
     }
 
-    /// <summary>Draws a tree. `dic` has lists of nodes by the key of their parent; key 0 has the first depth. Returns
-    /// true when a node was opened that somebody asked for.</summary>
+    /// <summary>Draws a tree. `dic` contains the nodes by the key of their parent. Key 0 holds the top-level
+    /// nodes.</summary>
     public bool setMultiDepthTreeview(Dictionary<long, List<TreeviewNode>> dic)
     {
         multidepth_dic = dic;
@@ -103,12 +104,13 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    // The children of a node. If another node has the same key, this one has none: its list would hold itself.
+    // Returns a node's children. If several nodes share a key, only the first has children; otherwise a node could
+    // contain itself.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];
 
-    // Enters the nodes below a parent by their keys. Key 0 is no node's own, for it is the parent of the first depth.
+    // Registers all nodes below a parent by their keys. Key 0 is skipped, because it stands for the top level.
     void Register(long parentKey)
     {
         foreach (var tn in multidepth_dic.GetValueOrDefault(parentKey) ?? [])
@@ -116,7 +118,7 @@ public partial class VLTreeview : Component
                 Register(tn.NodeKey);
     }
 
-    /// <summary>Opens the node that was asked for, else the first one.</summary>
+    /// <summary>Opens the node that was requested with `setFirst(key)` or, if there is none, the first node.</summary>
     public void setFirst()
     {
         if (first_nd_key <= 0)
@@ -161,7 +163,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    // Whether no sibling of the node is open. Such a node stays open.
+    // Whether no other node beside this one is open. It must then stay open.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];
@@ -175,8 +177,8 @@ public partial class VLTreeview : Component
         return layer;
     }
 
-    // Sets the heights: stacks the touched row and its siblings with what is open below them, then does so for each row
-    // above.
+    // Lays out the touched row and its siblings below each other, including expanded children, then does the same for
+    // each ancestor.
     void SetHeight(TreeviewNode tn, SceneObject nodeObj)
     {
         var sum = 0f;

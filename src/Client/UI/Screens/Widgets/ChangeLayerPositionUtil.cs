@@ -7,7 +7,7 @@ public class ChangeLayerPositionUtil : Component
     public SceneObject?[]? targets;
     public Vector3 Distance;
 
-    /// <summary>Moves the targets by `Distance`, again with each call.</summary>
+    /// <summary>Moves the targets by `Distance`. Repeated calls move them further.</summary>
     public void ChangePosition()
     {
         foreach (var target in targets ?? [])
@@ -15,7 +15,7 @@ public class ChangeLayerPositionUtil : Component
                 target.Transform.LocalPosition += Distance;
     }
 
-    /// <summary>Switches the field between grey and its colours.</summary>
+    /// <summary>Switches the field's display between greyscale and colour.</summary>
     public void SetGray()
     {
         if (World.Find("Main Camera") is not { } camera)

@@ -2,16 +2,16 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows hints while a list changes, and some time after its last layout no more. Those with an alpha tween
-/// fade.</summary>
+/// <summary>Shows hints while a list keeps changing, and hides them `DelayTime` seconds after its last change. Hints
+/// with an alpha tween fade in and out.</summary>
 public class VLDelayHideChecker : Component
 {
-    /// <summary>Objects with a grid or a table, whose layouts are watched.</summary>
+    /// <summary>Objects with a grid or table. A new layout of one of them counts as a change of the list.</summary>
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// <summary>Objects that are shown with each layout and hidden after the time; and objects that are only
-    /// hidden.</summary>
+    /// <summary>`toggleObjects` are shown at each change and hidden after the delay. `hideObjects` are only hidden
+    /// after the delay.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -78,7 +78,7 @@ public class VLDelayHideChecker : Component
             o.SetActive(false);
     }
 
-    // Fades an object, from its present opacity if `from` is null.
+    // Fades an object to the opacity `to`. If `from` is null, the fade starts at the current opacity.
     static bool TryFade(SceneObject o, float? from, float to)
     {
         if (o.GetComponent<TweenAlpha>() is not { } tween)
@@ -90,24 +90,24 @@ public class VLDelayHideChecker : Component
     }
 }
 
-/// <summary>Shows, or hides, something some time after its own object was shown; until then it is the other way
-/// round.</summary>
+/// <summary>Shows or hides other objects some time after this object was shown. Until then, they have the opposite
+/// state.</summary>
 public class VLDelayDisplayer : Component
 {
     public float DelayTime = 1;
 
-    /// <summary>Whether the target ends up shown or hidden.</summary>
+    /// <summary>Whether the target is shown after the delay; if false, it is hidden.</summary>
     public bool show = true;
     public SceneObject? targetObject;
 
-    /// <summary>The path of a second object to show or hide. The first name stands anywhere in the scene, the others
-    /// below it.</summary>
+    /// <summary>The path of a second object to show or hide. The first name may be anywhere in the scene; the others
+    /// are its descendants.</summary>
     public string path = "";
 
-    /// <summary>Whether it waits for its own object to be hidden, and not for a time.</summary>
+    /// <summary>Whether the targets change when this object is hidden, instead of after a delay.</summary>
     public bool triger_disable;
 
-    /// <summary>Whether it works only once.</summary>
+    /// <summary>Whether to act only the first time that this object is shown.</summary>
     public bool forOnce;
 
     protected override void OnEnabled()
@@ -144,17 +144,18 @@ public class VLDelayDisplayer : Component
     }
 }
 
-/// <summary>A line that runs through its panel from right to left, the longer the slower. Its object has a label and a
-/// position tween.</summary>
+/// <summary>Scrolls a text through its panel from right to left. Longer texts take longer. Needs a label and a position
+/// tween on this object.</summary>
 public class VLLabelScroll : Component
 {
     public Panel? UIPanel;
     public float DefaultDuration = 3;
 
-    /// <summary>Seconds for each unit of the label's width.</summary>
+    /// <summary>Additional scrolling time in seconds for each unit of the text's width.</summary>
     public float AddSecPerLetter = 0.005f;
 
-    /// <summary>Whether it begins at once or after some seconds; otherwise code starts it.</summary>
+    /// <summary>Whether the scrolling starts when the object is shown, after `DelayStart` seconds. Otherwise it must be
+    /// started by code.</summary>
     public bool SetOnEnable;
     public float DelayStart;
 

@@ -3,16 +3,17 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows a hero within a screen, in an even light of its own while it is on show.</summary>
+/// <summary>The camera that shows a 3D hero on a screen. While active, it replaces the field's light by an even grey
+/// one.</summary>
 public class VLUnitUICamera : Component
 {
     static readonly Vector4 Grey = new(0.5f, 0.5f, 0.5f, 1);
 
-    /// <summary>What is added to the field of view and the height on 4:3 screens.</summary>
+    /// <summary>Added to the camera's field of view and height on 4:3 screens.</summary>
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
-    /// <summary>Whether the hero's light is applied.</summary>
+    /// <summary>Whether the grey light replaces the field's light.</summary>
     [State] public bool check = true;
     Atmosphere? light;
     DirectionalLight? sun;
@@ -39,8 +40,8 @@ public class VLUnitUICamera : Component
         ambientcontrol();
     }
 
-    /// <summary>Adds a grey light, or removes it. Only the newest atmosphere and sun are used, so the field's own
-    /// return by themselves.</summary>
+    /// <summary>Replaces the field's light with a grey one while `check` is set. Otherwise removes the grey light, and
+    /// the field's own light returns.</summary>
     public void ambientcontrol()
     {
         light.Destroy();
@@ -57,19 +58,19 @@ public class VLUnitUICamera : Component
     }
 }
 
-/// <summary>A result that is opened with an effect or a film: the result shows when that is over, or when the player
-/// skips it.</summary>
+/// <summary>Plays an opening effect or film before a result, such as that of a summon. The result is shown when the
+/// effect ends or the player skips it.</summary>
 public class UIEffectRenderController : Component
 {
-    /// <summary>The place of the effect's meshes in the drawing order.</summary>
+    /// <summary>The render order of the effect's meshes.</summary>
     public int EffectRenderQueue;
     public SceneObject? ParentMeshRender, ParentParticle, OpeningPanel, ResultPanel;
     public UIPlayGroupSound? audioSound;
 
-    /// <summary>Seconds that the opening takes.</summary>
+    /// <summary>The duration of the opening effect in seconds.</summary>
     public float Off_Time = 4.5f;
 
-    /// <summary>Called once, when the screen is hidden.</summary>
+    /// <summary>Called once when this object is hidden.</summary>
     public Action? onDisable;
 
     protected override void OnEnabled()
@@ -82,7 +83,7 @@ public class UIEffectRenderController : Component
         if (!OpeningPanel.Alive())
             return;
         CallLater(nameof(OpenResult), Off_Time);
-        // the back key skips the effect, but not what has been won
+        // the back key skips only the effect; the result is still shown
         GetComponent<PopupConfirmHandler>().OrNull()?.onBack = SkipOpeningEffect;
     }
 
@@ -116,10 +117,11 @@ public class UIEffectRenderController : Component
     }
 }
 
-/// <summary>Takes a cheaper material for other players' effects, and where the distortion option is off.</summary>
+/// <summary>Replaces a material with a cheaper one for other players' effects, and if the distortion option is
+/// off.</summary>
 public class VLHalfTexture : Component
 {
-    /// <summary>Whether the effect that is being made belongs to the player.</summary>
+    /// <summary>Whether the effect being created belongs to the player. Set before creating it.</summary>
     public static bool isMine;
 
     public Material? originMaterial, replacementForHalfTexutre;
@@ -140,12 +142,13 @@ public class VLHalfTexture : Component
     }
 }
 
-/// <summary>An obstacle of the field that fades away when the map has reached its step.</summary>
+/// <summary>An obstacle in the field that fades out when the stage reaches `STEP`.</summary>
 public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// <summary>Seconds until the obstacle is gone, and how much of it is still seen.</summary>
+    /// <summary>The duration of the fade in seconds. During the fade, this is the remaining time, and also the
+    /// opacity.</summary>
     public float m_fTime = 1;
     public Material? m_Material;
 
@@ -178,6 +181,6 @@ public class StepProcessController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Forgets the material. The engine frees those that nothing uses.</summary>
+    /// <summary>Releases the material. The engine frees unused materials by itself.</summary>
     public void Destroy() => m_Material = null;
 }

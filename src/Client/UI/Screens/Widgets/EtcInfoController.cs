@@ -1,14 +1,14 @@
 namespace Larkfield;
 
-/// <summary>Shows the kind of network, how well the server is reached, and the battery. Warns when answers take
-/// long.</summary>
+/// <summary>Shows the kind of network, the connection quality and the battery level. Warns if the server responds
+/// slowly.</summary>
 public class EtcInfoController : Component
 {
     const string NETWORK_TEXT_NONE = "-";
     const double Period = 5;
     const int SlowPing = 1000;
 
-    // The highest ping, in milliseconds, for 5, 4, 3, 2 and 1 bars.
+    // The maximum ping in milliseconds for 5, 4, 3, 2 and 1 bars.
     static readonly int[] barLimits = [50, 100, 200, 500, 3000];
 
     public ProgressBar? sliderNetwork, sliderBattery;
@@ -16,7 +16,7 @@ public class EtcInfoController : Component
 
     double start;
 
-    // The ping that the bars show; null without a link. A world on the same machine has 0 ms.
+    // The ping now shown, in milliseconds; null without a connection. It is 0 for a server on the same machine.
     int? pingPongMs;
     string networkText = NETWORK_TEXT_NONE;
 
@@ -53,7 +53,7 @@ public class EtcInfoController : Component
             return;
         }
         if (milliseconds == pingPongMs)
-            return;   // it warns only when the connection becomes slow, not each time
+            return;   // unchanged, so don't repeat the warning
         pingPongMs = milliseconds;
         if (milliseconds >= SlowPing)
             PopupManager.ToastAlert(L.T("네트워크 환경이 불안정하여 게임 플레이에 영향을 줄 수 있습니다."), 2f);

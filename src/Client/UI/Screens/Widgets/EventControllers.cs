@@ -3,11 +3,10 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lets a layout handle an event without code: calls a method of a component by name. It listens from when it
-/// is first shown until it is destroyed, but doesn't call hidden targets.</summary>
+/// <summary>Lets a layout handle an event by calling a component's method by name.</summary>
 public abstract class NamedEventTarget : Component
 {
-    /// <summary>The object with the component; null: this one.</summary>
+    /// <summary>The object whose component is called. If null, this object is used.</summary>
     public SceneObject? TargetObject;
 
     /// <summary>The event, the class of the component to call, and its method.</summary>
@@ -36,11 +35,11 @@ public abstract class NamedEventTarget : Component
     {
         if (!TargetObject.Alive() || TypeTable.Find(targetObjectName) is not { } type || !TargetObject.GetComponent(type).Alive())
             return;
-        TargetObject.Send(targetMethodName, argument);   // a hidden object gets no message
+        TargetObject.Send(targetMethodName, argument);   // has no effect on a hidden object
     }
 }
 
-/// <summary>Answers an event of a state manager.</summary>
+/// <summary>Calls a method when a data manager raises an event.</summary>
 public class EventController : NamedEventTarget
 {
     public string dataManagerName = "";
@@ -68,10 +67,11 @@ public class EventController : NamedEventTarget
     }
 }
 
-/// <summary>Answers an event that belongs to no manager, and can raise it.</summary>
+/// <summary>Calls a method when a global event is raised, that is, one that doesn't belong to a data manager. Can also
+/// raise the event itself.</summary>
 public class VLEventListener : NamedEventTarget
 {
-    /// <summary>An argument for the method, unless it is empty.</summary>
+    /// <summary>The argument for the method. If empty, the method is called without one.</summary>
     public string Param1 = "";
     EventManager.VoidDelegate? ev;
 
@@ -95,7 +95,7 @@ public class VLEventListener : NamedEventTarget
     public void Fire() => MainDataManager.Fire(eventName);
 }
 
-/// <summary>Raises an event of a state manager when its object is shown or hidden.</summary>
+/// <summary>Raises an event of a data manager when this object is shown or hidden.</summary>
 public class VLEventTrigger : Component
 {
     public enum ActionType { None, OnEnable, OnDisable }
@@ -125,7 +125,7 @@ public class VLEventTrigger : Component
     }
 }
 
-/// <summary>Values that a layout gives to its screen.</summary>
+/// <summary>Parameters that a layout stores on an object, for the code of its screen to read.</summary>
 public class VLEventParam : Component
 {
     public string StringValue = "";
@@ -134,7 +134,7 @@ public class VLEventParam : Component
     public bool BoolValue;
 }
 
-/// <summary>Clears the HUD away while a scene is played in the field.</summary>
+/// <summary>Moves or hides the HUD while a cut scene plays in the field.</summary>
 public class VLEventSceneInitializer : Component
 {
     static readonly string[] hidden = ["UI Root (Battle)/BattleMode", "UI Root (Town)/00_Basic", "UI Root (Town)/01_Home"];
@@ -176,10 +176,10 @@ public class VLEventSceneInitializer : Component
     }
 }
 
-/// <summary>Tells a long press from a tap.</summary>
+/// <summary>Distinguishes a long press from a tap.</summary>
 public class PressClickController : Component
 {
-    /// <summary>Milliseconds after which it counts as a long press.</summary>
+    /// <summary>The minimum duration of a long press, in milliseconds.</summary>
     public int ElapsedMilliseconds = 200;
     public EventList onPress = new(), onClick = new();
 

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A ride through the air along a path, from one spot to another. The hero follows a carrier that the path
-/// moves.</summary>
+/// <summary>A flight along a path from one spot to another. The path moves an invisible carrier object, and the hero
+/// follows it.</summary>
 public class FlyController : Component
 {
     public PathPlayer? cpa;
@@ -9,7 +9,7 @@ public class FlyController : Component
     /// <summary>The destination: a level and a spot in it.</summary>
     public string LEVEL_NAME = "", SPOT_NAME = "";
 
-    // the battle scene reads these
+    // The backdrop that replaces the field at the end of the flight, while the next field loads.
     public SceneObject? WARP;
     public Camera? FlyingCamera;
     public float LANDING_SPEED = 30;
@@ -18,16 +18,16 @@ public class FlyController : Component
     [State] public KBattleScript.FlyingObject? oo;
     [State] public ZUnitObject? unit;
 
-    /// <summary>Called once at the end, with the unit and its destination.</summary>
+    /// <summary>Called once when the flight ends, with the unit and its destination.</summary>
     public Action<FlyController, ZUnitObject?, string, string>? onFlyDone;
 
     public bool DEBUG;
 
-    /// <summary>The object that carries the model along the path; null when none is carried.</summary>
+    /// <summary>The carrier object that moves the hero along the path; null when no flight is in progress.</summary>
     internal Transform? ut;
     Transform? carrier;
 
-    /// <summary>Whether the path has begun to move the carrier.</summary>
+    /// <summary>Whether the carrier has started to move.</summary>
     public bool HasMoved => ut.Alive() && (ut.LocalPosition != default || !ut.LocalRotation.IsIdentity);
 
     protected override void OnStarted() => Fly();
@@ -67,7 +67,7 @@ public class FlyController : Component
             Log.Info(carrier.LocalPosition.ToString());
     }
 
-    /// <summary>Called at the end of the path; layouts bind it.</summary>
+    /// <summary>Called by the layout at the end of the path.</summary>
     public void OnFlyEnd()
     {
         ut = null;
@@ -85,7 +85,8 @@ public class VLAnimatorStarter : Component
     public Animator? animator;
     public string OnEnableState = "", OnDisableState = "";
 
-    /// <summary>The name or path of an active object with the animator, if it isn't set in the layout.</summary>
+    /// <summary>The name or path of the active object with the animator. Used if the layout doesn't set
+    /// `animator`.</summary>
     public string objectPath = "";
 
     protected override void OnEnabled() => Play(OnEnableState);

@@ -4,7 +4,7 @@ public class GridController : Component
 {
     public float Strength;
 
-    /// <summary>Lets the view glide back to its beginning.</summary>
+    /// <summary>Scrolls the list smoothly back to its start.</summary>
     public void ResetPosition()
     {
         if (GetComponent<SpringPanel>().Alive())

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Counts its label from one number to another.</summary>
+/// <summary>Animates a label by counting from one number to another.</summary>
 public class LabelAnimation : Component
 {
     public string format = "";
@@ -12,8 +12,8 @@ public class LabelAnimation : Component
     double endTime;
     bool started;
 
-    /// <summary>Sets the two numbers. They are whole, with or without separators. What is no number is logged, and the
-    /// label stays at the old one.</summary>
+    /// <summary>Sets the start and end values, which are whole numbers with or without separators. An invalid number is
+    /// logged, and the label then doesn't count.</summary>
     public void Set(string ov, string cv)
     {
         var isRead = Parse(ov, out var from);

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Keeps its object across scene loads. Only one per key exists, also when its scene is loaded again. The
-/// return to the title destroys it.</summary>
+/// <summary>Keeps its object when another scene is loaded, until the return to the title. If the original scene is
+/// loaded again, the duplicate is removed: only one object per key exists.</summary>
 public class DontDestroyObject : Component
 {
-    /// <summary>The keys of the existing objects.</summary>
+    /// <summary>The keys of all objects that are being kept across scene loads.</summary>
     internal static readonly HashSet<string> objectRegistered = [];
 
     [ResetAt(Moment.Exit)]
@@ -12,7 +12,8 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>The key; empty: the object's name.</summary>
+    /// <summary>Of several objects with the same key, only the first is kept. If the key is empty, the object's name is
+    /// used.</summary>
     public string cacheKey = "";
     bool isRegistered;
 
@@ -48,13 +49,13 @@ public class DontDestroyObjectR : Component
     protected override void OnCreated() => World.Keep(Object);
 }
 
-/// <summary>Ends its object after some time, or when it is hidden.</summary>
+/// <summary>Destroys its object after some time, or when it is hidden.</summary>
 public class Self_destroy : Component
 {
-    /// <summary>The seconds until the end, and by how much they may differ.</summary>
+    /// <summary>The lifetime in seconds, and its maximum random deviation.</summary>
     public float LifeTime, Variation;
 
-    /// <summary>Whether the object is hidden at the end of its time instead of being destroyed.</summary>
+    /// <summary>Whether to hide the object at the end of its lifetime instead of destroying it.</summary>
     public bool InActive;
 
     protected override void OnStarted()
@@ -73,12 +74,12 @@ public class Self_destroy : Component
     }
 }
 
-/// <summary>Hides its object some real time after each showing.</summary>
+/// <summary>Hides its object `duration` seconds of real time after it is shown.</summary>
 public class DelayedInactiveScript : Component
 {
     public float duration;
 
-    /// <summary>Whether the clip on the object begins anew each time.</summary>
+    /// <summary>Whether to restart the object's animation each time it is shown.</summary>
     public bool forcePlayAnimation;
 
     double start;
@@ -102,7 +103,7 @@ public class DelayedInactiveScript : Component
     }
 }
 
-/// <summary>The pivot at which a template is attached, in place of the usual one.</summary>
+/// <summary>Names the pivot of a unit's model to which this template is attached, if it isn't the usual one.</summary>
 public class PivotAt : Component
 {
     public string pivotAt = "";

@@ -2,15 +2,16 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// These fit their objects to the screen when they are shown.
+// --- Components that fit their objects to the screen when they are shown
 
-/// <summary>A quad before the interface's camera that covers the screen and keeps the shape of its picture.</summary>
+/// <summary>Scales a quad in front of the UI camera so that it fills the screen, keeping the proportions of its
+/// image.</summary>
 public class VLResizeQuad : Component
 {
-    /// <summary>The picture's size, which gives its proportions.</summary>
+    /// <summary>The size of the quad's image, which determines its proportions.</summary>
     public Vector2 StandardResolution = new(2560, 1440);
 
-    /// <summary>Whether it is stretched to the screen's width or height without keeping its proportions.</summary>
+    /// <summary>Whether to stretch the quad to the screen's width or height, ignoring the proportions.</summary>
     public bool Stretch_Width, Stretch_Height;
 
     protected override void OnEnabled()
@@ -43,15 +44,15 @@ public class VLResizeQuad : Component
     }
 }
 
-/// <summary>Makes a picture, or a collider, as large as the screen.</summary>
+/// <summary>Resizes an image or a collider to the size of the screen.</summary>
 public class VLResizeImage : Component
 {
     public enum ResizeType { FULL_SCREEN, WIDTH, HEIGHT, HEIGHT_PADDING }
 
     public ResizeType resizeType;
 
-    /// <summary>Whether the picture is stretched to the screen; otherwise it keeps its proportions and covers the
-    /// screen.</summary>
+    /// <summary>Whether to stretch the image to the exact size of the screen. If false, it keeps its proportions and
+    /// may extend beyond the screen.</summary>
     public bool IsStretch = true;
     public int Padding;
 
@@ -93,12 +94,12 @@ public class VLResizeImage : Component
 
 static class PersistentRoot
 {
-    /// <summary>The scale of the interface's root, relative to the one on a screen 720 high.</summary>
+    /// <summary>The scale of the UI root, relative to its scale on a screen with a height of 720.</summary>
     public static Vector3? RelativeScale
         => MainDataManager.getUIRootTransform() is { } root && root.Alive() ? root.LocalScale * 360 : null;
 }
 
-/// <summary>Keeps its size in the interface while the interface's root has another scale.</summary>
+/// <summary>Gives its object the same scale as the rest of the user interface.</summary>
 public class VLResizeUIObject : Component
 {
     protected override void OnEnabled()

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An arrow on the ground that points to an NPC. It is hidden near them.</summary>
+/// <summary>An arrow on the ground that points to an NPC. It is hidden when the NPC is near.</summary>
 public class NPCGuideArraowController : Component
 {
     public float hideIn = 3;
     public Vector3 npc;
 
-    /// <summary>The distance to them in metres.</summary>
+    /// <summary>The distance to the NPC in metres, for debugging.</summary>
     [State] public float debug;
 
     public void SetNPC(float x, float y, float z)
@@ -29,7 +29,7 @@ public class NPCGuideArraowController : Component
     }
 }
 
-/// <summary>Turns as another object does, such as the camera.</summary>
+/// <summary>Copies the rotation of another object, such as the camera.</summary>
 public class LookAtCamera : Component
 {
     public string targetName = "";
@@ -48,8 +48,7 @@ public class LookAtCamera : Component
     }
 }
 
-/// <summary>Grows with the distance from the field's camera up to its full size, so that it never fills the
-/// picture.</summary>
+/// <summary>Scales its object down when the field's camera is near, so that it never fills the screen.</summary>
 public class SmallNearCamera : Component
 {
     public float fullSizeFrom = 9;
@@ -62,7 +61,7 @@ public class SmallNearCamera : Component
     }
 }
 
-/// <summary>Lets a texture run: water, clouds, a conveyor.</summary>
+/// <summary>Scrolls a texture continuously, as for water or clouds.</summary>
 public class Parallax_UV : Component
 {
     const float SlowSpeed = 0.015f;
@@ -73,7 +72,8 @@ public class Parallax_UV : Component
 
     protected override void OnUpdate()
     {
-        var way = -(float)(Clock.GameTime * scrollSpeed % 1);   // a texture repeats after one
+        // the texture repeats after a distance of 1, so larger offsets aren't needed
+        var way = -(float)(Clock.GameTime * scrollSpeed % 1);
         SetOffset(isVertical ? new(0, way) : new(way, 0));
     }
 
@@ -95,11 +95,11 @@ public class Parallax_UV : Component
 /// <summary>Receives the events of a hero's animations.</summary>
 public class AnimEvent : Component
 {
-    // The prefix of the sound groups for other players' heroes, which are quieter.
+    // The prefix of the sound groups for other players' heroes, which are played more quietly.
     const string m_Remote = "Remote_";
     static readonly Dictionary<string, string> remoteGroups = [];
 
-    /// <summary>Called with true when the legs begin to walk, with false when they stop.</summary>
+    /// <summary>Called with true when the hero starts to walk, and with false when they stop.</summary>
     public Action<bool>? onLocomition;
     public bool isLocalSound = true;
     InitHeroController? m_SelectEffect;
@@ -121,7 +121,7 @@ public class AnimEvent : Component
             effect.SetActive(!name.Contains("end", StringComparison.Ordinal));
     }
 
-    // These methods do nothing, and are there because old clips call them.
+    // These methods do nothing. They exist because old animation clips call them.
     public void Effect() { }
     public void HideWeapon() { }
     public void TestS(string text) { }

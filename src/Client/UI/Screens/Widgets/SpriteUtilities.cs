@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Turns the picture of its sprite.</summary>
+/// <summary>Rotates the image of its sprite continuously.</summary>
 public class VLUISpriteRotationVerts : Component
 {
     public float angle;
@@ -20,7 +20,7 @@ public class VLUISpriteRotationVerts : Component
     }
 }
 
-/// <summary>Gives its sprite the picture's own size.</summary>
+/// <summary>Resizes its sprite to the original size of the image.</summary>
 public class VLUISpriteSizeSnap : Component
 {
     public bool isPlayOnEnable;
@@ -38,7 +38,7 @@ public class VLUISpriteSizeSnap : Component
     }
 }
 
-/// <summary>Releases a large picture when its object is hidden. It isn't loaded again.</summary>
+/// <summary>Frees the memory of a large image when its object is hidden. The image isn't loaded again.</summary>
 public class VLTextureFree : Component
 {
     const int FreedAtOnce = 3;
@@ -62,7 +62,7 @@ public class VLTextureFree : Component
     }
 }
 
-/// <summary>Draws its model before or after others.</summary>
+/// <summary>Sets the render order of its model.</summary>
 public class VLOrderInLayer : Component
 {
     public int OrderInLayer = 3000;

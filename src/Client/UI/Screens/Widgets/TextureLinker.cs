@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows one of its textures by name: on a model, or on a texture widget of the interface.</summary>
+/// <summary>Shows one of several textures by name, on a model or a texture widget.</summary>
 public class TextureLinker : Component
 {
     static readonly int MainTexture = ShaderProperty.Id("_MainTex");
@@ -51,8 +51,8 @@ public class TextureLinker : Component
     }
 }
 
-/// <summary>The atlas of a template that holds nothing else: SpriteUtil fetches atlases by their templates'
-/// names.</summary>
+/// <summary>Refers to an atlas. `SpriteUtil` finds an atlas by loading a template that contains only this
+/// component.</summary>
 public class AtlasLinker : Component
 {
     public Atlas? atlas;

@@ -33,7 +33,7 @@ public class UIAnimationController : Component
     /// <summary>Plays all tweens backwards from their present values.</summary>
     public void UITweenerON_Reverse() => ForEach(tween => tween.PlayReverse());
 
-    /// <summary>Plays all tweens forward from their present values.</summary>
+    /// <summary>Plays all tweens forward from their current values.</summary>
     public void UITweenerON_Foward() => ForEach(tween => tween.PlayForward());
 
     public void UITweenerON_ResetPositionOnly()
@@ -50,7 +50,7 @@ public class UIAnimationController : Component
     });
 }
 
-/// <summary>Destroys its object some time after its first frame.</summary>
+/// <summary>Destroys its object `DelayTime` seconds after its first frame.</summary>
 public class VLDelayDestory : Component
 {
     public float DelayTime = 1;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Marks the interface's camera, which outlives everything, also the way back to the title.</summary>
+/// <summary>Marks the UI camera, which is kept when scenes change and on return to the title.</summary>
 public class UICameraDisabler : Component
 {
     [State] public static UICameraDisabler? instance;

@@ -1,33 +1,34 @@
 namespace Larkfield;
 
-/// <summary>Moves the bar on its object from an old to a new value. 1 is a full bar, and values may go beyond: 0.2 to
-/// 2.5 fills it twice and stops in the middle, as experience does over several levels. A label can count the whole
-/// bars. Touching the screen, or the back key, skips to the end.</summary>
+/// <summary>Animates the progress bar on its object from an old to a new value. 1 is a full bar, and values can be
+/// larger: from 0.2 to 2.5 the bar fills twice and stops in the middle, as when a hero gains several levels. A label
+/// can count the full bars. A touch or the back key skips the animation.</summary>
 public class VLSliderAnimation : Component
 {
-    /// <summary>Seconds that the last bar takes to fill.</summary>
+    /// <summary>The time in which the last bar fills, in seconds.</summary>
     public float duration = 0.8f;
 
-    /// <summary>Seconds before the first animation.</summary>
+    /// <summary>The delay before the first animation, in seconds.</summary>
     public float delay = 0.1f;
     public Label? label;
 
-    /// <summary>Flashes each time the bar is full.</summary>
+    /// <summary>An effect that is shown each time the bar is full.</summary>
     public SceneObject? effect;
 
     /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>Frames that the animation takes for all that lies before the last bar.</summary>
+    /// <summary>How many frames the bar's movement takes. The last level has its own `duration`.</summary>
     public float cycle_dur = 50;
 
-    /// <summary>Whether the bar begins anew after each full one, instead of staying full until the last.</summary>
+    /// <summary>Whether the bar starts from empty again for each level gained. Otherwise it stays full until the last
+    /// one.</summary>
     public bool recursive;
 
-    /// <summary>Limits for the number on the label; 0: no upper one.</summary>
+    /// <summary>The limits for the number on the label. A `maximum` of 0 means no upper limit.</summary>
     public int minimum, maximum;
 
-    /// <summary>The label's text; "{0}" is the number.</summary>
+    /// <summary>The format of the label's text; "{0}" is replaced by the number.</summary>
     public string FF = "{0}";
     ProgressBar? slider;
     float mStep, changeValue, value, _time;
@@ -78,14 +79,14 @@ public class VLSliderAnimation : Component
             FF = s;
     }
 
-    /// <summary>Sets the number from which the label counts.</summary>
+    /// <summary>Sets the number from which the label starts counting.</summary>
     public void SetDpBase(int v)
     {
         baseValue = v;
         Write(v);
     }
 
-    /// <summary>Lets the label count from the number that it shows now.</summary>
+    /// <summary>Makes the label continue counting from the number that it currently shows.</summary>
     public void SetDpBase_Current() => SetDpBase(curTempDpBase);
 
     void Write(int number)
@@ -128,7 +129,8 @@ public class VLSliderAnimation : Component
         End();
     }
 
-    // The fraction of a value that fills its last bar.
+    // Returns the fill level of the bar for this value, from 0 to 1. Each whole number stands for a bar that was filled
+    // completely before.
     static float Part(float v) => v - MathF.Truncate(v) is var part && part < 0 ? part + 1 : part;
 
     void StepCycle()
@@ -138,8 +140,8 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // Moves the last bar to its end within `duration` seconds. To reach a smaller value than the present one, the bar
-    // first fills up and then begins again.
+    // Moves the last bar to its final value within `duration` seconds. If that is smaller than the current value, the
+    // bar first fills up and then restarts from empty.
     void Ease()
     {
         if (!setEndTime)

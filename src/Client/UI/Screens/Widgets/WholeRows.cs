@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows only those rows of a table in a scroll view that fit whole into the view: none is cut through its letters.
-/// It needs a clipping panel of its own beside the table.</summary>
+/// <summary>Shows only the rows of a table that fit completely into the scroll view, so that no text is cut off. Needs
+/// its own clipping panel on the table's object.</summary>
 public class WholeRows : Component
 {
-    // Units by which a row may stand over the view's edge: its shadow.
+    // How far a row may extend beyond the view's edge, in UI units. This is the size of its shadow.
     const float Tolerance = 3;
 
     // The lower and upper edge of each row in the table's space.
@@ -46,7 +46,7 @@ public class WholeRows : Component
             if (row.Bottom >= low - Tolerance && row.Top <= high + Tolerance)
                 (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
         if (top < bottom)
-            (bottom, top) = (low, high);   // no row is as small as the view
+            (bottom, top) = (low, high);   // No row fits completely, so show the whole view.
         own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
     }
 }

@@ -2,21 +2,20 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Components that react to a bound value. A PropertyMapper on the same object passes them its text.
+// Components that react to a bound value. A `PropertyMapper` on the same object passes them the value as text.
 
-/// <summary>Shows or hides something by the value. With `HideConditions` it hides for these values and shows for all
-/// others; without them `DisplayConditions` are the only values that show it.</summary>
+/// <summary>Shows or hides an object depending on the value. `HideConditions` lists the values that hide it; all others
+/// show it. If that list is empty, `DisplayConditions` lists the only values that show it.</summary>
 public class UIDisplayer : Component
 {
-    /// <summary>Shows and hides the target in place of switching it on and off: parts of the main screen are moved
-    /// aside.</summary>
+    /// <summary>If set, the target may be moved off the screen instead of being deactivated.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 
-    /// <summary>The object to show or hide; by default its own.</summary>
+    /// <summary>The object to show or hide. Defaults to the component's own object.</summary>
     public SceneObject? TargetObject;
 
-    /// <summary>Whether its own widget is faded to `HideAlpha` in place of being hidden.</summary>
+    /// <summary>Whether to fade the widget on this object to `HideAlpha` instead of hiding it.</summary>
     public bool UseAlpha;
     public float HideAlpha = 0.5f;
     public string[]? DisplayConditions, HideConditions;
@@ -70,7 +69,7 @@ public class UIPositioner : Component
         => (TargetObject.OrNull() ?? (TargetObject = Object)).Transform.LocalPosition = new(x, y, z);
 }
 
-/// <summary>Switches an object's collider on or off by the value. A value in both lists switches it off.</summary>
+/// <summary>Enables or disables the collider of `TargetObject`, depending on a value.</summary>
 public class UIBoxColliderChecker : Component
 {
     public SceneObject? TargetObject;
@@ -107,7 +106,8 @@ static class Conditions
     }
 }
 
-/// <summary>Called by a grid on the same object half a second after each layout.</summary>
+/// <summary>Base class for components that react to the grid on the same object: it calls `Focus` half a second after
+/// each layout.</summary>
 public class GridCallBack : Component
 {
     public virtual void Focus() { }

@@ -1,32 +1,33 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>What players are matched for. `Type` is "DUNGEON", "RAID" or "PVP", `Idx` the row of that table, and
-/// `SideSize` the players of a side. Against monsters there is one side.</summary>
+/// <summary>What a match is for. `Type` is "DUNGEON", "RAID" or "PVP", and `Idx` is the row in the table of that type.
+/// `SideSize` is the number of players on each side. Against monsters, there is only one side.</summary>
 public sealed record MatchPlan(string Type, int Idx, int StageIdx, int SideSize, int Sides = 1)
 {
-    /// <summary>The camp of the first side. The next side has the next number.</summary>
+    /// <summary>The camp number of the first side. The second side has the next number.</summary>
     public uint FirstCamp { get; init; } = 1;
 
     internal int Seats => SideSize * Sides;
 }
 
-/// <summary>A player, or a party, who waits to be matched.</summary>
+/// <summary>An application for a match by a single player or a whole party.</summary>
 [Saved("match_applications", UntilRestart = true)]
 public sealed class MatchApplication : Entity
 {
     public MatchPlan Plan { get; init; } = new("", 0, 0, 1);
 
-    /// <summary>The keys of the players. The first one has applied for all.</summary>
+    /// <summary>The keys of the players. The first one has applied on behalf of all.</summary>
     public List<long> Members { get; init; } = [];
 
-    /// <summary>When they applied, in Unix seconds.</summary>
+    /// <summary>The time of the application, in Unix seconds.</summary>
     public long Since { get; set; }
 
-    /// <summary>Whether they play alone: nobody else is matched with them.</summary>
+    /// <summary>Whether the match starts with only these players, without adding others.</summary>
     public bool IsDirect { get; init; }
 }
 
-/// <summary>Players who were matched. It exists from the announcement until the last person has left.</summary>
+/// <summary>A group of players who were matched. Exists from the announcement of the match until the last human player
+/// has left.</summary>
 [Saved("matches", UntilRestart = true)]
 public sealed class Match : Entity
 {
@@ -35,26 +36,26 @@ public sealed class Match : Entity
     /// <summary>The keys of each side's players.</summary>
     public List<List<long>> Teams { get; init; } = [];
 
-    /// <summary>The keys of the applications that made the match. If it is called off, they can be matched
+    /// <summary>The keys of the applications that this match was formed from. If it is cancelled, they can be matched
     /// again.</summary>
     public List<long> Applications { get; init; } = [];
 
-    /// <summary>When the time to answer ends, in Unix seconds: first the time to accept, and once all have accepted,
-    /// the time to enter the stage.</summary>
+    /// <summary>The current deadline in Unix seconds: first for accepting the match and, once all have accepted, for
+    /// entering the stage.</summary>
     public long AnswerBy { get; set; }
 
-    /// <summary>The number of the match's field; 0 until all have accepted.</summary>
+    /// <summary>The number of the field where the match takes place; 0 until all players have accepted.</summary>
     public uint Server { get; set; }
     public HashSet<long> Accepted { get; } = [];
     public HashSet<long> Entered { get; } = [];
 
-    /// <summary>The players who have loaded the stage.</summary>
+    /// <summary>The players who have finished loading the stage.</summary>
     public HashSet<long> Ready { get; } = [];
 
-    /// <summary>The guild to which each player belonged on entering a guild war.</summary>
+    /// <summary>The guild of each player at the time of entering a guild war.</summary>
     public Dictionary<long, long> Guilds { get; } = [];
 
-    /// <summary>Whether all have accepted.</summary>
+    /// <summary>Whether all players have accepted.</summary>
     public bool HasBegun => Server != 0;
 
     /// <summary>Whether the stage has ended with a result, so that leaving no longer counts as giving up.</summary>
@@ -63,34 +64,34 @@ public sealed class Match : Entity
     public string Channel => $"{Seq}";
     public IEnumerable<long> Players => Teams.SelectMany(team => team);
 
-    /// <summary>The players who have yet to accept, or later to enter the stage.</summary>
+    /// <summary>The players who haven't accepted yet or, after the match has begun, haven't entered the stage
+    /// yet.</summary>
     public IEnumerable<long> Missing => Players.Except(HasBegun ? Entered : Accepted);
 
     public uint CampOf(long userSeq) => Plan.FirstCamp + (uint)Math.Max(0, Teams.FindIndex(team => team.Contains(userSeq)));
 }
 
-/// <summary>A player's open applications, and the match to which the player was called.</summary>
+/// <summary>A player's open applications, and the match that the player was called to.</summary>
 [Saved("match_places", UntilRestart = true)]
 public sealed class MatchPlace : PlayerState
 {
     public List<long> Applications { get; } = [];
     public long MatchSeq { get; set; }
 
-    /// <summary>The number of the field of the last match that the player left before its end.</summary>
+    /// <summary>The number of the field of the last match that the player left early.</summary>
     public uint GivenUp { get; set; }
 
-    /// <summary>Until when the player is matched with nobody, in Unix seconds, because others have waited for the player
-    /// in vain.</summary>
+    /// <summary>The time until which the player isn't matched, in Unix seconds. A penalty for letting other players
+    /// wait in vain.</summary>
     public long BlockedUntil { get; set; }
 }
 
-/// <summary>The player wants to be matched. Raised at the application, and again when the player accepts the match. A
-/// listener refuses by throwing a `CallError`, for reasons such as level, hours or entries.</summary>
+/// <summary>Reported when the player applies for a match, and again when he accepts it. A listener can refuse by
+/// throwing a `CallError`, for example because of the player's level, the opening hours or a lack of entries.</summary>
 public sealed record MatchWanted(MatchPlan Plan) : Deed;
 
-/// <summary>The player enters the stage of a match. Raised once for each match, so listeners can count an
-/// entry.</summary>
+/// <summary>Reported once per match, when the player enters its stage. Listeners use it to count entries.</summary>
 public sealed record MatchEntered(Match Match) : Deed;
 
-/// <summary>The player has left a match before its end.</summary>
+/// <summary>Reported when the player leaves a match before it has ended.</summary>
 public sealed record MatchLeft(Match Match) : Deed;

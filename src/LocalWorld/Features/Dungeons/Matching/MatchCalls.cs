@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 
 static class MatchCalls
 {
-    // Describes a match to a player whom it has called. Without a channel it is the one that the player is in.
+    // Describes a match to a player who was called to it. An empty channel means the player's current match.
     [Handler]
     static match.get_match_info_res Describe(Call call, string channel)
     {
@@ -17,7 +17,8 @@ static class MatchCalls
             (party.PARTY_ID, party.CAMP) = ($"{match.Channel}-{side}", (int)match.Plan.FirstCamp + side);
             party.STAGE_IDX = match.Plan.StageIdx;
             if (team.Select(call.GetPlayer).Select(Guilds.Guild).FirstOrDefault(guild => guild != null) is { } guild)
-                (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);   // the side's name and emblem in a guild war
+                // In a guild war, each side has the name and emblem of its guild.
+                (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);
             return party;
         });
         return new()

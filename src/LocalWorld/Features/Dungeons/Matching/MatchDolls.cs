@@ -2,12 +2,11 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls accept every match, enter its field and are ready a moment later.</summary>
+/// <summary>Makes bot players (dolls) accept every match, enter its field, and report that they are ready.</summary>
 [DollRules]
 static class MatchDolls
 {
-    // Seconds after the push to enter at which dolls say that they are ready. Not all at once: people see it on their
-    // loading screens.
+    // Seconds after which the bot players (dolls) of a match report that they are ready.
     static readonly double[] Arrivals = [0.5, 0.75, 1, 1.25];
 
     static readonly DollRule[] Rules =

@@ -2,22 +2,23 @@ using System.Text.Json;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The steps from an application to the stage, the same for dungeons, raids and duels: players apply, a match
-/// is found and announced, all accept, enter, and say that they are ready. Features make the calls; `Matchmaker` finds
-/// the matches.</summary>
+/// <summary>Manages the steps from an application to the stage, for dungeons, raids and duels alike: players apply, a
+/// match is found and announced, and all players accept, enter and report that they are ready. Features handle the
+/// calls; `Matchmaker` finds the matches.</summary>
 public static class Matches
 {
-    // Seconds in which all must accept a match: the client's countdown, and time for slow connections.
+    // How many seconds the players have to accept a match. This is the client's countdown plus some time for slow
+    // connections.
     const int AnswerTime = 20;
 
-    // Seconds in which all must enter the stage, once all have accepted.
+    // Seconds that the players have to enter the stage after all have accepted the match.
     const int EntryTime = 60;
 
-    // Seconds for which a player who has made others wait in vain is matched with nobody. Else one who declines each
-    // match and applies again could keep a mode from beginning.
+    // Seconds for which a player isn't matched after making others wait in vain. Otherwise, someone who repeatedly
+    // applies and declines could prevent a mode from ever starting.
     const int BlockTime = 30;
 
-    /// <summary>Why a match was called off. The client has a text for each number.</summary>
+    /// <summary>Why a match was cancelled. The client has a text for each number.</summary>
     public enum Reason { Declined = 0, WentAway = 1, NoAnswer = 2, PartyChanged = 3, GuildChanged = 5, HeroChanged = 6, Refused = 7 }
 
     /// <summary>Returns the match that the player is in or was called to, or null.</summary>
@@ -28,8 +29,9 @@ public static class Matches
         => player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>)
             .Any(found => found?.Plan.Type == type && found.Plan.Idx == idx);
 
-    /// <summary>Applies for a match, for the player or for the whole party that the player leads. A direct application
-    /// admits nobody else. Returns false when somebody in the party can't take part now.</summary>
+    /// <summary>Applies for a match, for the player alone or for the whole party if the player leads one. In a direct
+    /// application, the party gets a match without other players. Returns false if a party member can't take part
+    /// now.</summary>
     public static bool Apply(this Player player, MatchPlan plan, bool isDirect = false)
     {
         var tx = player.Tx;
@@ -40,12 +42,13 @@ public static class Matches
             return true;
         if (player.Get<MatchPlace>().BlockedUntil > tx.Now)
             throw new CallError(ERR_CODE_MATCH_BLOCK);
-        List<Player> members = [player, .. player.Companions()];   // the others don't wait for who is away
-        if (plan.Sides == 1)   // against monsters a party may have more members than the mode's side
+        // without members who are offline, so that the others needn't wait for them
+        List<Player> members = [player, .. player.Companions()];
+        if (plan.Sides == 1)   // against monsters, a party may be larger than the mode's usual team
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
         if (members.Count > plan.SideSize || !members.TrueForAll(MayWait))
             return false;
-        // Refuses the call with the leader's reason. Those of other members would look like the leader's, too.
+        // Refuses the call with a message if the leader himself may not take part.
         player.Did(new MatchWanted(plan));
         if (!members.Skip(1).All(member => MayCome(member, plan)))
             return false;
@@ -62,8 +65,8 @@ public static class Matches
         return true;
     }
 
-    /// <summary>Lets dolls fill the empty seats of all matches that the player waits for. Returns false when the player
-    /// waits for none.</summary>
+    /// <summary>Fills the empty seats of all matches that the player waits for with dolls (bot players) at once.
+    /// Returns false if the player waits for none.</summary>
     internal static bool CallDolls(this Player player)
     {
         var applications = player.Get<MatchPlace>().Applications.Select(player.Tx.Find<MatchApplication>).ToList();
@@ -72,7 +75,7 @@ public static class Matches
         return applications.Count > 0;
     }
 
-    // Whether no feature objects to the member's part in this match.
+    // Whether all features allow the member to take part in this match.
     static bool MayCome(Player member, MatchPlan plan)
     {
         try
@@ -86,11 +89,13 @@ public static class Matches
         }
     }
 
-    // Whether the member can be matched at all at the moment.
+    // Whether the member could be matched now: has a hero, isn't in another match, and is in a stage from which matches
+    // can be entered.
     static bool MayWait(Player member) => member.MainHero != null && member.Match() is null or { IsOver: true }
         && member.Tx.World.Places.Find(member.Stage)?.REQ_MATCH != "N";
 
-    /// <summary>Withdraws the player's application for a mode, or declines the match that was found for it.</summary>
+    /// <summary>Withdraws the player's application for a mode or, if a match has already been found, declines
+    /// it.</summary>
     public static void CancelMatch(this Player player, string type, int idx)
     {
         if (player.Match() is { HasBegun: false } match && match.Plan.Type == type && match.Plan.Idx == idx)
@@ -100,8 +105,8 @@ public static class Matches
             Withdraw(application, player, Reason.Declined);
     }
 
-    /// <summary>Ends all applications to which the player belongs, and a match that hasn't begun, and tells the other
-    /// players the reason.</summary>
+    /// <summary>Withdraws the player from all queues for a match and cancels a match that was found but hasn't begun.
+    /// Tells the other players the reason.</summary>
     public static void DropMatches(this Player player, Reason reason)
     {
         if (player.Match() is { HasBegun: false } found)
@@ -113,7 +118,7 @@ public static class Matches
         }
     }
 
-    // Tells the members who has ended their application, and why. Who declines knows it.
+    // Ends an application and tells its members who caused this and why. A player who declined isn't told.
     static void Withdraw(MatchApplication application, Player cause, Reason reason)
     {
         foreach (var member in application.Members.Where(seq => reason != Reason.Declined || seq != cause.UserSeq))
@@ -121,8 +126,8 @@ public static class Matches
         Withdraw(application);
     }
 
-    /// <summary>Creates a match and calls the players to it. Each list in `teams` is one side. The players must be in
-    /// no other match that still runs.</summary>
+    /// <summary>Creates a match and asks the players to accept it. Each list in `teams` is one side. The players must
+    /// not be in another running match.</summary>
     public static Match Call(Transaction tx, MatchPlan plan, List<List<long>> teams, List<long>? applications = null)
     {
         var match = tx.Add(new Match
@@ -131,7 +136,7 @@ public static class Matches
         });
         foreach (var player in match.Players.Select(tx.GetPlayer))
         {
-            player.LeaveMatch();   // the player's last match, which is over
+            player.LeaveMatch();   // leaves the player's previous match, which is over
             player.Get<MatchPlace>().MatchSeq = match.Seq;
             player.Push(new("MATCH_DONE") { StringValue = match.Channel, StringValue2 = plan.Type });
         }
@@ -139,8 +144,8 @@ public static class Matches
         return match;
     }
 
-    /// <summary>Accepts the match for the player. When all have accepted, their clients are told to enter. Returns
-    /// false when there is no such match any more.</summary>
+    /// <summary>Accepts the match for the player. After the last acceptance, all clients are told to enter. Returns
+    /// false if the match no longer exists.</summary>
     public static bool EnterMatch(this Player player, string type)
     {
         if (player.Match() is not { IsOver: false } match || match.Plan.Type != type)
@@ -162,7 +167,7 @@ public static class Matches
         return true;
     }
 
-    // Chooses the match's field, and tells all clients to enter it.
+    // Reserves a battle server id for the match and tells all clients to enter.
     static void Begin(Match match, Transaction tx)
     {
         (match.Server, match.AnswerBy) = (tx.World.Battles.NewPrivateId(), tx.Now + EntryTime);
@@ -170,19 +175,19 @@ public static class Matches
         {
             foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
                 if (application != null)
-                    Withdraw(application, isTold: false);   // the clients forget all applications when they enter
+                    // no push needed: the clients clear their applications when they enter
+                    Withdraw(application, isTold: false);
             player.Push(new($"{match.Plan.Type}_ENTER"));
         }
     }
 
-    /// <summary>Admits a player to the stage of the match to which the player was called. Returns null if this is
-    /// another stage.</summary>
+    /// <summary>Admits a player to the stage of their match. Returns null if `stageIdx` isn't that stage.</summary>
     internal static Whereabouts? AdmitToMatch(Player player, int stageIdx)
     {
         if (player.Match() is not { HasBegun: true } match || match.Plan.StageIdx != stageIdx)
             return null;
         var isNew = !match.Entered.Contains(player.UserSeq);
-        // A player who is there already isn't admitted again: that would heal the hero.
+        // Don't admit players again who are already in the stage, because that would heal their hero.
         if (!isNew && player.Tx.World.Battles.ServerOf(player.UserSeq) == match.Server)
             return new(stageIdx, match.Server, player.Channel, player.Tx.World.Places.Find(stageIdx)?.FIELD_NAME);
         if (match.IsOver)
@@ -194,8 +199,8 @@ public static class Matches
         return place;
     }
 
-    /// <summary>Notes that the player has loaded the stage. The fight begins when all have. Returns false for a player
-    /// who hasn't entered it.</summary>
+    /// <summary>Records that the player has loaded the stage. The fight begins when all players have. Returns false if
+    /// the player hasn't entered the stage.</summary>
     public static bool ReadyForMatch(this Player player)
     {
         if (player.Match() is not { HasBegun: true } match || !match.Entered.Contains(player.UserSeq))
@@ -216,7 +221,8 @@ public static class Matches
         tx.AfterCommit(() => battles.OrderField(server, field => field.Rules.Start()));
     }
 
-    // Ends a match that hasn't begun, and the applications of those who caused that. The others wait for a new match.
+    // Cancels a match that hasn't begun, together with the applications of the players who caused this. All others wait
+    // for a new match.
     static void CallOff(Match match, Reason reason, params IReadOnlyList<Player> causes)
     {
         var tx = match.Tx;
@@ -228,7 +234,9 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        if (ended.Count < applications.Count)   // others have waited, and not only dolls
+        // The players in `causes` can't apply for a match for a while, but only if other real players have waited in
+        // vain, not just dolls (bot players).
+        if (ended.Count < applications.Count)
             foreach (var cause in causes)
                 cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
         tx.Remove(match);
@@ -240,7 +248,8 @@ public static class Matches
         IntValue = plan.Idx, IntValue2 = (int)reason, StringValue = plan.Type,
     };
 
-    /// <summary>Ends an application. Unless `isTold` is false, its members' clients are told.</summary>
+    /// <summary>Withdraws an application for a match. Tells the clients of its members, unless `isTold` is
+    /// false.</summary>
     internal static void Withdraw(MatchApplication application, bool isTold = true)
     {
         var tx = application.Tx;
@@ -253,8 +262,8 @@ public static class Matches
         tx.Remove(application);
     }
 
-    /// <summary>Ends the wait for players who haven't answered in time. Before the match has begun it is called off;
-    /// later the match goes on without them.</summary>
+    /// <summary>Stops waiting for players who haven't responded in time. A match that hasn't begun is cancelled;
+    /// otherwise it continues without them.</summary>
     internal static void Expire(Match match)
     {
         var missing = match.Missing.Select(match.Tx.GetPlayer).ToList();
@@ -264,12 +273,12 @@ public static class Matches
             CallOff(match, Reason.NoAnswer, missing);
     }
 
-    /// <summary>Whether the player has left the match of this field before its end: its result no longer counts for the
-    /// player.</summary>
+    /// <summary>Whether the player has left this field's match early, so that its result no longer counts for
+    /// them.</summary>
     internal static bool HasGivenUp(this Player player, uint server) => server != 0 && player.Get<MatchPlace>().GivenUp == server;
 
-    /// <summary>Takes the player out of the match. Before its end that counts as giving up. Does nothing in the moment
-    /// between a match's decision and its result.</summary>
+    /// <summary>Removes the player from the match. Leaving early counts as giving up. Does nothing if the match has
+    /// been decided but its result hasn't been processed yet.</summary>
     internal static void LeaveMatch(this Player player)
     {
         if (player.Match() is not { HasBegun: true } match || !match.IsOver && player.Tx.World.Battles.IsDecided(match.Server))
@@ -284,14 +293,14 @@ public static class Matches
                 other.Push(new("MODE_LEAVE", player.Name) { LongValue = player.UserSeq });
             player.Get<MatchPlace>().GivenUp = match.Server;
             var (battles, server, userSeq) = (tx.World.Battles, match.Server, player.UserSeq);
-            // The player's client may not leave by itself.
+            // remove the hero from the field here, because the client may not do so
             tx.AfterCommit(() => battles.OrderField(server, field => field.Leave(userSeq)));
             player.Did(new MatchLeft(match));
         }
         if (people.Count > 0)
         {
             if (!match.IsOver && match.Ready.Count > 0)
-                TellReady(match, tx);   // the others may have waited for this one
+                TellReady(match, tx);   // the others may have been waiting only for this player
             return;
         }
         foreach (var rest in match.Players.Select(tx.GetPlayer))
@@ -308,8 +317,7 @@ public static class Matches
             player.DropMatches(Reason.WentAway);
     }
 
-    // Who quits a match between players gives it up. One whose program has crashed can still come back to it: the hero
-    // has stood there all the time. To a dungeon both can.
+    // Signing out of a match between players means giving up. After a lost connection, the player can return.
     [OnDeed]
     static void SignOut(Player player, SignedOut deed)
     {
@@ -324,7 +332,7 @@ public static class Matches
     [OnDeed]
     static void JoinParty(Player player, JoinedParty deed) => player.DropMatches(Reason.PartyChanged);
 
-    // Who was away when the others applied isn't missed.
+    // Ends the player's match and match applications if they include the member who has left the party.
     [OnDeed]
     static void LeaveParty(Player player, LeftParty deed)
     {
@@ -346,19 +354,18 @@ public static class Matches
             match.IsOver = true;
     }
 
-    /// <summary>Pushes a stage's result with its rewards. The client then fetches `text`, which is saved for
-    /// it.</summary>
+    /// <summary>Notifies the player of a stage's result and rewards. The client requests `text` separately.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text,
         IEnumerable<Goods>? rewards = null)
         => player.TellResult(push, result, stageType, text, rewards == null
             ? null : JsonSerializer.Serialize(rewards.Select(goods => goods.ToReward()), Json.Wire));
 
-    /// <summary>Pushes a stage's result with something else than rewards, as `extra`. The client then fetches `text`,
-    /// which is saved for it.</summary>
+    /// <summary>Notifies the player of a stage's result, with `extra` data instead of rewards. `text` is stored until
+    /// the client requests it.</summary>
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
-            return;   // the player has left the stage, and the result would disturb
+            return;   // the player has already left the stage, where the result would be shown
         var state = player.Get<StageReport>();
         (state.Number, state.Text) = (player.Tx.NextSeq(), text);
         player.Push(new(push, $"{state.Number}")
@@ -368,7 +375,7 @@ public static class Matches
     }
 }
 
-/// <summary>The last result that was pushed to the player, whose text the client fetches.</summary>
+/// <summary>The last stage result that was sent to the player. The client requests its text separately.</summary>
 [Saved("stage_reports", UntilRestart = true)]
 public sealed class StageReport : PlayerState
 {

@@ -1,31 +1,32 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Makes matches of the players who have applied. People are matched with each other first; after some seconds
-/// dolls take the empty seats.</summary>
+/// <summary>Forms matches from the players' applications. Real players are matched first. After some seconds, dolls
+/// (bot players) fill the empty seats.</summary>
 static class Matchmaker
 {
-    /// <summary>Seconds after an application in which only people are matched.</summary>
+    /// <summary>Seconds after an application during which only real players are matched.</summary>
     internal const int PeopleFirst = 5;
 
-    // Dolls whose levels differ from a player's by less than this are equally fit for a match.
+    // Dolls (bot players) are equally suitable if their distance from the player's level differs by less than this.
     const int SimilarLevels = 3;
 
-    /// <summary>Makes the battle server call `Update` again, after this transaction.</summary>
+    /// <summary>Starts the search for matches after this transaction.</summary>
     internal static void Wake(Transaction tx)
     {
         var battles = tx.World.Battles;
         tx.AfterCommit(() => battles.HasMatches = true, key: typeof(Matchmaker));
     }
 
-    /// <summary>Makes the matches that are possible now, and ends the wait for players who haven't answered. Runs once
-    /// a second until it returns false: then nobody waits any more.</summary>
+    /// <summary>Forms all matches that are possible now, and stops waiting for players who haven't responded. Called
+    /// once a second until it returns false, when nobody is waiting any more.</summary>
     internal static bool Update(Transaction tx)
     {
         foreach (var match in tx.All<Match>().ToList().FindAll(match => IsIncomplete(match) && match.AnswerBy < tx.Now))
             Matches.Expire(match);
         var waiting = tx.All<MatchApplication>().ToList().FindAll(application => application.Members.TrueForAll(IsFree));
         foreach (var direct in waiting.Where(application => application.IsDirect))
-            if (direct.Members.TrueForAll(IsFree))   // an earlier match of this loop may have taken them
+            // check again, because an earlier match in this loop may have taken these players
+            if (direct.Members.TrueForAll(IsFree))
                 Matches.Call(tx, direct.Plan, [[.. direct.Members]], [direct.Seq]);
         foreach (var queue in waiting.Where(application => !application.IsDirect).GroupBy(application => application.Plan))
             while (TryMatch(tx, queue.Where(waiter => waiter.Members.TrueForAll(IsFree)).OrderBy(waiter => waiter.Since).ToList()))
@@ -34,14 +35,13 @@ static class Matchmaker
 
         static bool IsIncomplete(Match match) => match.Missing.Any();
 
-        // Whether a player is online, not called to a match yet, and neither held (see `MatchHolds`) nor blocked. A party
-        // waits until none of its members is.
+        // Whether the player can be put into a match now.
         bool IsFree(long userSeq) => tx.FindPlayer(userSeq) is { IsOnline: true } player
             && player.Match() is null or { IsOver: true } && !player.Get<MatchHolds>().IsHeld(tx.Now)
             && player.Get<MatchPlace>().BlockedUntil <= tx.Now;
     }
 
-    // Makes one match of the players in the queue. Returns false when that isn't possible yet.
+    // Forms one match from the players in the queue. Returns false if none is possible yet.
     static bool TryMatch(Transaction tx, List<MatchApplication> queue)
     {
         if (queue.Count == 0)
@@ -66,9 +66,9 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats with dolls near the first player's level. Chance decides between those of similar levels, so
-    // that a player meets others each time. Without enough free dolls the people play alone. Returns false during the
-    // seconds for people only, and when a side would have nobody.
+    // Fills the empty seats with dolls (bot players) of about the first player's level, chosen at random so that
+    // opponents vary. If too few dolls are free, the players start without them. Returns false while only real players
+    // are matched, or if a side would be empty.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)
@@ -93,7 +93,7 @@ static class Matchmaker
         return teams.TrueForAll(team => team.Count > 0);
     }
 
-    // Returns the guilds of a team's members. Dolls are rather put on their own guild's side than on the other.
+    // Returns the guilds of a team's members, so that dolls (bot players) can join the team of their own guild.
     static HashSet<long> GuildsOf(Transaction tx, List<long> team)
         => [.. team.Select(userSeq => tx.GetPlayer(userSeq).Guild()?.Seq ?? 0).Where(guild => guild != 0)];
 }

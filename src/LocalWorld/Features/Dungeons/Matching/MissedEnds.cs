@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes to players whose program has ended in a match and who haven't come back in time: what the match was
-/// counted as would otherwise be told nowhere.</summary>
+/// <summary>Sends a mail to players who lost their connection during a match and didn't return in time. Otherwise they
+/// would never learn how the match was counted.</summary>
 static class MissedEnds
 {
     [OnDeed]

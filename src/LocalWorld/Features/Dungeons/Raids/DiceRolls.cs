@@ -3,14 +3,15 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A prize for which a party rolls.</summary>
+/// <summary>A prize for which the players of a party roll dice.</summary>
 [Saved("dice_rolls")]
 sealed class DiceRoll : Entity
 {
     public List<long> Players { get; init; } = [];
     public Goods Prize { get; init; }
 
-    /// <summary>When the roll ends, in Unix seconds. Players who haven't answered by then have passed.</summary>
+    /// <summary>When the roll ends, in Unix seconds. Players who haven't answered by then count as having
+    /// passed.</summary>
     public long EndsAt { get; init; }
 
     /// <summary>The number that each player has rolled, or 0 for one who passed.</summary>
@@ -19,22 +20,23 @@ sealed class DiceRoll : Entity
     public string DiceKey => $"{Seq}";
 }
 
-/// <summary>Dice for loot. Each player may roll once or pass; the highest number wins, and all are told who has won. An
-/// open roll outlasts a restart of the world.</summary>
+/// <summary>Dice rolls for loot. Each player can roll once or pass. The highest number wins, and all players are told
+/// the winner. Open rolls survive a server restart.</summary>
 public static class DiceRolls
 {
     const int Highest = 100;
 
-    // Seconds to answer: the client's countdown, and time for slow connections.
+    // Seconds to answer: the client's countdown plus some time for slow connections.
     const int AnswerTime = 33;
 
-    /// <summary>Draws the prizes for which the players of a stage roll. Of its rows `DICE,&lt;stage>,&lt;n>` in REWARD,
-    /// one row of each n is chosen.</summary>
+    /// <summary>Selects the prizes for which the players of a stage roll. If the table has several rows for a prize,
+    /// chooses one of them at random.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];
 
-    /// <summary>Opens a roll while the stage goes on. The client shows it beside the fight.</summary>
+    /// <summary>Starts a roll while the stage is still running. The client shows it beside the field, so that the
+    /// players can continue to fight.</summary>
     public static void Open(Transaction tx, IEnumerable<long> players, Goods prize)
     {
         var roll = Begin(tx, players, prize);
@@ -43,8 +45,8 @@ public static class DiceRolls
             player.Push(new("DICE_REWARD", prize.Type) { StringValue = roll.DiceKey, IntValue = shown.REWARD_VALUE });
     }
 
-    /// <summary>Opens a roll for each prize, for the popup at the end of a stage. Returns StringValue2 of the push
-    /// "STAGE_DICE_RESULT".</summary>
+    /// <summary>Starts a roll for each prize at the end of a stage. Returns the text for `StringValue2` of the push
+    /// "STAGE_DICE_RESULT", which shows the rolls in a popup.</summary>
     public static string OpenAtStageEnd(Transaction tx, IEnumerable<long> players, IEnumerable<Goods> prizes)
     {
         var party = players.ToList();
@@ -62,7 +64,7 @@ public static class DiceRolls
         return roll;
     }
 
-    // Makes the battle server call `CloseLate` each second.
+    // Makes the battle server check once a second whether a dice roll has expired.
     static void WatchTime(Transaction tx)
     {
         var battles = tx.World.Battles;
@@ -74,7 +76,7 @@ public static class DiceRolls
     {
         var roll = Find(call, key);
         var number = 1 + call.Chance.Below(Highest);
-        while (roll.Answers.ContainsValue(number))   // no ties
+        while (roll.Answers.ContainsValue(number))   // avoid ties by choosing the next free number
             number = number % Highest + 1;
         Answer(roll, call.UserSeq, number);
         return new() { _0 = true, _1 = number };
@@ -98,7 +100,8 @@ public static class DiceRolls
             Decide(roll);
     }
 
-    /// <summary>Ends rolls whose time is up. Runs once a second, and returns false when no roll is left.</summary>
+    /// <summary>Ends rolls whose time has expired. Called once a second until it returns false, when no roll is
+    /// left.</summary>
     internal static bool CloseLate(Transaction tx)
     {
         var open = tx.All<DiceRoll>().ToList();

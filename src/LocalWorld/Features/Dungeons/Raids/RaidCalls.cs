@@ -3,8 +3,8 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for the raids of the table RAID, and their conditions. `Matches` brings the players together and
-/// into the stage.</summary>
+/// <summary>The calls for the raids of the table RAID, and the conditions for taking part. `Matches` forms the groups
+/// and admits them to the stage.</summary>
 static class RaidCalls
 {
     const string Type = "RAID";
@@ -22,11 +22,11 @@ static class RaidCalls
     static raid.direct_raid_res GoAlone(Call call, int raidIdx)
         => new() { _0 = call.Player.Apply(PlanOf(call, raidIdx), isDirect: true) };
 
-    // For developers: fills the empty seats with dolls at once.
+    // A developer command: fills the empty seats with dolls (bot players) at once.
     [Handler]
     static raid.cheat_raid_res ForceMatch(Call call) => new() { _0 = call.Player.CallDolls() };
 
-    // Refuses players to whom the raid isn't open yet, or who have no entry left. Dolls may always take part.
+    // Refuses players who haven't unlocked the raid or have no entry left. Dolls (bot players) can always take part.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Gives out the prizes of a won raid: the party rolls dice for them, and a single player gets them
+/// <summary>Distributes the prizes of a won raid. Players in a group roll dice for them; a single player gets them
 /// all.</summary>
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState

@@ -2,18 +2,18 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenge in which a player is. A player whose connection broke, and who comes too late to go on, gets
-/// the entry back at the next sign-in, but only once a day: otherwise one could avoid every loss by
+/// <summary>The challenge that a player is currently in. Players who lose their connection and return too late get
+/// their entry back at the next sign-in, but only once a day. Otherwise they could avoid every defeat by
 /// disconnecting.</summary>
 [Saved("challenge_runs")]
 sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The counter of the entry that was used; 0 outside of a challenge.</summary>
+    /// <summary>The entry counter of the current challenge (a TRY_CNT index), or 0 if there is none.</summary>
     public int TryCntIdx { get; set; }
 
-    /// <summary>When that counter's period ends, in Unix seconds.</summary>
+    /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 
     /// <summary>The day on which an entry was last given back.</summary>

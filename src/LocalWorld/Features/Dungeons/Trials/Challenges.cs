@@ -2,17 +2,18 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The challenges of the table CHALLENGE, which a player plays alone: who may enter one, and what a win
-/// gives.</summary>
+/// <summary>The single-player challenges of the table CHALLENGE: the conditions for entering them, and their
+/// rewards.</summary>
 static class Challenges
 {
     const string Week = "WEEK_DUNGEON", Tower = "INFINITE";
 
-    // Returns the rows of a stage: one for each weekday in the week's dungeon, else a single one.
+    // Returns the CHALLENGE rows of a stage. The weekday dungeon has one row per weekday, other stages have a single
+    // one.
     static IEnumerable<Challenge> In(Tables tables, int stageIdx) => tables.Where((Challenge row) => row.STAGE_IDX, stageIdx);
 
-    /// <summary>Returns the stage's challenge, in the week's dungeon that of today. Null for a stage without
-    /// one.</summary>
+    /// <summary>Returns the stage's challenge, which for the weekday dungeon is today's. Null if the stage has
+    /// none.</summary>
     public static Challenge? At(Player player, int stageIdx)
     {
         var rows = In(player.Tx.Tables, stageIdx).ToList();
@@ -38,7 +39,7 @@ static class Challenges
                 ? ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR : ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR);
     }
 
-    // Admits a player to a challenge. Each time uses an entry, except while the story asks the player to win the stage.
+    // Admits a player to a challenge. This costs an entry, unless a quest requires the player to win this stage.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -53,9 +54,7 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Rewards a win. Rows of REWARD with SYSTEM_KEY 0 always count, the others only for the challenge with that
-    // DP_ORDER: so the week's dungeon has a reward for each weekday. The tower pays once for each floor, even beyond a
-    // resource's cap.
+    // Grants the rewards for a won challenge. Each floor of the tower pays only once.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {
@@ -77,8 +76,8 @@ static class Challenges
                 settled.Goods.Add(player.RewardIn(row.STAGE_IDX, reward));
     }
 
-    /// <summary>Grants what a row of REWARD gives. Items without room come by mail. `exceeds` lets resources grow
-    /// beyond their caps.</summary>
+    /// <summary>Grants the reward of a REWARD row. Items are mailed if the inventory is full. With `exceeds`, resources
+    /// may exceed their caps.</summary>
     public static void Give(Player player, Reward reward, Origin origin, bool exceeds)
     {
         var goods = Goods.From(reward, player.MainHero?.Level ?? 1);

@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The call that buys back a used entry, at a price that rises with each purchase.</summary>
+/// <summary>The call that restores a used entry for payment. The price rises with each purchase.</summary>
 static class Charging
 {
     const int Minute = 60;

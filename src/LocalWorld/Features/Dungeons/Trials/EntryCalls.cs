@@ -17,7 +17,7 @@ static class EntryCalls
         };
     }
 
-    // `isForced` is ignored: only the server's clock decides when a counter goes back to 0.
+    // Ignores `isForced`: only the server's clock decides when a counter is reset.
     [Handler]
     static tryCount.load_try_counts_res LoadSome(Call call, int[] tryCntIdxList, bool isForced)
         => new() { _0 = [.. tryCntIdxList.Distinct().Select(idx => Load(call, idx))] };
@@ -33,8 +33,7 @@ static class EntryCalls
         return Record(counts, row, counts.Of(row));
     }
 
-    // Whether the story sends the player to a stage of this counter, which then costs no entry. The client's buttons want to
-    // see one left all the same.
+    // Whether entering is free, because a quest requires the player to win a stage of this counter.
     static bool IsFreeNow(Player player, TryCnt row)
     {
         var (tables, idx) = (player.Tx.Tables, row.TRY_CNT_IDX);

@@ -3,14 +3,14 @@ using rk;
 namespace Larkfield.LocalWorld;
 
 /// <summary>
-/// How often a player has done what a row of TRY_CNT limits. At the end of its period, mostly at 05:00, a counter goes
-/// back to 0 by itself.
+/// Counts how often a player has done something that a row of TRY_CNT limits. The counter resets to 0 at the end of its
+/// period, usually at 05:00.
 /// <code>
-///     player.Entries(dungeon.TRY_CNT_IDX).Use();               // refuses the call when no entry is left
+///     player.Entries(dungeon.TRY_CNT_IDX).Use();               // refuses the call if no entry is left
 ///     if (player.Entries("GUILD_LOVE").Left > 0) …             // by KEY_TYPE
 ///     player.Entries(row.TRY_CNT_IDX).Buy(player.Entries(row.CHARGE_TRY_CNT_IDX), new("GEM", 10));
 /// </code>
-/// The client is told of each change. Index 0, and a row whose CNT is 0, set no limit.
+/// Each change is reported to the client. Index 0, and rows whose CNT is 0, have no limit.
 /// </summary>
 public sealed class EntryCounter
 {
@@ -30,15 +30,15 @@ public sealed class EntryCounter
     public int Used => count.Used;
     public int Left => IsLimited ? Math.Max(0, Most - Used) : int.MaxValue;
 
-    /// <summary>The entries that were left unused in the last period.</summary>
+    /// <summary>The number of entries left unused in the previous period.</summary>
     public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
 
-    /// <summary>The entries that a period allows, including those of the player's VIP level.</summary>
+    /// <summary>The number of entries allowed per period, including those for the player's VIP level.</summary>
     public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
 
-    /// <summary>Uses entries, or refuses the call with `refusal` when fewer are left.</summary>
+    /// <summary>Uses entries. If too few are left, refuses the call with the error code `refusal`.</summary>
     public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
     {
         if (entries < 0 || entries > Left)
@@ -54,8 +54,8 @@ public sealed class EntryCounter
             SetUsed(Math.Max(0, Used - entries));
     }
 
-    /// <summary>Gives a used entry back for a price; `purchases` counts how often that was done. Refuses the call while
-    /// none is used.</summary>
+    /// <summary>Restores one used entry for a price. `purchases` counts and limits these purchases. Refuses the call if
+    /// no entry has been used.</summary>
     public void Buy(EntryCounter purchases, Goods price)
     {
         if (Used == 0)
@@ -68,8 +68,8 @@ public sealed class EntryCounter
     /// <summary>When the counter's period ends, in Unix seconds.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// <summary>Marks entries of the last period as used, after the player has paid for them. Refuses the call when
-    /// fewer were left.</summary>
+    /// <summary>Uses up entries that were left in the previous period, after the player has paid for them. Refuses the
+    /// call if fewer were left.</summary>
     public void SpendLeftBefore(int entries)
     {
         if (entries < 0 || entries > LeftBefore)

@@ -10,7 +10,7 @@ sealed class EntryCounts : PlayerState
     {
         public int TryCntIdx { get; init; }
 
-        /// <summary>The key of the player, or of the hero where each hero has a counter of their own.</summary>
+        /// <summary>The key of the player or, for counters kept per hero, of the hero.</summary>
         public long Owner { get; init; }
 
         public int Used { get; set; }
@@ -22,11 +22,11 @@ sealed class EntryCounts : PlayerState
 
     internal const int Hour = 3600, Day = 24 * Hour, MorningHour = 5;
 
-    // The end of the period of counters that never go back to 0. In Unix seconds, far in the future: the client takes a
-    // counter whose period is over for unused.
+    // The end of the period for counters that are never reset, in Unix seconds. It must lie in the future, because the
+    // client treats counters whose period has ended as unused.
     const long Never = 4_102_444_800;
 
-    /// <summary>The counters that were ever used.</summary>
+    /// <summary>All counters that have been used at least once.</summary>
     public List<Count> Counts { get; } = [];
 
     /// <summary>Returns the count of a row for the player or the main hero, at 0 if its period has ended.</summary>
@@ -39,13 +39,14 @@ sealed class EntryCounts : PlayerState
         return count;
     }
 
-    /// <summary>Begins a new period if the last one has ended.</summary>
+    /// <summary>Resets the count if its period has ended.</summary>
     public void Renew(Count count, TryCnt row)
     {
         var end = EndOfPeriod(row, Tx.Now);
-        if (count.EndsAt > Tx.Now && count.EndsAt <= end)   // a later end was set while the clock was wrong
+        // Keep the period if it hasn't ended yet. If it ends too late, it was set by a wrong clock.
+        if (count.EndsAt > Tx.Now && count.EndsAt <= end)
             return;
-        // If a whole period has passed since then, nothing was used in the last one.
+        // If the previous period was skipped entirely, nothing was used in it.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }
@@ -55,12 +56,13 @@ sealed class EntryCounts : PlayerState
         if (!Counts.Contains(count))
             Counts.Add(count);
         if (count.Used == 0)
-            count.EndsAt = EndOfPeriod(row, Tx.Now);   // some periods begin with the first use
+            // set the end again, because some periods start with the first use
+            count.EndsAt = EndOfPeriod(row, Tx.Now);
         count.Used = used;
     }
 
-    // Returns the end of the period in which `time` lies. Days begin at 05:00 by the server's calendar, unless
-    // "DAILY_n" names another hour; "WEEKLY_1" begins on Sundays.
+    // Returns the end of the period that contains `time`. Days begin at 05:00 server time, or at hour n for "DAILY_n".
+    // For "WEEKLY_1", weeks begin on Sunday.
     long EndOfPeriod(TryCnt row, long time)
     {
         var parts = (row.RESET_TYPE ?? "").Split('_');

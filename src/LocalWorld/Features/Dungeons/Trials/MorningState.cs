@@ -6,8 +6,8 @@ static class MorningState
 {
     const int FirstFloor = 1211, Floors = 3, Training = 25202, TrainingEntries = 2;
 
-    // It is the morning after a busy day. The player can take the rewards of a pass, of attendance and of the league,
-    // and buy back yesterday's unused entries.
+    // A starting state on the morning after a busy day: the player can collect rewards from a pass, attendance and the
+    // league, and buy back yesterday's unused entries.
     [StartingState("morning")]
     static void Wake(StartingPlayer start)
     {

@@ -6,16 +6,16 @@ namespace Larkfield.LocalWorld;
 /// <summary>The player has bought back unused entries of yesterday.</summary>
 public sealed record Retrieved(int ChallengeIdx) : Deed;
 
-/// <summary>The calls that buy back yesterday's unused entries of challenges. For each the player pays the price of a
-/// product, and gets what that product's rows of REWARD give.</summary>
+/// <summary>The calls that buy back yesterday's unused challenge entries. For each entry, the player pays a product's
+/// price and receives that product's rewards.</summary>
 static class Retrieval
 {
-    // Values of the calls' `retrieveNum`.
+    // The values of the parameter `retrieveNum`.
     const int WithCash = 1, WithGold = 2;
 
     static int ProductOf(Challenge row, int kind) => kind == WithCash ? row.RETRIEVE_CASH_IDX : row.RETRIEVE_GOLD_IDX;
 
-    // Returns the counter whose unused entries are on sale: the challenge's own, or for the tower that of its sweeps.
+    // Returns the counter whose unused entries can be bought back. For the tower, this is the counter of its sweeps.
     static int CounterOf(Tables tables, Challenge row) => row.CHALLENGE_TYPE != "INFINITE" ? row.TRY_CNT_IDX
         : tables.Where((TryCnt counter) => counter.KEY_TYPE, "INFINITE_TOWER_SWEEP").First().TRY_CNT_IDX;
 
@@ -27,7 +27,7 @@ static class Retrieval
             _ => true,
         };
 
-    // Returns for each type the hardest challenge that the player could have played.
+    // Returns the hardest challenge of each type that the player could have played yesterday.
     static IEnumerable<Challenge> Offers(Player player) => player.Tx.Tables.All<Challenge>().Where(row => IsOffered(player, row))
         .GroupBy(row => row.CHALLENGE_TYPE).Select(type => type.MaxBy(row => (row.DP_ORDER, row.DIFFICULTY))!);
 

@@ -3,11 +3,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The hero's progress in the tower.</summary>
+/// <summary>A hero's progress in the infinite tower.</summary>
 [Saved("tower")]
 sealed class TowerClimb : HeroState
 {
-    /// <summary>The floor to play next; 0 before the first win.</summary>
+    /// <summary>The next floor to play; 0 before the first win.</summary>
     public int Floor { get; set; }
 }
 
@@ -24,8 +24,8 @@ static class Tower
     static int FloorOf(Player player, Hero hero)
         => player.Get<TowerClimb>(hero).Floor is not 0 and var floor ? floor : StartFloor(player.Tx.Tables);
 
-    /// <summary>Moves the main hero on to the next floor. Returns false if `floor` isn't the one to play next, such as
-    /// one that was won before.</summary>
+    /// <summary>Advances the main hero to the next floor. Returns false if `floor` isn't the hero's current floor, for
+    /// example because it was won before.</summary>
     public static bool Climb(this Player player, int floor)
     {
         if (player.MainHero is not { } hero || player.TowerFloor() != floor)
@@ -48,7 +48,7 @@ static class Tower
     static dungeon.get_infinite_tower_info_res One(Call call)
         => new() { _0 = call.Player.MainHero is { } hero ? Record(call.Player, hero) : null };
 
-    // Sweeps the tower: grants the sweep's rewards for all floors that the main hero has won, without a fight.
+    // Sweeps the tower: grants the sweep rewards of all floors won so far, without a fight.
     [Handler]
     static dungeon.infinite_tower_sweep_res Sweep(Call call)
     {
@@ -60,7 +60,8 @@ static class Tower
         return default;
     }
 
-    /// <summary>Grants the rows INFINITE of REWARD whose SYSTEM_KEY is a floor that the main hero has won.</summary>
+    /// <summary>Grants the sweep rewards of all floors that the main hero has won. They are the rows of REWARD with
+    /// type INFINITE and the floor as SYSTEM_KEY.</summary>
     public static void GiveSweep(Player player)
     {
         foreach (var reward in player.Tx.Tables.Where((Reward row) => row.SYSTEM_TYPE, "INFINITE")

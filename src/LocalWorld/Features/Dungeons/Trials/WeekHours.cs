@@ -3,17 +3,17 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The opening hours of the week's dungeon. It has a row of CHALLENGE for each weekday: DP_ORDER is 1 for
-/// Sunday. Days begin at 05:00.</summary>
+/// <summary>The opening hours of the weekday dungeon. It has one CHALLENGE row per weekday, with DP_ORDER 1 for Sunday.
+/// Days begin at 05:00.</summary>
 static class WeekHours
 {
     const int Day = EntryCounts.Day;
 
-    // The number of the first Sunday. Day 0 of Unix time was a Thursday.
+    // The first Sunday of 1970, in days after 1 January.
     const int FirstSunday = 3;
 
-    // Returns when the row's weekday begins and ends, in Unix seconds: the first one that isn't before the day `days`
-    // after today.
+    // Returns the next period in which the row's weekday is open, in Unix seconds. The search starts `days` after
+    // today.
     static (long Opens, long Closes) Window(Transaction tx, Challenge row, int days)
     {
         var morning = EntryCounts.MorningHour * EntryCounts.Hour - tx.Tables.Number("SERVER_TIME_ZONE");
@@ -24,7 +24,7 @@ static class WeekHours
         return (opens, opens + Day - 1);
     }
 
-    /// <summary>Whether the row's day is the one that is `days` after today.</summary>
+    /// <summary>Whether the row's weekday is that of the day `days` after today.</summary>
     public static bool IsOpen(Transaction tx, Challenge row, int days)
     {
         var (opens, closes) = Window(tx, row, days);

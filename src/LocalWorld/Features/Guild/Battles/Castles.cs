@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A guild's bid for a castle. Its gold has been taken from the guild's chest already.</summary>
+/// <summary>A guild's bid for a castle. The gold has already been taken from the guild's funds.</summary>
 public sealed class Bid
 {
     public long Seq { get; init; }
@@ -23,8 +23,8 @@ public sealed class Besieger
     public long ChangedAt { get; set; }
 }
 
-/// <summary>A castle of one world. Each hour has a round: guilds bid, and the highest bidder besieges the guild that
-/// holds the castle. `All` first does what has become due since it was last called.</summary>
+/// <summary>A castle of one world. Each hour has a round: guilds bid, then the highest bidder besieges the guild that
+/// owns the castle. `All` first processes everything that has become due since the last call.</summary>
 [Saved("castles")]
 [Index(nameof(WorldId), nameof(CastleIdx))]
 public sealed class Castle : Entity
@@ -34,26 +34,27 @@ public sealed class Castle : Entity
     public int WorldId { get; init; }
     public int CastleIdx { get; init; }
 
-    /// <summary>The key of the guild that holds the castle; 0 for none.</summary>
+    /// <summary>The key of the guild that owns the castle, or 0.</summary>
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
-    /// <summary>When the bidding of the present round began, in Unix seconds.</summary>
+    /// <summary>When bidding for the current round began, in Unix seconds.</summary>
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
 
-    /// <summary>Whether the round's bidding has been settled: who besieges, and who gets the gold back.</summary>
+    /// <summary>Whether this round's bidding has been evaluated: the attacker is chosen, and the other guilds got their
+    /// gold back.</summary>
     public bool IsAdmitted { get; private set; }
 
     /// <summary>Whether the round's siege has ended.</summary>
     public bool IsDecided { get; private set; }
 
-    /// <summary>The number of the siege's field; 0 before anybody has entered.</summary>
+    /// <summary>The id of the battle server instance for the siege; 0 until the first player enters.</summary>
     public uint Server { get; set; }
 
-    /// <summary>How many of the gates, one behind the other, have fallen, and how many seconds that took. After a
-    /// restart of the world the siege goes on from there.</summary>
+    /// <summary>The number of gates that have fallen, one after the other. `SecondsFought` is how long that took. After
+    /// a server restart, the siege continues from these values.</summary>
     public int Step { get; private set; }
     public int SecondsFought { get; private set; }
 
@@ -87,8 +88,8 @@ public sealed class Castle : Entity
             (Step, SecondsFought) = (next, seconds);
     }
 
-    /// <summary>Ends the siege. Gives the castle to the attackers if they have taken it. Does nothing the second
-    /// time.</summary>
+    /// <summary>Ends the siege and gives the castle to the attackers if they have taken it. Further calls do
+    /// nothing.</summary>
     public void Decide(bool isTaken)
     {
         if (IsDecided)
@@ -119,8 +120,7 @@ public sealed class Castle : Entity
             return;
         if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
             Admit(at: Math.Min(Tx.Now, Round + bidding.End - bidding.Start));
-        // A siege that nobody fought, or during which the world was off, leaves the castle with the guild that holds
-        // it.
+        // If no result of the siege was reported, the castle stays with its owner.
         if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
             && siege.Start > Round && siege.End <= Tx.Now))
             Decide(isTaken: false);
@@ -132,10 +132,8 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    // Settles the bidding. The highest bid wins, of equal ones the earliest; the others get their gold back. A castle
-    // that no guild holds goes to the highest bidder, who then defends it against the second. `at` is when the bidding
-    // ended, even if this runs later: the client takes a guild that got its castle after the siege's doors opened for
-    // one that has fought already.
+    // Decides which guilds attack and defend the castle, and returns the gold of all other bidders. `at` is the end of
+    // the bidding, even if this runs later.
     void Admit(long at)
     {
         IsAdmitted = true;

@@ -2,14 +2,15 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls bid the lowest price for a castle if their guild has none, and fight in their guild's sieges and
-/// realm battles, at most five on a side. As many come along into the dungeon below their guild's castle.</summary>
+/// <summary>Rules for dolls (simulated players) in guild battles. They bid the lowest price for a castle if their guild
+/// has none, and fight in its sieges and realm battles, with at most five on each side. Up to five also join their
+/// guild in the dungeon below its castle.</summary>
 [DollRules]
 static class GuildBattleDolls
 {
     const int MostASide = 5;
 
-    // The camp of all heroes where only monsters are to be fought.
+    // The camp of all heroes in a field where players fight only monsters.
     const uint OwnCamp = 1;
 
     static readonly DollRule[] Rules =
@@ -24,7 +25,7 @@ static class GuildBattleDolls
             doll.Call<guild.siege_bidding_res>(guildSeq, castleIdx, gold);
     }
 
-    // Returns the bid that the doll may and should make for its guild now, or null.
+    // Returns the bid that the doll should make for its guild now, or null.
     static (long GuildSeq, int CastleIdx, int Gold)? BidFor(Player doll)
     {
         if (doll.Guild() is not { } guild || !guild.Allows(doll.UserSeq, GuildRight.Bid) || !doll.Tx.IsOpen("GUILD_BID"))
@@ -36,7 +37,7 @@ static class GuildBattleDolls
         return (guild.Seq, choice.CastleIdx, doll.Tx.Tables.Number("GUILD_SIEGE_MIN_AMOUNT"));
     }
 
-    // Sends a doll into the field that a person's guild has entered.
+    // Sends a doll to a battle in which a real player of its guild takes part.
     static void Fight(DollHand doll)
     {
         var stage = doll.Use(player => FieldOf(player) is var (stageIdx, server, camp) && IsWanted(player, stageIdx, server, camp)
@@ -45,7 +46,7 @@ static class GuildBattleDolls
             doll.Embody();
     }
 
-    // Returns the field in which the doll's guild fights now, and its side there, or null.
+    // Returns the stage, server and camp in which the doll's guild is fighting now, or null.
     static (int StageIdx, uint Server, uint Camp)? FieldOf(Player doll)
     {
         if (doll.Guild() is not { } guild)
@@ -58,7 +59,7 @@ static class GuildBattleDolls
         return KingsDungeon.OpenFor(doll) is var (dungeon, server) ? (dungeon, server, OwnCamp) : null;
     }
 
-    // Whether a person is in the field, and the doll's side has room for another hero.
+    // Whether this simulated player should join the battle.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

@@ -2,11 +2,11 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>What guild wars and sieges have in common at their end.</summary>
+/// <summary>Shared code for the end of guild wars and sieges.</summary>
 static class GuildBattleEnds
 {
-    /// <summary>Grants a player the REWARD rows of the battle's result (1 won, 0 a draw, -1 lost), and pushes the
-    /// result.</summary>
+    /// <summary>Gives a player the rewards for the battle's result (1 won, 0 draw, -1 lost; table REWARD), and sends
+    /// the result to the client.</summary>
     internal static void Settle(Player player, StageEnded deed, string push, string system, string key)
     {
         var result = deed.Result.Number;

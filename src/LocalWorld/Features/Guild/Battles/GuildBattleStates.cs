@@ -1,18 +1,18 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Starting states shortly before or during guild battles. In all three the player is the master of a guild,
-/// founded yesterday, whose other members are dolls. Guilds of dolls hold the castles.</summary>
+/// <summary>Test states shortly before or during guild battles. In each, the player is the master of a guild that was
+/// founded yesterday. The other members are dolls (simulated players), and guilds of dolls own the castles.</summary>
 static class GuildBattleStates
 {
     const int Members = 6, GuildSize = 5, FullChest = 200_000;
 
     static readonly string[] lords = ["새벽지기", "노을지기"];
 
-    // It is five minutes past the hour, and guilds bid for the castles.
+    // Five minutes past the hour, while guilds bid for the castles.
     [StartingState("bid-day")]
     static void BidDay(StartingPlayer start) => Prepare(start, minute: 5, _ => { });
 
-    // The player's guild has won the bidding for a castle, and the siege begins in a minute.
+    // The player's guild has won the bidding for a castle, and the siege starts in one minute.
     [StartingState("siege-day")]
     static void SiegeDay(StartingPlayer start)
     {
@@ -20,7 +20,7 @@ static class GuildBattleStates
         start.World.Store.Use(tx => tx.MoveClock(TimeSpan.FromMinutes(24)));
     }
 
-    // The player's guild holds the castle in the east, and the dungeon below it is open.
+    // The player's guild owns the eastern castle, and the dungeon below it is open.
     [StartingState("lord")]
     static void Lord(StartingPlayer start)
         => Prepare(start, minute: 41, guild => Castle.All(guild.Tx, guild.WorldId)[0].GiveTo(guild));

@@ -3,19 +3,19 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>One of a guild's skills: the row of GUILD_SKILL for its present level, and when its effect ends, in Unix
-/// seconds.</summary>
+/// <summary>One of a guild's skills: the GUILD_SKILL row for its current level, and the end of its active effect in
+/// Unix seconds.</summary>
 public sealed class HeldSkill
 {
     public int SkillIdx { get; set; }
     public long Until { get; set; }
 }
 
-// A guild has all skills of GUILD_SKILL from the start, at their first level. Rows whose buffs raise the same stat are
+// A guild has every skill of the table GUILD_SKILL from the start, at level 1. Rows whose buffs raise the same stat are
 // the levels of one skill.
 public sealed partial class Guild
 {
-    /// <summary>The guild's skills, by the stat that each raises.</summary>
+    /// <summary>The guild's skills, by the index of the stat that they raise.</summary>
     public Dictionary<int, HeldSkill> Skills { get; private set; } = [];
 
     /// <summary>Returns the guild's skills, each with its stat, in the order of GUILD_SKILL.</summary>
@@ -27,7 +27,8 @@ public sealed partial class Guild
         return Skills.Select(held => (held.Key, held.Value));
     }
 
-    /// <summary>Returns a skill. Refuses the call unless this row is its present level.</summary>
+    /// <summary>Returns the guild's skill whose current level has this index. Throws a `CallError` if there is
+    /// none.</summary>
     public HeldSkill GetSkill(int skillIdx)
         => HeldSkills().Select(held => held.Skill).FirstOrDefault(skill => skill.SkillIdx == skillIdx)
             ?? throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
@@ -59,7 +60,7 @@ static class GuildSkillCalls
         };
     }
 
-    // Starts a skill's effect for all members. Any member may do so, and pays for it.
+    // Activates a skill for all members. Any member may do this and pays the price.
     [Handler]
     static guild.use_guild_skill_res Use(Call call, long guildSeq, int skillIdx)
     {
@@ -74,7 +75,8 @@ static class GuildSkillCalls
         return new() { _0 = true };
     }
 
-    // Raises a skill's level with gold from the guild's chest. A running effect grows with it.
+    // Raises a skill's level, paid from the guild's funds. If the skill is active, its effect becomes stronger
+    // immediately.
     [Handler]
     static guild.upgrade_guild_skill_res Upgrade(Call call, long guildSeq, int skillIdx)
     {

@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Does what is due for guilds at fixed times: trees, castles, the dungeons below them, and the guild towns.
-/// Runs each minute while anybody plays. Trees and castles also catch up when a player asks for them.</summary>
+/// <summary>Processes the scheduled guild events: trees, castles, the dungeons below them, and guild towns. Runs every
+/// minute while anyone is playing. Trees and castles are also updated when a player requests them.</summary>
 static class GuildTimetable
 {
     internal static void Update(Transaction tx)

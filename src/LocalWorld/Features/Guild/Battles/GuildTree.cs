@@ -3,14 +3,14 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-// The guild's tree. Members care for it, which raises its love for the day. That decides what the tree gives the next
-// day. Its levels cost the guild gold, and each takes time to grow.
+// The guild's tree. Members care for it, which raises its "love" for the day. That determines the reward that the tree
+// gives on the next day. Each new level costs the guild gold and takes time to grow.
 [Index(nameof(TreeGrowsUntil))]
 public sealed partial class Guild
 {
     public int TreeLevel { get; private set; } = 1;
 
-    /// <summary>When the tree reaches its next level, in Unix seconds; 0 while it doesn't grow.</summary>
+    /// <summary>When the tree reaches its next level, in Unix seconds; 0 if it isn't growing.</summary>
     public long TreeGrowsUntil { get; private set; }
 
     /// <summary>How much the members have cared for the tree today. `TreeLoveBefore` is yesterday's value.</summary>
@@ -21,7 +21,8 @@ public sealed partial class Guild
 
     public bool IsTreeGrowing => TreeGrowsUntil != 0;
 
-    /// <summary>Ends the tree's growth and begins its new day, if either has become due since the last call.</summary>
+    /// <summary>Updates the tree to the current time: completes its growth and starts a new day if either is
+    /// due.</summary>
     public void UpdateTree()
     {
         var today = Morning.DayOf(Tx);
@@ -54,7 +55,8 @@ public sealed partial class Guild
         UpdateTree();
     }
 
-    /// <summary>How many of the bounds in GUILD_TREE_LOVE_GROUP yesterday's love has reached.</summary>
+    /// <summary>The guild tree's care level: how many of the thresholds in GUILD_TREE_LOVE_GROUP the members' care
+    /// reached yesterday.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }
@@ -109,7 +111,7 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // Shortens the tree's growth for a member's own gold: each GUILD_TREE_DONATION_UNIT of it saves
+    // Shortens the tree's growth for a member's own gold. Each GUILD_TREE_DONATION_UNIT of gold saves
     // GUILD_TREE_DONATION_UNIT_TIME seconds.
     [Handler]
     static guild.guild_tree_donate_res Hurry(Call call, long guildSeq, int gold)
@@ -126,7 +128,8 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // Sends the caller the tree's item of the day by mail. It depends on the tree's level and on yesterday's love.
+    // Mails the guild tree's reward of the day to the player. It depends on the tree's level and on the affection
+    // points that the tree received yesterday.
     [Handler]
     static guild.get_guild_tree_reward_res TakeReward(Call call)
     {
@@ -145,7 +148,7 @@ static class GuildTreeCalls
         return new() { _0 = true, _1 = fruit.REWARD_VALUE };
     }
 
-    // Answers conditions that ask for the tree's level: some features open with it.
+    // Evaluates unlock conditions that require a certain tree level.
     [OnDeed]
     static void TellLevel(Player player, ConditionAsked question)
     {

@@ -3,22 +3,22 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Guild wars: matches between parties of two guilds, and the league in which the guilds are ranked.</summary>
+/// <summary>Guild wars: matches between parties of two guilds, and the league that ranks the guilds.</summary>
 static class GuildWar
 {
     const string Kind = "GUILD_WAR";
-    // Changes of the score in the league, for the guild and for the member.
+    // The score changes after a match, for both the guild and the member.
     const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
     const int BoardSize = 50;
 
-    // Returns the row of PVP if the stage is one of guild wars, else null.
+    // Returns the guild war mode (table PVP) for the stage, or null if the stage has none.
     static Pvp? ModeOf(Transaction tx, int stageIdx) => tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind)
         .FirstOrDefault(row => row.STAGE_IDX == stageIdx);
 
     // --- Records and rankings
 
-    // Describes the guild's and the caller's record. The client also asks for a player without a guild, who gets empty
-    // ones.
+    // Returns the guild war results of the guild and the player. The client also calls this for players without a
+    // guild, who get empty records.
     [Handler]
     static guild.get_guild_war_record_info_res Describe(Call call, long guildSeq)
     {
@@ -67,9 +67,9 @@ static class GuildWar
             RANK_IDX = League.TierOf(tiers, line.Score),
         };
 
-    // --- The reward of the last league. A player gets one by mail, even after a change of guilds.
+    // --- The reward for the last league, sent by mail. Each player gets only one, even after changing guilds.
 
-    // Returns the tier whose reward the player's guild has earned, or 0. Also 0 on the day of joining.
+    // Returns the tier whose reward the player's guild has earned, or 0. Always 0 on the day when the player joined.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();
@@ -93,10 +93,10 @@ static class GuildWar
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
     }
 
-    // --- A war
+    // --- Matches
 
-    // Refuses to match a player outside of the war's hours, while the league is being settled, or in a party with
-    // members of other guilds. Dolls aren't checked.
+    // Rejects a match request outside the guild war hours, while the league is being evaluated, or if party members
+    // belong to other guilds. Dolls (simulated players) aren't checked.
     [OnDeed]
     static void Check(Player player, MatchWanted wanted)
     {
@@ -135,7 +135,7 @@ static class GuildWar
         GuildBattleEnds.Settle(player, deed, "PVP_RESULT", "PVP", $"{mode.PVP_IDX}");
     }
 
-    // Counts a war that a player leaves as lost.
+    // A match that a player leaves counts as lost.
     [OnDeed]
     static void GiveUp(Player player, MatchLeft deed)
     {
@@ -143,8 +143,8 @@ static class GuildWar
             Count(player, deed.Match, result: -1);
     }
 
-    // Counts a result for the guild to which the player belonged at the start. Results of dolls don't count: they fill
-    // up any side, even against their own guild.
+    // Records a result for the guild that the player belonged to at the start of the match. Results of dolls (simulated
+    // players) don't count, because they fill empty places on any side, even against their own guild.
     static void Count(Player player, Match match, int result)
     {
         var tx = player.Tx;
@@ -161,15 +161,15 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>Puts a guild into the league, unless it is there already. The dolls' guilds get a score in this way, so
-    /// that nobody is first without a victory.</summary>
+    /// <summary>Gives a guild its first league score. Does nothing if it already has one. Used for the guilds of
+    /// simulated players, so that a player's guild can't be first without any victory.</summary>
     internal static void GiveFirstScore(Guild guild, int change)
     {
         if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)
             league.Record(guild.Seq, change, won: change > 0);
     }
 
-    /// <summary>Describes how the player's last war has changed the guild's score in the league.</summary>
+    /// <summary>Returns the guild's league score before and after the player's last match.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;

@@ -2,27 +2,27 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The dungeons below the castles. The guild that holds a castle may enter its dungeon for a part of each
-/// hour; all its members share one field until it closes.</summary>
+/// <summary>The dungeons below the castles. They are open for a part of each hour to the guild that owns the castle.
+/// All members share one instance until it closes.</summary>
 [Saved("kings_dungeons", UntilRestart = true)]
 sealed class KingsDungeon : WorldState
 {
     const string Kind = "CLASH_ROYAL";
 
-    // Seconds after the end for which the server waits: the client leads its player out by itself.
+    // How long the server waits after closing time before it removes the remaining players, in seconds. The client
+    // normally leaves by itself.
     const int TimeToLeave = 30;
 
-    /// <summary>When the time window began for which `Servers` are open, in Unix seconds.</summary>
+    /// <summary>When the dungeons in `Servers` were opened, in Unix seconds.</summary>
     public long Window { get; set; }
 
-    /// <summary>The numbers of the dungeons' fields, by "world:stage".</summary>
+    /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
-    /// <summary>When the players were told to leave, in Unix seconds; 0 before that, and once those who stayed have
-    /// been sent out.</summary>
+    /// <summary>When the players were told to leave, in Unix seconds. 0 while nobody has to leave.</summary>
     public long ClosedAt { get; set; }
 
-    // Admits a member of the guild that holds a castle to the dungeon below it.
+    // Admits members of the guild that owns a castle to the dungeon below it.
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
     {
@@ -44,7 +44,7 @@ sealed class KingsDungeon : WorldState
         (request.IsGranted, request.Server) = (true, server);
     }
 
-    /// <summary>Returns the stage and the field of the open dungeon that members of the player's guild have entered, or
+    /// <summary>Returns the stage and server id of the open dungeon instance that the player's guild has entered, or
     /// null.</summary>
     internal static (int StageIdx, uint Server)? OpenFor(Player player)
     {
@@ -56,7 +56,7 @@ sealed class KingsDungeon : WorldState
         return dungeons.Servers.TryGetValue(KeyOf(player, stage), out var server) ? (stage, server) : null;
     }
 
-    // Tells the field when it closes, each time a player is admitted to it.
+    // When a player enters the dungeon, tells the battle server when it closes.
     [OnDeed]
     static void SetClock(Player player, Admitted deed)
     {
@@ -81,8 +81,8 @@ sealed class KingsDungeon : WorldState
     static string StageIdOf(Transaction tx, int castleIdx)
         => tx.Tables.Find<rk.GuildCastle>(castleIdx)?.REGION == 2 ? "KINGS_DUNGEON_2" : "KINGS_DUNGEON";
 
-    /// <summary>After the end of the time window, tells the players to leave, and later sends those who are still there
-    /// to the town.</summary>
+    /// <summary>Removes the players when the dungeon's time window has ended. Asks them to leave at first, and later
+    /// sends them to the town.</summary>
     internal static void Close(Transaction tx)
     {
         var dungeons = tx.Get<KingsDungeon>();

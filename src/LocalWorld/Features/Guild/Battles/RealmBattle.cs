@@ -4,30 +4,32 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The realm battle of two guilds. A restart of the world ends it.</summary>
+/// <summary>A realm battle between two guilds. It isn't kept after a server restart.</summary>
 [Saved("realm_battles", UntilRestart = true)]
 public sealed class RealmBattle : Entity
 {
-    /// <summary>When the battle's time window began, in Unix seconds.</summary>
+    /// <summary>The start of the battle's time window, in Unix seconds.</summary>
     public long Window { get; init; }
     public long[] Guilds { get; init; } = [0, 0];
     public int[] Scores { get; init; } = [0, 0];
     public uint Server { get; init; }
 
-    /// <summary>1 if the first guild has won, 2 for the second, 0 for a draw; null while they fight.</summary>
+    /// <summary>The result: 1 if the first guild has won, 2 for the second, 0 for a draw. Null during the
+    /// battle.</summary>
     public int? Winner { get; set; }
 
-    /// <summary>Whether the time that the winners have for the boss after the battle is over, too.</summary>
+    /// <summary>Whether the battle is closed completely. After the fight, the winners still have some time for a
+    /// boss.</summary>
     public bool IsClosed { get; set; }
 }
 
-// The guild's application for a realm battle, and its results in them.
+// The guild's application for realm battles, and its results.
 public sealed partial class Guild
 {
-    /// <summary>When the battle begins for which the guild has last applied, in Unix seconds.</summary>
+    /// <summary>The start of the battle for which the guild last applied, in Unix seconds.</summary>
     public long RealmBattleAt { get; set; }
 
-    /// <summary>How many realm battles the guild has won, drawn and lost.</summary>
+    /// <summary>The numbers of realm battles won, drawn and lost.</summary>
     public int[] RealmBattles { get; private set; } = [0, 0, 0];
 }
 
@@ -42,7 +44,7 @@ static class RealmBattles
     static guild.load_guild_rvr_info_res Count(Call call)
         => call.Player.Guild()?.RealmBattles is [var won, var drawn, var lost] ? new() { _0 = won, _1 = drawn, _2 = lost } : default;
 
-    // Tells whether the guild has applied. That stays true until the end of the battle.
+    // Returns whether the guild has applied for a battle. Stays true until that battle ends.
     [Handler]
     static guild.load_guild_rvr_apply_info_res TellApplication(Call call)
         => new() { _0 = call.Player.Guild() is { } guild && HasApplied(guild) };
@@ -50,8 +52,8 @@ static class RealmBattles
     static bool HasApplied(Guild guild) => guild.RealmBattleAt > guild.Tx.Now
         || guild.Tx.LastWindow(Kind) is { } battle && battle.Start == guild.RealmBattleAt && battle.Holds(guild.Tx.Now);
 
-    /// <summary>Applies with the player's guild for the next battle. Refuses the call unless the window GUILD_RVR_APPLY
-    /// is open, and the player is the master or the sub-master.</summary>
+    /// <summary>Registers the player's guild for the next battle. Throws a `CallError` outside the application hours,
+    /// or if the player is neither master nor sub-master.</summary>
     internal static void Apply(Player player)
     {
         var guild = player.OwnGuild();
@@ -62,7 +64,7 @@ static class RealmBattles
         guild.RealmBattleAt = player.Tx.LastWindow(ApplyKey)!.Value.End;
     }
 
-    // Admits a player to the guild's battle. The first member who enters it finds the guild an opponent: see `Join`.
+    // Admits a player to the guild's battle. When the first member enters, `Join` chooses the opponent.
     [OnDeed]
     static void Lead(Player player, EntryWanted request)
     {
@@ -84,8 +86,8 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    // Creates the guild's battle. Its opponent is a guild that has applied, too, else one of dolls; of several, the
-    // nearest in level. Without any, the guild has no opponent.
+    // Creates the guild's battle against another guild that has applied, or else against a guild of dolls (simulated
+    // players).
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

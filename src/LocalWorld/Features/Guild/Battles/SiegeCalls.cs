@@ -4,7 +4,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The calls for bidding on castles, and the entry to their sieges.</summary>
+/// <summary>Server calls for bidding on castles, and the entry to sieges.</summary>
 static class SiegeCalls
 {
     [Handler]
@@ -40,7 +40,7 @@ static class SiegeCalls
         };
     }
 
-    // Describes the guild's bid. Without one, BID_VALUE is 0.
+    // Returns the guild's bid. BID_VALUE is 0 if it has none.
     [Handler]
     static guild.get_siege_bid_info_res TellBid(Call call, long guildSeq)
     {
@@ -80,7 +80,8 @@ static class SiegeCalls
         return new() { _0 = true };
     }
 
-    // Admits members of the two guilds to their siege, once its doors are open. Both share one field.
+    // Admits members of the two guilds to their siege once the entry time has begun. Both guilds share one server
+    // instance.
     [OnDeed]
     static void LeadToSiege(Player player, EntryWanted request)
     {
@@ -117,7 +118,7 @@ static class SiegeCalls
         return null;
     }
 
-    /// <summary>Refuses the call during the guild's siege, and while the dungeon below its castle is open.</summary>
+    /// <summary>Throws a `CallError` if the guild's siege is running or the dungeon below its castle is open.</summary>
     internal static void MustNotBeInBattle(Guild guild)
     {
         var castles = Castle.All(guild.Tx, guild.WorldId);
@@ -128,12 +129,11 @@ static class SiegeCalls
             throw new CallError(ERR_CODE_GUILD_CANNOT_DELETE_IN_CLASH_ROTAL_TIME);
     }
 
-    /// <summary>Whether sieges may be entered: from GUILD_SIEGE_ENTER_SEC seconds before they begin.</summary>
+    /// <summary>Whether players can enter sieges. Entry opens GUILD_SIEGE_ENTER_SEC seconds before the start.</summary>
     internal static bool IsSiegeOpen(Transaction tx)
         => tx.IsOpenWithin("GUILD_SIEGE", tx.Tables.Number("GUILD_SIEGE_ENTER_SEC"));
 
-    // Returns how long the fight waits for other players when one enters now. Also during the siege the first to enter
-    // gets some seconds for it.
+    // Returns the milliseconds until the siege's fight begins. It waits at least 12 seconds for other players to join.
     static long MillisecondsToSiege(Transaction tx)
     {
         const int gathering = 12;
@@ -149,8 +149,8 @@ static class SiegeCalls
     [OnDeed]
     static void Note(Player player, GateFell deed) => CastleOf(player.Tx, deed.Server)?.NoteFallenGates(deed.Step, deed.Seconds);
 
-    // Ends the siege by its result, and pays the player. Each player reports the result; the castle takes the first
-    // report.
+    // Ends the siege with the reported result and rewards the player. Every player reports the result, but only the
+    // first report decides about the castle.
     [OnDeed]
     static void Settle(Player player, StageEnded deed)
     {

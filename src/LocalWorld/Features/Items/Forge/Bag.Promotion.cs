@@ -2,8 +2,8 @@ namespace Larkfield.LocalWorld;
 
 public sealed partial class Bag
 {
-    /// <summary>Changes an item into the row of its next grade, and sets it back to the first level. Its highest tier
-    /// is drawn anew, but never falls.</summary>
+    /// <summary>Raises an item to the next grade, given by `row`, and resets it to level 1. Its maximum tier is drawn
+    /// again, but never decreases.</summary>
     public void Promote(Item item, rk.Item row)
     {
         (item.Level, item.Exp) = (1, 0);

@@ -3,17 +3,17 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has combined runes or crystals, with or without success.</summary>
+/// <summary>Reported when the player has combined runes or crystals, whether or not it succeeded.</summary>
 public sealed record Brewed(int ItemIdx) : Deed;
 
-/// <summary>The forge's calls that raise runes, crystals and skins by a grade, by chance. A failure costs the price and
-/// the materials; the item itself stays.</summary>
+/// <summary>The forge's calls that try to raise runes, crystals and skins by one grade. A failure uses up the price and
+/// the materials, but the item itself is kept.</summary>
 static class ComposeCalls
 {
     const int MostAlchemyMaterials = 5;
 
-    // Raises a rune or crystal, as `mode` says. `counts` holds the main item, too. The more other items are added, the
-    // higher is the chance: their number is the index into the setting ALC_RATE_… of the next grade.
+    // Tries to raise a rune or crystal by one grade. `mode` is "RUNE" or "CRYSTAL", and `counts` contains the materials
+    // and the main item. Each further material increases the chance of success.
     [Handler]
     static item.alchemy_res Alchemy(Call call, int mainIdx, Dictionary<long, int> counts, string mode)
     {

@@ -3,11 +3,11 @@ using static Larkfield.RkMessages;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Announces rare successes at the forge: as a banner to everybody in the player's field, and in the chat to
-/// all.</summary>
+/// <summary>Announces rare successes at the forge: by a banner to everyone in the player's field, and in the chat to
+/// all players.</summary>
 static class ForgeNews
 {
-    // The lowest tier that is announced.
+    // The lowest tier of an item that is announced to other players.
     const int LeastTier = 7;
 
     public static void Tell(Player player, string mode, Item made, rk.Item row)

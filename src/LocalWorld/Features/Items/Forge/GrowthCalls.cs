@@ -3,8 +3,7 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The forge's calls that raise an item's level and grade. Other items are used up for it. The client's maps
-/// of these also hold the target, which is left out.</summary>
+/// <summary>The forge's calls that raise an item's level or grade by using up other items.</summary>
 static class GrowthCalls
 {
     [Handler]
@@ -41,8 +40,8 @@ static class GrowthCalls
         return new() { _0 = true, _1 = smithy.Finish("LEVELUP") };
     }
 
-    // Returns the experience that an item gives as a material. It depends on the item's row and on the experience that
-    // the item has gained.
+    // Returns the experience that an item gives when it is used as a material. It depends on the item's data row and
+    // the experience that it has gained.
     static int ExpOf(Tables tables, Item material, rk.Item row)
     {
         var funded = Levels(tables, row).Where(level => level.LEVEL < material.Level).Sum(level => level.EXP) + material.Exp;
@@ -55,7 +54,7 @@ static class GrowthCalls
             .OrderBy(level => level.LEVEL),
     ];
 
-    // Raises an item's grade. It keeps its key, tier, crystals and wearer, and begins the new grade at the first level.
+    // Raises an item's grade. The item keeps its key, tier, crystals and wearer, and restarts at level 1.
     [Handler]
     static item.item_upgrade_res GradeUp(Call call, long seq, Dictionary<string, Dictionary<long, int>> counts)
     {

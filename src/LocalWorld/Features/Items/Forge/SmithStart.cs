@@ -1,17 +1,20 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The starting state "smith": the player has much gold, and items for every mode of the forge.</summary>
+/// <summary>The starting state "smith" for tests and the option `--start`: the player has a lot of gold, and items for
+/// every mode of the forge.</summary>
 static class SmithStart
 {
     const int RareSword = 13101, MythicSword = 16101;
 
     static readonly (int ItemIdx, int Count)[] Supplies =
     [
-        (10111, 20), (10112, 20), (10113, 20), (11101, 2), (12101, 2), (12201, 1), (12701, 1),   // to level up with
-        (10121, 6), (10123, 8),                                                                  // to raise grades with
-        (10102, 99), (10103, 80), (10104, 60), (10105, 12),                                      // materials of recipes
-        (16121, 3), (16131, 2),                                                                  // ancient and sealed pieces
-        (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),      // to raise by a grade
+        // Materials for raising levels.
+        (10111, 20), (10112, 20), (10113, 20), (11101, 2), (12101, 2), (12201, 1), (12701, 1),
+        (10121, 6), (10123, 8),   // Materials for raising grades.
+        (10102, 99), (10103, 80), (10104, 60), (10105, 12),   // Materials for recipes.
+        (16121, 3), (16131, 2),   // Ancient and sealed pieces, for fusion.
+        // Runes, crystals and skins that can be raised by one grade.
+        (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),
     ];
 
     [StartingState("smith")]

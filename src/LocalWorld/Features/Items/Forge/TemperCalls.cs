@@ -3,11 +3,11 @@ using static Larkfield.LocalWorld.Smithy;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The forge's calls that raise an item's tier or pass it on to another item, draw new random options, and
-/// make masterpieces and fusions.</summary>
+/// <summary>The forge's calls that raise an item's tier, transfer it to another item, draw new random options, and
+/// create masterpieces and fusions.</summary>
 static class TemperCalls
 {
-    // Raises an item's tier by chance. A failure costs the price and the materials, and leaves the item as it was.
+    // Tries to raise an item's tier. A failure uses up the price and the materials, but leaves the item unchanged.
     [Handler]
     static item.upgrade_tier_res TierUp(Call call, long seq)
     {
@@ -28,8 +28,8 @@ static class TemperCalls
         return new() { _0 = succeeded, _1 = true, _2 = smithy.Finish("TIER", succeeded) };
     }
 
-    // Passes the tier of one item on to another of the same kind. The first one isn't used up, so it may be worn; it
-    // falls back to the base tier.
+    // Transfers the tier of one item to another of the same kind. The first item isn't used up, so it may be equipped.
+    // Its tier is reset to the base value.
     [Handler]
     static item.tier_transmission_res Transmit(Call call, long toSeq, long fromSeq)
     {
@@ -72,13 +72,13 @@ static class TemperCalls
         Require(target.Tier >= call.Tables.Number("ITEM_MASTERPIECE_TIER"), ERR_CODE_NOT_ENOUGH_TIER);
 
         call.Player.Pay(recipe.COST_TYPE ?? "", recipe.COST_VALUE);
-        smithy.Take(recipe.Materials().Skip(1));   // the first is the target itself
+        smithy.Take(recipe.Materials().Skip(1));   // Skip the first material, which is the target itself.
         smithy.Bag.Transform(target, call.Tables.Get<rk.Item>(recipe.ITEM_IDX));
         return new() { _0 = true, _1 = seq, _2 = smithy.Finish("MASTERPIECE") };
     }
 
-    // Raises an item's fusion. `materialSeqs` are the ancient and sealed pieces that the recipe asks for; its other
-    // materials are taken from the bag.
+    // Raises an item's fusion. `materialSeqs` are the ancient and sealed pieces required by the recipe. The other
+    // materials are taken from the bag automatically.
     [Handler]
     static item.item_fusion_res Fuse(Call call, long seq, long[] materialSeqs)
     {

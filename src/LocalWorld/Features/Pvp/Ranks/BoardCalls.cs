@@ -9,11 +9,11 @@ static class BoardCalls
 {
     const int FirstPage = 50;
 
-    // A line of a ranking. `Seq` is the key of a player or guild, `At` when the value was reached.
+    // An entry of a ranking. `Seq` is the key of the player or guild. `At` is when the value was reached.
     readonly record struct Line(long Seq, long Value, long At);
 
-    // Lists the first page of a ranking, and the caller's own line if it isn't there. `known` is the stamp of the list
-    // that the client has; if nothing has changed since, the reply's list is empty.
+    // Returns the first page of a ranking, plus the caller's own entry if it isn't on that page. `known` is the stamp
+    // of the client's current list. If nothing has changed since, the returned list is empty.
     [Handler]
     static totalRank.get_res List(Call call, int board, string known)
     {
@@ -35,15 +35,15 @@ static class BoardCalls
         return lines.Select(line => new Line(line.UserSeq, line.Value, line.At));
     }
 
-    // A guild that hasn't fought today has had its score since the league began.
+    // Returns the guilds' entries for a ranking. If a guild hasn't fought today, its score counts from this morning,
+    // when the current league began.
     static List<Line> Guilds(Call call, string key) => key == "GUILD_WAR"
         ? [.. call.League(key).Best(FirstPage).Select(
             line => new Line(line.OwnerSeq, line.Score, Math.Max(line.ChangedAt, Morning.BeginOfDay(call))))]
         : [.. call.All<Guild>().OrderByDescending(guild => guild.Level).OrderByDescending(guild => guild.Exp).Page(0, FirstPage)
             .Select(guild => new Line(guild.Seq, guild.Level, guild.FoundedAt))];
 
-    // Returns a stamp that changes when a line does. A changed name or level doesn't count, so the client may show an
-    // old one.
+    // Returns a hash that changes when the ranking does. Names and levels aren't included.
     static string StampOf(List<Line> lines)
     {
         long[] values = [.. lines.SelectMany(line => new[] { line.Seq, line.Value, line.At })];
@@ -63,7 +63,7 @@ static class BoardCalls
             };
         })];
 
-    // Describes the lines of guilds, which have no player.
+    // Creates the records for a ranking of guilds.
     static TotalRankUser[] GuildRecords(Call call, List<Line> lines)
         => [.. lines.Select((line, i) => (Line: line, Place: PlaceIn(lines, i), Guild: call.Find<Guild>(line.Seq)))
             .Where(entry => entry.Guild != null).Select(entry => new TotalRankUser
@@ -72,7 +72,7 @@ static class BoardCalls
                 GUILD_NAME = entry.Guild.Name, VAL = entry.Line.Value, AT = At(entry.Line),
             })];
 
-    // Returns the rank of a line. Equal values share a rank.
+    // Returns the rank of an entry. Equal values share a rank.
     static int PlaceIn(List<Line> lines, int i) => lines.FindIndex(line => line.Value == lines[i].Value) + 1;
 
     static DateTime At(Line line) => DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime;

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A player's value in one ranking. `Board` is its row in TOTAL_RANK.</summary>
+/// <summary>A player's value in one ranking. `Board` is the ranking's id in the table TOTAL_RANK.</summary>
 [Saved("board_lines")]
 [Index(nameof(Board), nameof(Value))]
 public sealed class BoardLine : Entity
@@ -11,25 +11,25 @@ public sealed class BoardLine : Entity
     public long UserSeq { get; init; }
     public long Value { get; set; }
 
-    /// <summary>When the value was reached, in Unix seconds.</summary>
+    /// <summary>When the player reached this value, in Unix seconds.</summary>
     public long At { get; set; }
 }
 
-/// <summary>
-/// The rankings of the table TOTAL_RANK. SUMMARY_KEY says what a row counts: a key of `Tally`, or
+/// <summary>The rankings in the table TOTAL_RANK. SUMMARY_KEY defines what a ranking measures. It is a key of `Tally`,
+/// or one of these:
 /// - POWER: the battle power;
 /// - TOWER: the highest floor won;
-/// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score.
-/// A row with a HERO_IDX only counts what that hero does.
-/// </summary>
+/// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score. A ranking with a
+///   HERO_IDX only counts what that hero achieves.</summary>
 static class Boards
 {
-    // The distance between the keys of two rankings. It is greater than every player's key.
+    // Entry keys of each ranking start at a multiple of this number. It is larger than any player's key, so that the
+    // entries of two rankings never share a key.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
 
-    /// <summary>Returns a line's rank, 1 for the best. Equal values share a rank.</summary>
+    /// <summary>Returns the rank of an entry, starting at 1. Equal values share a rank.</summary>
     public static int PlaceOf(BoardLine line)
     {
         var (board, value) = (line.Board, line.Value);
@@ -57,7 +57,7 @@ static class Boards
     [OnDeed]
     static void NotePower(Player player, SheetWanted sheet) => NotePower(player);
 
-    // Notes the battle power at the sign-in, too: the sheet is only made when a hero enters a field or changes there.
+    // Records the battle power at sign-in too, because it is otherwise only recorded in a field.
     [OnDeed]
     static void NotePower(Player player, SignedIn deed) => NotePower(player);
 
@@ -67,7 +67,7 @@ static class Boards
             Add(player, new("POWER", HeroCalls.Power(player, hero), IsBest: true));
     }
 
-    /// <summary>Counts something for the player in all rankings that it concerns.</summary>
+    /// <summary>Adds an achievement of the player to all rankings that measure it.</summary>
     public static void Add(Player player, Tally tally)
     {
         var tx = player.Tx;

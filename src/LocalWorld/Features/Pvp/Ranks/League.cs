@@ -2,29 +2,28 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>
-/// The running league of a kind: "ARENA", "FIELD" or "GUILD_WAR". One lasts a day, until 05:00 by the world's clock.
-/// The first call after that settles the old league, so it also ends if the world is off at that time.
+/// <summary>The current league of a kind: "ARENA", "FIELD" or "GUILD_WAR". A league lasts for one day and ends at
+/// 05:00 server time. The first access after that settles the old league, even if the server wasn't running at 05:00.
 /// <code>
 ///     var league = player.Tx.League("ARENA");
 ///     league.Record(player.UserSeq, +20, won: true);
 /// </code>
-/// </summary>
+///</summary>
 public sealed class League
 {
-    /// <summary>The score with which an owner begins.</summary>
+    /// <summary>The initial score of a player or guild.</summary>
     public const int FirstScore = 1000;
 
-    // How many of the best lines move to the next league at once. The others do so when they are next asked for.
+    // The number of top entries that move to the next league at once. All others move when they are next accessed.
     const int MostCarried = 100;
 
-    // Days after which a league's reward can't be taken any more.
+    // The number of days for which a league's reward can be claimed.
     const int DaysToClaim = 7;
 
-    /// <summary>A league that has ended, with the lowest score of each tier.</summary>
+    /// <summary>A finished league, with the lowest score of each tier.</summary>
     public sealed record Settled(long Day, List<TierBound> Tiers);
 
-    /// <summary>The lowest score of a tier. `RankIdx` is its row in RANK.</summary>
+    /// <summary>The lowest score of a tier. `RankIdx` is the tier's id in the table RANK.</summary>
     public sealed record TierBound(int RankIdx, int Score);
 
     [Saved("leagues")]
@@ -48,34 +47,34 @@ public sealed class League
     public string Kind { get; }
     public long Day { get; }
 
-    /// <summary>The seconds until the next league begins. Not rounded: the client's countdown would begin again at its
-    /// end.</summary>
+    /// <summary>The seconds until the next league begins. Not rounded, because the client's countdown would otherwise
+    /// end too early and start again.</summary>
     public double SecondsLeft => Morning.EndOf("DAILY_", tx) - tx.Time.ToUnixTimeMilliseconds() / 1000.0;
 
-    /// <summary>Whether the league is being settled, so that nobody may apply for a match until the next one
+    /// <summary>Whether the league is about to end. Players can't apply for matches until the next one
     /// begins.</summary>
     public bool IsOver => SecondsLeft < (tx.Tables.Where((Pvp row) => row.PVP_TYPE, Kind).FirstOrDefault()?.RESET_TIME_GAP ?? 0);
 
     public int Count => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == Day).Count();
 
-    /// <summary>Returns the best lines, the best one first.</summary>
+    /// <summary>Returns the league's top entries in order of rank.</summary>
     public List<LeagueLine> Best(int count) => Best(Day, count);
 
-    /// <summary>Returns a line's rank, 1 for the best. Equal scores share a rank.</summary>
+    /// <summary>Returns the rank of an entry, starting at 1. Equal scores share a rank.</summary>
     public int PlaceOf(LeagueLine line)
     {
         var score = line.Score;
         return tx.All<LeagueLine>().Where(other => other.Kind == Kind && other.Day == Day && other.Score > score).Count() + 1;
     }
 
-    /// <summary>Returns the lowest score of each tier now, the best tier first.</summary>
+    /// <summary>Returns the current minimum score of each tier, from the best tier down.</summary>
     public List<TierBound> Tiers() => Tiers(Day);
 
-    /// <summary>Returns the tier that a score reaches, or 0.</summary>
+    /// <summary>Returns the best tier for a score, or 0 if it reaches none.</summary>
     public static int TierOf(List<TierBound> tiers, int score) => tiers.Find(tier => score >= tier.Score)?.RankIdx ?? 0;
 
-    /// <summary>Returns the owner's line, and moves it into this league if it is older. Null for an owner who has never
-    /// fought.</summary>
+    /// <summary>Returns the entry of a player or guild. If it is from an older league, moves it into this one. Null if
+    /// there is no entry yet.</summary>
     public LeagueLine? Find(long owner)
     {
         var line = tx.Find<LeagueLine>(KeyOf(owner));
@@ -84,11 +83,11 @@ public sealed class League
         return line;
     }
 
-    /// <summary>Returns the owner's line if it belongs to this league, else null. Changes nothing, unlike
-    /// `Find`.</summary>
+    /// <summary>Returns the entry of a player or guild if it already belongs to this league, otherwise null. Unlike
+    /// `Find`, changes nothing.</summary>
     public LeagueLine? Peek(long owner) => tx.Find<LeagueLine>(KeyOf(owner)) is { } line && line.Day == Day ? line : null;
 
-    /// <summary>Counts a match for a player or guild. `won` is null for a draw.</summary>
+    /// <summary>Records the result of a match for a player or guild. `won` is null for a draw.</summary>
     public LeagueLine Record(long owner, int change, bool? won)
     {
         var line = Find(owner)
@@ -107,8 +106,8 @@ public sealed class League
         return line;
     }
 
-    /// <summary>Returns the tier that the owner reached in the last league, or 0. `isPaid` tells whether its reward has
-    /// been taken.</summary>
+    /// <summary>Returns the tier reached in the last league, or 0. `isPaid` tells whether the reward has been
+    /// claimed.</summary>
     public int RewardOf(long owner, out bool isPaid)
     {
         var line = Find(owner);
@@ -126,7 +125,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Moves a line of an ended league into this one. Its old score stays as `EndedScore`, for the reward.
+    // Moves an entry from a finished league into this one. Keeps its old score for the reward.
     void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)
@@ -138,7 +137,7 @@ public sealed class League
         (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
     }
 
-    // Ends the league of the day `last`: notes the lowest score of each tier.
+    // Ends the league of the day `last`, and stores the scores that its tiers required.
     void Settle(History history, long last)
     {
         if (!history.Ended.TryGetValue(Kind, out var ended))
@@ -165,7 +164,7 @@ public sealed class League
             _ => row.RANK_VALUE1,
         }))];
 
-        // Returns the score of the line with this rank, or 0 while the league has fewer lines.
+        // Returns the score at this rank, or 0 if the league has fewer entries.
         int ScoreAt(int place) => tx.All<LeagueLine>().Where(line => line.Kind == Kind && line.Day == day)
             .OrderByDescending(line => line.Score).Page(Math.Max(0, place - 1), 1).FirstOrDefault()?.Score ?? 0;
     }
@@ -175,8 +174,8 @@ public static class Leagues
 {
     public static League League(this Transaction tx, string kind) => new(tx, kind);
 
-    /// <summary>Counts a match of the main hero. `kind` is "ARENA" or "FIELD", `won` is null for a draw. Returns the
-    /// change of the score.</summary>
+    /// <summary>Records the result of the main hero's match. `kind` is "ARENA" or "FIELD", and `won` is null for a
+    /// draw. Returns the change of the score.</summary>
     public static PointChangeInfo AddPvpScore(this Player player, string kind, int change, bool? won)
     {
         var line = player.Tx.League(kind).Record(player.UserSeq, change, won);
@@ -185,7 +184,7 @@ public static class Leagues
         return Change(line);
     }
 
-    /// <summary>Returns how the player's last match changed the score, or null before the first one.</summary>
+    /// <summary>Returns how the player's last match changed the score. Null if there was none.</summary>
     public static PointChangeInfo? LastPvpChange(this Player player, string kind)
         => player.Tx.League(kind).Find(player.UserSeq) is { } line ? Change(line) : null;
 
@@ -196,5 +195,5 @@ public static class Leagues
     };
 }
 
-/// <summary>A match of the arena or the battlefield has changed the player's score.</summary>
+/// <summary>Reported when a match in the arena or on the battlefield has changed the player's score.</summary>
 public sealed record PvpScored(string Kind, int Score, bool Won) : Deed;

@@ -28,7 +28,7 @@ static class LeagueCalls
         };
     }
 
-    // Lists the best players, and the caller if not among them.
+    // Returns the top players, plus the caller if he isn't among them.
     [Handler]
     static pvp.get_total_pvp_ranking_res ListAll(Call call, string kind)
     {
@@ -49,7 +49,7 @@ static class LeagueCalls
         return new() { _0 = true, _1 = Records(call, league, lines, line => lines.Count(other => other.Score > line.Score) + 1) };
     }
 
-    // Sends the reward of the last league by mail, once.
+    // Sends the reward of the last league by mail. Works only once per league.
     [Handler]
     static pvp.get_pvp_reward_res Claim(Call call, string kind)
     {
@@ -65,8 +65,8 @@ static class LeagueCalls
         return new() { _0 = true, _1 = tier, _2 = league.SecondsLeft, _3 = tier != 0 };
     }
 
-    /// <summary>Sends a player the reward of a tier by mail. Also for the league of guild wars, where each member gets
-    /// it. `place` names the league in the text.</summary>
+    /// <summary>Sends a player the reward of a tier by mail. For guild wars, it is called for each member. `place` is
+    /// the name of the league in the mail's text.</summary>
     public static void Send(Player player, int tier, string place)
     {
         var rank = player.Tx.Tables.Get<Rank>(tier);
@@ -82,8 +82,8 @@ static class LeagueCalls
     static League Open(Call call, string kind)
         => kind is "ARENA" or "FIELD" ? call.League(kind) : throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
 
-    /// <summary>Describes the player's rank in the running league of a kind, or returns null before the first
-    /// fight.</summary>
+    /// <summary>Returns the player's rank in the current league of a kind. Null if the player hasn't fought in it
+    /// yet.</summary>
     public static RankInfo? RecordOf(Player player, string kind)
     {
         var league = player.Tx.League(kind);

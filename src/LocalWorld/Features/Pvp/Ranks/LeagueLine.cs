@@ -1,7 +1,6 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The score of a player or guild in the leagues of one kind. A kind has one league a day: the values are
-/// those of the league of `Day`, until `League.Find` moves the line into the next one.</summary>
+/// <summary>The score of a player or guild in the league of a certain day. There is a new league each day.</summary>
 [Saved("league_lines")]
 [Index(nameof(Kind), nameof(Day), nameof(Score))]
 public sealed class LeagueLine : Entity
@@ -17,21 +16,20 @@ public sealed class LeagueLine : Entity
     public int Draws { get; set; }
     public int Losses { get; set; }
 
-    /// <summary>The matches won in all leagues.</summary>
+    /// <summary>The total number of wins in all leagues.</summary>
     public int AllWins { get; set; }
 
     /// <summary>The key of the hero who fought last. The ranking shows this hero.</summary>
     public long HeroSeq { get; set; }
     public int HeroIdx { get; set; }
 
-    /// <summary>The change of the score by the last match.</summary>
+    /// <summary>How the last match changed the score.</summary>
     public int LastChange { get; set; }
 
     /// <summary>When a match last changed the score, in Unix seconds.</summary>
     public long ChangedAt { get; set; }
 
-    /// <summary>The day of the last ended league in which the owner fought, for its reward; 0 before the
-    /// first.</summary>
+    /// <summary>The day of the last finished league in which the owner fought, or 0.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

@@ -3,11 +3,12 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Gives dolls scores in the rankings at their first sign-in, so that no ranking begins empty.</summary>
+/// <summary>Gives dolls (simulated players) scores when they first sign in, so that no ranking is empty at the
+/// start.</summary>
 [DollRules]
 static class RankDolls
 {
-    // What each level of a doll counts for in the rankings, by SUMMARY_KEY.
+    // The score that a simulated player gets for each level of its hero, by ranking.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -15,7 +16,7 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Dolls ask for their rank and their guild's now and then, which moves both into the running league.
+    // Simulated players regularly request their rank, which also moves their entries into the current league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)
@@ -34,7 +35,8 @@ static class RankDolls
             return;
         foreach (var kind in Kinds)
         {
-            // some dolls get less than the score of a newcomer, who so passes them with the first win
+            // Simulated players of a low level lose points here, so that a new player overtakes them with the first
+            // win.
             player.AddPvpScore(kind, (hero.Level - 15) * 8, won: hero.Level > 15);
         }
         foreach (var (key, amount) in Past)

@@ -2,7 +2,8 @@ namespace Larkfield.LocalWorld;
 
 static class RankStates
 {
-    // The player has fought other players yesterday and today, and can take the reward of yesterday's league.
+    // A starting state for tests and the option `--start`: the player has fought other players yesterday and today, and
+    // can claim the reward of yesterday's league.
     [StartingState("league")]
     static void Fought(StartingPlayer start)
     {

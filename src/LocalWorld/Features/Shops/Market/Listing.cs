@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>An item that is on sale on the market, or was sold there in the last days. Each index serves one kind of
-/// search: it has the members to compare first, and then the one to sort by.</summary>
+/// <summary>An item that is on sale on the market or was recently sold there. Each index speeds up one kind of
+/// search.</summary>
 [Saved("listings")]
 [Index(nameof(SoldAt), nameof(ListedAt))]
 [Index(nameof(SoldAt), nameof(PriceOne))]
@@ -25,8 +25,8 @@ sealed class Listing : Entity
     public int PriceOne { get; init; }
     public string Currency { get; init; } = "";
 
-    /// <summary>The part of the price that the seller doesn't get. It stays as it was shown to the seller, even if the
-    /// rate changes.</summary>
+    /// <summary>The market's share of the price, which the seller doesn't receive. Stored as it was shown to the
+    /// seller, because the rate may change.</summary>
     public long Commission { get; init; }
     public Parcel Parcel { get; init; } = new();
     public long ListedAt { get; init; }
@@ -35,14 +35,14 @@ sealed class Listing : Entity
     public long SoldAt { get; set; }
     public long Buyer { get; set; }
 
-    /// <summary>Whether the buyer has fetched the item.</summary>
+    /// <summary>Whether the buyer has collected the item.</summary>
     public bool IsCollected { get; set; }
 
     public int Count => Parcel.Item.Count;
     public long Price => (long)PriceOne * Count;
 }
 
-/// <summary>The number of listings on sale for each item. So pages can be counted without reading the
+/// <summary>The number of current listings for each item. Used to calculate the number of pages without reading the
 /// listings.</summary>
 [Saved("market_stock")]
 sealed class Stock : WorldState

@@ -4,12 +4,12 @@ namespace Larkfield.LocalWorld;
 public sealed record Offered(int ItemIdx, int Count) : Deed;
 public sealed record BoughtOnMarket(int ItemIdx, int Count) : Deed;
 
-/// <summary>Puts items on sale on the market, sells them, and takes them back. The seller gets the money, and items
-/// that nobody has bought in time, by mail.</summary>
+/// <summary>Puts items on sale on the market, sells them and takes them back. Sellers receive the money, and items that
+/// nobody bought in time, by mail.</summary>
 static class Market
 {
     const string SenderName = "거래중개소";
-    // The most old listings of each kind that one `Sweep` removes.
+    // The maximum number of old listings of each kind that one `Sweep` removes.
     const int SweptAtOnce = 20;
 
     public static Listing Offer(Player player, long itemSeq, int count, int priceOne)
@@ -19,10 +19,10 @@ static class Market
         var row = bag.RowOf(item);
         CheckItem(tx, bag, item, row);
         player.Get<QuestLog>().MustSpare(item, count, use: "OFFERED");
-        // The client shows the same limits to the player.
+        // Checks the limits again on the server. The client shows the same ones to the player.
         if (priceOne < Math.Max(1, row.TRADE_COST_MIN_VALUE) || priceOne > row.TRADE_COST_MAX_VALUE
             || count < 1 || count > tx.Tables.Number("TRADE_MATERIAL_MAX_CNT", 1) || !row.IsStack && count != 1
-            || (long)count * priceOne > int.MaxValue)   // the client's records have the price as an int
+            || (long)count * priceOne > int.MaxValue)   // The client's records store the total price as an int.
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (count > item.Count)
             throw new CallError(ERR_CODE_ITEM_NOT_ENOUGH);
@@ -41,7 +41,7 @@ static class Market
         return listing;
     }
 
-    // Refuses the call for an item that can't be sold on the market.
+    // Rejects the call if the item can't be sold on the market.
     static void CheckItem(Transaction tx, Bag bag, Item item, rk.Item row)
     {
         if (row.IsCollection)
@@ -102,8 +102,8 @@ static class Market
     public static Query<Listing> OnSaleBy(Player player)
         => player.Tx.All<Listing>().Where(listing => listing.Seller == player.UserSeq && listing.SoldAt == 0);
 
-    /// <summary>Sends items that have been on sale for too long back to their sellers, and deletes old sales whose item
-    /// the buyer has fetched. Each call does a limited number.</summary>
+    /// <summary>Returns items that weren't sold in time to their sellers. Deletes old sales whose item was collected.
+    /// Processes only a limited number per call.</summary>
     public static void Sweep(Transaction tx)
     {
         var listedBefore = EndedBefore(tx);
@@ -123,7 +123,7 @@ static class Market
             tx.Remove(old);
     }
 
-    // Refuses the call for a listing whose time is over. The client may still show it, until a `Sweep` has removed it.
+    // Rejects the call if the listing has expired. The client may still show it until `Sweep` removes it.
     static void CheckTime(Transaction tx, Listing listing)
     {
         if (listing.ListedAt < EndedBefore(tx))
@@ -132,12 +132,12 @@ static class Market
 
     static long EndedBefore(Transaction tx) => tx.Now - Days(tx, "TRADE_REGISTER_KEEP_TIME");
 
-    /// <summary>Returns a setting that is a number of days, in seconds.</summary>
+    /// <summary>Reads a setting given in days and returns it in seconds.</summary>
     public static long Days(Transaction tx, string setting) => (long)TimeSpan.FromDays(tx.Tables.Number(setting, 7)).TotalSeconds;
 
     static Listing Find(Transaction tx, long seq) => tx.Find<Listing>(seq) ?? throw new CallError(ERR_CODE_TRADE_NO_ITEM);
 
-    // Puts a listing's item into a hero's bag. Refuses the call without room.
+    // Puts a listing's item into a hero's bag. Rejects the call if there is no room.
     static void Return(Bag bag, Listing listing, int heroIdx)
     {
         if (!bag.HasRoomFor(listing.Parcel, heroIdx))

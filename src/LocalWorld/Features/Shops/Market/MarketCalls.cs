@@ -19,7 +19,8 @@ static class MarketCalls
     static trade.my_trade_list_res ListOwn(Call call, int page)
     {
         Market.Sweep(call);
-        // All are on the first page: the client counts them to know how many more the player can offer.
+        // Return all listings on the first page, because the client counts them to calculate how many more the player
+        // can offer.
         var listings = Market.OnSaleBy(call.Player).OrderByDescending(listing => listing.SoldAt).ToList();
         if (page > 1)
             listings.Clear();
@@ -106,11 +107,11 @@ static class MarketCalls
         return listings.OrderByDescending(listing => listing.SoldAt).Page((Math.Max(1L, page) - 1) * size, size);
     }
 
-    // Returns what the player has bought but not yet fetched.
+    // Returns the items that the player has bought but not yet collected.
     static Query<Listing> Purchases(Call call)
         => call.All<Listing>().Where(listing => listing.Buyer == call.UserSeq && listing.SoldAt > 0 && !listing.IsCollected);
 
-    // Returns what anybody has sold in the last days, if its name contains the text.
+    // Returns all recent sales on the market whose item name contains the text.
     static Query<Listing> Sales(Call call, string name)
     {
         var since = call.Now - Market.Days(call, "TRADE_HISTORY_DAY");
@@ -120,7 +121,7 @@ static class MarketCalls
         return sales;
     }
 
-    // Returns what the player has bought or sold in the last days, the latest first, if its name contains the text.
+    // Returns the player's recent purchases and sales whose item name contains the text, latest first.
     static List<Listing> OwnTrades(Call call, string name)
     {
         var since = call.Now - Market.Days(call, "TRADE_MY_HISTORY_DAY");
@@ -131,7 +132,7 @@ static class MarketCalls
             .OrderByDescending(listing => (listing.SoldAt, listing.Seq))];
     }
 
-    // --- The client's records
+    // --- Conversion to the client's records
 
     static Trade[] Records(Call call, IEnumerable<Listing> listings) => [.. listings.Select(listing => new Trade
     {
@@ -151,11 +152,11 @@ static class MarketCalls
         B_AT = AsDate(listing.SoldAt),
         GRADE = listing.Grade,
         MAX_TIER = listing.Parcel.Item.MaxTier,
-        EXPIRE_YN = "N",   // expired listings are removed: see `Market.Sweep`
+        EXPIRE_YN = "N",   // Always "N", because `Market.Sweep` removes expired listings.
         ITEM_TYPE = call.Tables.Find<rk.Item>(listing.ItemIdx)?.ITEM_TYPE,
     })];
 
-    // Describes the items of listings. Each is followed by the items that represent its random options.
+    // Describes the listed items for the client. An item's random options are stored as items, too, and follow it.
     static TradeItem[] Items(IEnumerable<Listing> listings) => [.. listings.SelectMany(listing => listing.Parcel.Options
         .Select(option => Record(listing, option, listing.Parcel.Item.Seq)).Prepend(Record(listing, listing.Parcel.Item, 0)))];
 

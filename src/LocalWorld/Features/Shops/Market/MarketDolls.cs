@@ -1,13 +1,14 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Dolls on the market. Each always offers two items, at about four times the price that the game itself pays,
-/// and buys what people offer cheaply.</summary>
+/// <summary>The behaviour of dolls, which are simulated players, on the market. Each doll always offers two items, at
+/// about four times the price that the game pays, and buys cheap items from real players.</summary>
 [DollRules]
 static class MarketDolls
 {
-    // `Seen` is how many of the newest listings a doll looks through for a cheap one.
+    // How much simulated players offer, at which prices, and how many listings they look through.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // How long people can buy a listing before dolls do; the highest price for which a doll gets the money.
+    // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
+    // enough money gets it for free, but only for prices up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");
@@ -21,8 +22,8 @@ static class MarketDolls
                 doll.Call<RC.trade.register_trade_item_res>(ware.Item, ware.Count, ware.Price);
     }
 
-    // Returns an item for the doll to offer: one that it has bought, or else a new one. Its `Item` is 0 when there is
-    // none.
+    // Chooses an item for a simulated player to offer: one that it has bought, or else a new one. `Item` is 0 if there
+    // is none.
     static (long Item, int Count, int Price) Choose(Player doll, Random chance)
     {
         var (tables, bag) = (doll.Tx.Tables, doll.Get<Bag>());
@@ -46,7 +47,7 @@ static class MarketDolls
 
     static bool IsWare(rk.Item row) => row is { TRADE_YN_BASE: "Y", IsCollection: false, SELL_COST_VALUE: > 0 };
 
-    // Buys a cheap item that a person offers. Dolls don't buy from each other.
+    // Buys a cheap item for a simulated player. The seller must be a real player.
     static void Shop(DollHand doll)
     {
         var bargain = doll.Use(player =>
@@ -56,7 +57,8 @@ static class MarketDolls
                 .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
                     && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
             if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
-                player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);   // dolls earn no money
+                // Simulated players earn no money, so give this one the price.
+                player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);
             return found?.Seq ?? 0;
         });
         if (bargain != 0)

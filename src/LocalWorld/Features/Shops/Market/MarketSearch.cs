@@ -2,13 +2,13 @@ using System.Linq.Expressions;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>A search among the listings on sale, by category and by a part of the item's name.</summary>
+/// <summary>A search in the current market listings, by category and by part of the item's name.</summary>
 sealed class MarketSearch
 {
-    // The most pages that a search returns: each later page takes longer.
+    // The maximum number of pages that a search returns. Later pages are slower to read.
     const int MostPages = 50;
 
-    // The only name of one syllable that may be searched for.
+    // The only name with a single syllable that players can search for. It means "pine".
     const string ShortName = "솔";
 
     readonly Transaction tx;
@@ -16,8 +16,8 @@ sealed class MarketSearch
     readonly int grade, pageSize;
     readonly List<int>? named;
 
-    /// <summary>Searches a category for items whose names contain a text. Category 0 and an empty name stand for
-    /// all.</summary>
+    /// <summary>Searches a category for items whose names contain a text. Category 0 includes all categories, and an
+    /// empty name matches all items.</summary>
     public MarketSearch(Transaction tx, int category, string name)
     {
         this.tx = tx;
@@ -31,7 +31,7 @@ sealed class MarketSearch
 
     Stock Stock => tx.Get<Stock>();
 
-    /// <summary>The number of pages that the search has.</summary>
+    /// <summary>The number of pages in the search result.</summary>
     public int Pages => Math.Min(MostPages, PagesFor(named?.Sum(idx => Stock[idx])
         ?? Stock.OnSale.Sum(entry => tx.Tables.Find<rk.Item>(entry.Key) is { } item && IsIn(item) ? entry.Value : 0), pageSize));
 
@@ -42,7 +42,7 @@ sealed class MarketSearch
         if (named == null)
             return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
                 : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
-        // Reads the first listings of each item, which an index has in order. The first of all are among them.
+        // The listings of each item are already sorted by an index, so read only as many as this page can need.
         var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
             .Page(0, skip + pageSize));
         IOrderedEnumerable<Listing> sorted = orderBy switch
@@ -57,7 +57,7 @@ sealed class MarketSearch
             => isDescending ? listings.OrderByDescending(key) : listings.OrderBy(key);
     }
 
-    /// <summary>Returns the rows of ITEM whose names contain a text, or null for an empty text.</summary>
+    /// <summary>Returns the rows of the table ITEM whose names contain a text, or null if the text is empty.</summary>
     public static IEnumerable<rk.Item>? Named(Transaction tx, string name)
     {
         name = name.Trim();
@@ -73,7 +73,7 @@ sealed class MarketSearch
     // Whether an item belongs to the category.
     bool IsIn(rk.Item item) => (tab == "" || item.TAB_TYPE == tab) && (grade == 0 || item.GRADE == grade);
 
-    // Sorts listings. An unknown order puts the newest first.
+    // Sorts listings. If `orderBy` is unknown, puts the newest first.
     static Query<Listing> Sorted(Query<Listing> query, string orderBy, bool isDescending, bool isOneGrade) => orderBy switch
     {
         "PRICE_ONE" => Sorted(query, listing => listing.PriceOne, isDescending),

@@ -8,7 +8,7 @@ static class MarketStart
 
     static readonly string[] Neighbours = ["방앗간솔", "느티", "달래", "마루", "조약돌", "반달"];
 
-    // What the player has in the bag.
+    // The items in the player's bag.
     static readonly (int ItemIdx, int Count)[] Supplies =
         [(12101, 1), (13101, 1), (13201, 1), (12601, 1), (13701, 1), (10413, 1), (10312, 1), (10111, 40), (10103, 25), (10002, 30)];
 
@@ -25,7 +25,7 @@ static class MarketStart
             foreach (var (itemIdx, count) in Supplies)
                 Give(player, tx.Tables.Get<rk.Item>(itemIdx), count);
             if (tx.All<Listing>().Where(listing => listing.SoldAt == 0).Any())
-                return;   // another player of this world has the neighbours already
+                return;   // The other sellers already exist in this world.
             var neighbours = Neighbours
                 .Select(name => NewPlayers.Create(tx, $"neighbour-{name}", player.WorldId, name)).ToList();
             for (var stalls = tx.Tables.Number("TRADE_BASE_REGIST_CNT"); stalls > 0; stalls--)
@@ -33,7 +33,7 @@ static class MarketStart
         });
     }
 
-    // Puts a random item on sale, at two and a half to seven times the price that the game itself pays.
+    // Puts a random item on sale, at 2.5 to 7 times the price that the game pays for it.
     static void OfferSomething(Player neighbour)
     {
         var tx = neighbour.Tx;
@@ -45,7 +45,7 @@ static class MarketStart
             Math.Clamp(price, row.TRADE_COST_MIN_VALUE, row.TRADE_COST_MAX_VALUE));
     }
 
-    // Gives a player items to sell. Gear gets a random level and tier that the market allows.
+    // Gives a player an item to sell. Gear gets a random level, and a random tier that the market allows.
     static Item Give(Player player, rk.Item row, int count)
     {
         var (bag, chance) = (player.Get<Bag>(), player.Tx.Chance);

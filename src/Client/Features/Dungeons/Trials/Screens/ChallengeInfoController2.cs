@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The panel of one type of challenge: the chosen difficulty, and the way in.</summary>
+/// <summary>The panel for one type of challenge. It shows the selected difficulty and lets the player enter.</summary>
 public class ChallengeInfoController2 : Component
 {
     public ListController? difficultyList;
 
-    /// <summary>The type of challenge; empty: that of the tab on this object.</summary>
+    /// <summary>The type of challenge. If empty, it is taken from the tab on this object.</summary>
     public string challengeType = "";
 
     [State] public int difficulty = 1;
@@ -13,7 +13,7 @@ public class ChallengeInfoController2 : Component
     protected bool isInit;
     Dictionary<int, rk.Challenge>? dic;
 
-    /// <summary>The challenge that the next panel selects first. It is then cleared.</summary>
+    /// <summary>The challenge to select when the next panel opens. The panel then clears it.</summary>
     public static rk.Challenge? SELECTED_CHALLENGE { get; set; }
 
     [ResetAt(Moment.Title)]
@@ -22,7 +22,8 @@ public class ChallengeInfoController2 : Component
     protected override void OnCreated() => dm = GetComponent<DataMapper>();
     protected override void OnEnabled() => setData();
 
-    /// <summary>Finds the type of challenge. Returns false without one.</summary>
+    /// <summary>Sets `challengeType` from the tab on this object if it is empty. Returns false if there is no
+    /// type.</summary>
     protected bool FindType()
     {
         if (challengeType == "" && GetComponent<VLTabLayer>() is { } tab)
@@ -65,12 +66,12 @@ public class ChallengeInfoController2 : Component
     public void setDifficulty(int d)
     {
         difficulty = d;
-        FindType();   // `init` may still wait for the times of the week's dungeon; it will then read what is stored here
+        FindType();   // needed before `setDefaultDifficult`: `init` may not have run yet
         MainDataManager.instance.OrNull()?.setDefaultDifficult(challengeType, d);
         setData();
     }
 
-    // --- The way in
+    // --- Entering
 
     public void EnterStage() => AloneGate.Pass(Enter);
 
@@ -95,11 +96,11 @@ public class ChallengeInfoController2 : Component
         && MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX) is not { REMAIN_CNT: 0 };
 }
 
-/// <summary>Guards the way into challenges: they are played alone, and not begun from within an arena or another
-/// instance.</summary>
+/// <summary>Checks whether the player may enter a challenge. Challenges are played alone, and can't be entered from an
+/// arena or another instance.</summary>
 static class AloneGate
 {
-    /// <summary>Runs `enter` when the player may go. One in a party is asked to leave it first.</summary>
+    /// <summary>Runs `enter` if the player may enter. Asks players in a party to leave it first.</summary>
     public static void Pass(Action enter)
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { REQ_MATCH: "N" })
@@ -112,7 +113,7 @@ static class AloneGate
     }
 }
 
-/// <summary>A difficulty in the panel's list; a touch chooses it.</summary>
+/// <summary>A difficulty in the panel's list. Touching it selects it.</summary>
 public class DifficultySlotController : Component, ISelectableSlot
 {
     public SceneObject? SelectedLayer;
@@ -146,13 +147,13 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        if (grid.Alive() && this.Alive())   // otherwise the list was drawn anew, and its new slot is selected already
+        if (grid.Alive() && this.Alive())   // if the list was redrawn, its new slot is already selected
             grid.SelectedSlot = this;
     }
 }
 
-/// <summary>A type of challenge in a list of them. It shows the first one that the player can reach, of the week's
-/// dungeon the one that is open now.</summary>
+/// <summary>A type of challenge in a list. It shows the first challenge that the player can reach or, for the weekday
+/// dungeon, the one that is open now.</summary>
 public class ChallengeSlotController2 : Component
 {
     public string ChallengeType = "";

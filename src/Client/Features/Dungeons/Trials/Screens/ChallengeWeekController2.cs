@@ -2,13 +2,13 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>The panel of the week's dungeon. Each weekday has its own rows, and the server says when they are
-/// open.</summary>
+/// <summary>The panel of the weekday dungeon, which offers different challenges each weekday. The server sends their
+/// opening times.</summary>
 public class ChallengeWeekController2 : ChallengeInfoController2
 {
     public GridMapper? WeekGrid;
 
-    // The rows of the week's dungeon by weekday, then by difficulty.
+    // The challenges by weekday, then by difficulty.
     Dictionary<int, Dictionary<int, rk.Challenge>>? dic;
 
     /// <summary>The chosen weekday; -1 before one is chosen.</summary>
@@ -20,7 +20,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
 
     protected override void OnEnabled() => StartRoutine(FollowDays());
 
-    // Changes to the new day, which begins at 05:00, while the panel is open.
+    // Switches to the next day's challenges at 05:00 while the panel is open.
     IEnumerator FollowDays()
     {
         while (true)
@@ -66,8 +66,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
         difficultyList.OrNull()?.drawList();
     }
 
-    // The weekday of a challenge. Several may share a stage; whoever asks for that, such as a quest, can only mean the
-    // day on which it is open.
+    // Returns the weekday of a challenge. If several weekdays have the same stage, returns the one that is open now.
     int DayOf(rk.Challenge selected)
         => dic?.Values.Select(day => day.GetValueOrDefault(selected.DIFFICULTY))
             .FirstOrDefault(row => row?.STAGE_IDX == selected.STAGE_IDX && row.IsInWindow(0))?.DP_ORDER ?? selected.DP_ORDER;
@@ -91,7 +90,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
     }
 }
 
-/// <summary>A weekday; a touch shows what it offers.</summary>
+/// <summary>A weekday in the list. Touching it shows that day's challenges.</summary>
 public class ChallengeWeekListSlotController2 : Component
 {
     DataMapper? dm;

@@ -6,7 +6,7 @@ public class RetrieveCategoryController : Component
 {
     const int WithCash = 1, WithGold = 2;
 
-    /// <summary>The mapper that shows the chosen category with its entries.</summary>
+    /// <summary>Shows the selected category and its entries from yesterday that the player can buy back.</summary>
     public DataMapper? targetDM;
     public ListController? targetLC;
 
@@ -55,7 +55,8 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Called by each category that has entries. The first one to call is chosen.</summary>
+    /// <summary>Called by each category that has entries to buy back. The first caller becomes the selected
+    /// category.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)
@@ -64,7 +65,7 @@ public class RetrieveCategoryController : Component
         isDrawed = true;
     }
 
-    // --- All at once
+    // --- Buying back all entries at once
 
     public void RetrieveAllCash() => RetrieveAll(WithCash,
         all => (all.REPRESENT_CASH_RETRIEVE_LIST, all.COST_VALUE_RETRIEVE_ALL_CASH));
@@ -94,7 +95,7 @@ public class RetrieveCategoryController : Component
     }
 }
 
-/// <summary>A category in the list.</summary>
+/// <summary>A category in the list on the screen where unused entries are bought back.</summary>
 public class RetrieveCategorySlotController : Component
 {
     public SceneObject? objSelected;
@@ -128,7 +129,7 @@ public class RetrieveCategorySlotController : Component
     }
 }
 
-/// <summary>One content with its two prices.</summary>
+/// <summary>An entry that can be bought back, with its prices in cash and gold.</summary>
 public class RetrieveSlotController : Component
 {
     DataMapper? dm;

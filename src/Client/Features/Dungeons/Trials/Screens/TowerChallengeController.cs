@@ -3,22 +3,22 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The tower. When the flung list of floors comes to rest, the floor nearest to the middle moves there and is
-/// shown in the panel beside it.</summary>
+/// <summary>The screen of the infinite tower. When the list of floors stops scrolling, the floor nearest to the centre
+/// snaps there and its details are shown.</summary>
 public class TowerChallengeController : Component
 {
-    // Seconds for which the list must have been nearly still to count as at rest.
+    // The list counts as stopped after this many seconds with almost no movement.
     const float DELTA = 0.3f;
 
-    // The square of the speed, in the world's units, up to which it counts as nearly still.
+    // The squared speed up to which the list counts as nearly still, in world units.
     const float MAXIMUM = 0.0005f;
 
     public Table? Table;
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// <summary>The strength with which a floor is pulled to the middle after a sweep, and how many seconds later that
-    /// begins.</summary>
+    /// <summary>How fast the tower scrolls up after the player has collected the rewards of all lower floors at once,
+    /// and the seconds before it starts.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;
@@ -29,8 +29,8 @@ public class TowerChallengeController : Component
     List<rk.Challenge>? chg_list;
     bool getCenter;
 
-    // Whether the list moves to a floor that is chosen already, such as the player's. The lowest and the highest floors
-    // never reach the middle, and stay chosen all the same.
+    // Whether the list is scrolling to the selected floor. The floor in the middle of the view must not be selected
+    // then: the list can't scroll the lowest and highest floors to the middle.
     bool isAiming;
     float delta;
 
@@ -86,7 +86,7 @@ public class TowerChallengeController : Component
     protected override void OnUpdate()
     {
         var speed = sv.OrNull()?.currentMomentum.LengthSquared() ?? 0;
-        isAiming &= speed == 0;   // the player has flung it elsewhere
+        isAiming &= speed == 0;   // Momentum means that the player has scrolled to another place.
         if (speed is <= 0 or > MAXIMUM)
             delta = 0;
         else if (!getCenter && delta > DELTA)
@@ -98,7 +98,7 @@ public class TowerChallengeController : Component
             delta += Clock.RealDelta;
     }
 
-    // --- The chosen floor
+    // --- The selected floor
 
     void OnEnd()
     {
@@ -126,7 +126,8 @@ public class TowerChallengeController : Component
             .Select(child => child.Transform).MinBy(child => (child.Position - pickingPoint).LengthSquared());
     }
 
-    /// <summary>Selects a floor of the tower. For the tower's foot or top, it selects the floor next to it.</summary>
+    /// <summary>Selects a floor of the tower. If `t` is the tower's base or top, the floor next to it is
+    /// selected.</summary>
     public void showInfo(Transform t)
     {
         if (t.Object.GetComponent<DataMapper>() == null && t.Object.Parent is { } parent)
@@ -161,7 +162,7 @@ public class TowerChallengeController : Component
     static DataMapper? RowOf(Transform? row)
         => row.Alive() ? row.Object.GetComponentAbove<DataMapper>() : null;
 
-    // Redraws a floor as chosen or not. Returns false when it isn't on show.
+    // Redraws a floor as selected or not. Returns false if the floor isn't visible.
     static bool Mark(Transform? row, rk.Challenge? floor, bool isSelected)
     {
         floor?.IS_TOWER_SELECTED = isSelected;
@@ -172,7 +173,7 @@ public class TowerChallengeController : Component
         return true;
     }
 
-    // --- The way in
+    // --- Entering
 
     void EnterFloor()
     {
@@ -189,8 +190,6 @@ public class TowerChallengeController : Component
         else
             AloneGate.Pass(() => MainDataManager.getUserInfoDataManager()?.EnterChallenge(floor, noCheck: false, null));
     }
-
-    // --- The sweep
 
     public void Sweep()
     {
@@ -210,7 +209,7 @@ public class TowerChallengeController : Component
             PopupManager.ToastAlert(L.T("소탕은 하루에 1회만 가능합니다."), "ToastAlertPopup", 2);
     }
 
-    /// <summary>Scrolls slowly from the foot of the tower up to the hero's floor.</summary>
+    /// <summary>Scrolls slowly from the bottom of the tower to the hero's floor.</summary>
     public IEnumerator SweepAnim()
     {
         sv.OrNull()?.ResetPosition();
@@ -229,7 +228,7 @@ public class TowerChallengeController : Component
     }
 }
 
-/// <summary>Moves the picture behind the tower with its scroll bar.</summary>
+/// <summary>Moves the background image as the tower is scrolled.</summary>
 public class TowerBgController : Component
 {
     public Vector3 minPos, maxPos;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The buttons after a floor of the tower: again, the next one, or out.</summary>
+/// <summary>The buttons shown after a tower floor: repeat it, play the next one, or leave.</summary>
 public class TowerRewardSettingController : Component
 {
     public SceneObject? rewardLayer, resultLayer;
@@ -36,7 +36,7 @@ public class TowerRewardSettingController : Component
             MaxResourceMsg.text = User?.getUserResourceMaxMsg() ?? "";
     }
 
-    // Finds the present floor. Returns false when the player isn't on one.
+    // Looks up the floor being played. Returns false if the player isn't in the tower.
     bool getCurrentInfiniteInfo()
     {
         curStage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;

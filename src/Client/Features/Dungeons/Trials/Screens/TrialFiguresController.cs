@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows animated figures of a challenge's opponents. The pages share one stand; the page shown last uses
-/// it.</summary>
+/// <summary>Shows animated 3D figures of a challenge's opponents. All pages share one display stage, which shows the
+/// figures of the page opened last.</summary>
 public class TrialFiguresController : Component
 {
     [LayoutData]

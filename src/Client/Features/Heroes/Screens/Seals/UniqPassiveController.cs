@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>The seals of the main hero, and the one that it wears.</summary>
+/// <summary>Shows the main hero's seals, and the one that is equipped.</summary>
 public class UniqPassiveController : Component
 {
     public GridMapper? Grid;
 
-    /// <summary>The worn seal, and the selected one with its recipe.</summary>
+    /// <summary>Show the equipped seal, and the selected seal with its recipe.</summary>
     public DataMapper? EquippedDataMapper, RecipeDM;
 
     /// <summary>The popup that describes a material.</summary>
@@ -37,7 +37,7 @@ public class UniqPassiveController : Component
     }
 }
 
-/// <summary>A seal of the list.</summary>
+/// <summary>One seal in the list of seals.</summary>
 public class UniqPassiveSlotController : Component, ISelectableSlot
 {
     /// <summary>Shown while this is the selected seal.</summary>
@@ -80,7 +80,7 @@ public class UniqPassiveSlotController : Component, ISelectableSlot
 
     public void SetEnd() { }
 
-    /// <summary>Makes the seal or raises its level.</summary>
+    /// <summary>Crafts the selected seal, or raises its level.</summary>
     public void doRecipe()
     {
         if (Seal is not { IS_MAKABLE: true } seal)

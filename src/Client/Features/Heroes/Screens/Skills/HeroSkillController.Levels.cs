@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Raising and lowering levels, choosing variants, and saving both.
+// Changes skill levels and variants, and saves both.
 public partial class HeroSkillController
 {
     static void TellNoPoints() => PopupManager.ToastAlert(L.T(RkErrors.ErrString[RkErrors.ERR_CODE_UNIT_SKILL_NOT_ENOUGH_POINT]));
@@ -36,7 +36,7 @@ public partial class HeroSkillController
         onSkillLevelChanged();
     }
 
-    // Takes the variant away: only a skill of the highest level may have one.
+    // Removes the skill's variant, because only a skill at its highest level may have one.
     void GiveUpVariant(int group)
     {
         Heroes.SetSkillTalent(group, 0);
@@ -87,15 +87,15 @@ public partial class HeroSkillController
         MarkChanged();
     }
 
-    // Whether some skill could have a variant and has none.
+    // Whether there is a skill that could have a variant but has none.
     bool CanChooseVariant => GuideSlot.IsOpen("SKILL_VARIANT") && unit_info?.LEVEL >= SettingProvider.GlobalSetting.SKILL_TALENT_AVAIL_LEVEL
         && dicSkill.Values.Any(skill => dicSkillLevel.GetValueOrDefault(skill.SKILL_GROUP) == skill.MAX_LEVEL
             && skill.TALENTED_SKILL_LIST.Count > 0 && Heroes.GetSkillTalented(skill.SKILL_GROUP) == 0);
 
     // --- Saving
 
-    /// <summary>Saves the changes, after a question if points are left. `cb` then continues to the screen that the
-    /// player wants to open, if any.</summary>
+    /// <summary>Saves the changes, and first asks the player to confirm if points are left. `cb` then continues to the
+    /// screen that the player wants to open, if any.</summary>
     public void SaveSkillLevel(Action? cb)
     {
         var doubt = RemainingPoints >= 1 ? L.T("사용하지 않은 스킬 포인트가 있습니다.\n계속 진행하시겠습니까?")
@@ -135,7 +135,7 @@ public partial class HeroSkillController
         Heroes.RestoreSkillTalented();
         cb?.Invoke();
         if (this.Alive() && IsActiveAndEnabled)
-            InitSkillInfo();   // the screen was not left: only a popup has come over it
+            InitSkillInfo();   // The screen is still active, for example below a popup, so show the saved levels.
     }
 
     public void ResetSkillPoint()
@@ -168,7 +168,8 @@ public partial class HeroSkillController
         dicSkillLevel.Clear();
         SetSkillList();
         if (_skill != null)
-            _skill = dicSkill.GetValueOrDefault(_skill.SKILL_GROUP) ?? _skill;   // its variant is gone
+            // The reset has removed the skill's variant, so select the plain skill.
+            _skill = dicSkill.GetValueOrDefault(_skill.SKILL_GROUP) ?? _skill;
         onSkillLevelChanged();
         SetSaveButton(false);
     }

@@ -2,30 +2,31 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The skill screen: the hero's skills, their levels and variants. Levels are edited in a copy of their own
-/// and sent when the player saves; variants are the manager's from the start, which can take them back.</summary>
+/// <summary>The skill screen: the hero's skills, their levels and variants. Level changes stay in this screen until the
+/// player saves. Variant changes apply to the shared hero data at once, and are undone if the player doesn't save
+/// them.</summary>
 public partial class HeroSkillController : Component
 {
-    /// <summary>The object whose DataMapper has the hero to show; null: the main hero is shown.</summary>
+    /// <summary>The object whose DataMapper holds the hero to show. If null, the main hero is shown.</summary>
     public SceneObject? UnitInfoMapperLayer;
 
-    /// <summary>Shows the selected skill, and plays it.</summary>
+    /// <summary>The object that shows the selected skill and makes the hero's model perform it.</summary>
     public SceneObject? SkillInfoLayer;
     public Label? SkillPointLabel, SkillPointInfoLabel;
 
-    /// <summary>The slots, named by the numbers of their skill groups: the first list finds a group's slot, the second
-    /// one the records.</summary>
+    /// <summary>The skill slots, named by the numbers of their skill groups.</summary>
     public ShortCutListPreset? shortCutObj, shortCut;
     public string defaultDisplaySkill = "PASSIVE";
 
-    /// <summary>The model, which stands below the screen while that is shown, and its camera.</summary>
+    /// <summary>The hero's model and its camera. The model becomes a child of this screen while the screen is
+    /// shown.</summary>
     public Transform? HeroUnit, UnitCamera;
     public Vector3 UnitCameraPos, UnitCameraRot;
 
-    /// <summary>Whether the plain skills of the class are shown, without levels.</summary>
+    /// <summary>Whether to show the class's skills without variants and levels.</summary>
     public bool isGallery;
 
-    /// <summary>The button to save, and its disabled version while there is nothing to save.</summary>
+    /// <summary>The save button, and the disabled version that is shown while there is nothing to save.</summary>
     public SceneObject? SaveButton, SaveButtonDisabled;
 
     [State] public rk.HeroSkill? _skill;
@@ -54,7 +55,8 @@ public partial class HeroSkillController : Component
         if (UnitCamera.Alive() && first_check)
             (UnitCamera.LocalPosition, UnitCamera.LocalRotation) = (_UnitCameraPos, _UnitCameraRot);
         MenuChangeChecker.ClearChecker();
-        MainDataManager.unitMgr?.RestoreSkillTalented();   // a variant that wasn't saved must not stay chosen
+        // Undo changes to the selected skill variants that the player hasn't saved.
+        MainDataManager.unitMgr?.RestoreSkillTalented();
     }
 
     public void InitSkillInfo()
@@ -123,7 +125,7 @@ public partial class HeroSkillController : Component
             SkillInfoLayer.OrNull()?.GetComponent<SkillInfoController>().OrNull()?.actionSkill();
     }
 
-    /// <summary>Shows a skill without selecting it.</summary>
+    /// <summary>Shows a skill's details without selecting the skill.</summary>
     public void setSkillInfo2(rk.HeroSkill skill)
     {
         if (SkillInfoLayer.Alive())

@@ -2,8 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Has the model of a screen play the skill that this shows, with the screen's camera where it is best seen
-/// from. The layout names the screen; when there are several, the later ones count.</summary>
+/// <summary>Makes the hero model on a screen perform the displayed skill, and moves the screen's camera to the skill's
+/// viewpoint.</summary>
 public class SkillInfoController : Component
 {
     public HeroEquipController? HeroSkillGo, HeroSkillGo2;
@@ -14,7 +14,7 @@ public class SkillInfoController : Component
     [State] public Transform? heroUnitRoot;
     [State] public SwipeRotateController? swrc;
 
-    // Waits for the end of the skill, to call the camera back.
+    // Resets the camera when the shown skill has ended.
     Routine? co;
 
     protected override void OnDisabled()
@@ -45,7 +45,7 @@ public class SkillInfoController : Component
         HeroCameraScreen? screen = isFirstChoice ? hsc : HeroChangeGo;
         if (!screen.Alive())
             return;
-        if (view.Position != default)   // a skill without a position would put the camera into the model
+        if (view.Position != default)   // If no position is defined, the camera stays where it is.
             screen.DoSkillUnitCamera(view.Position, view.Rotation);
         if (co is not { IsRunning: true })
             co = StartRoutine(AwaitEnd(screen));

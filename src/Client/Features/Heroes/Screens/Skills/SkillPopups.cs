@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Chooses a skill's variant.</summary>
+/// <summary>The popup in which the player chooses a skill's variant.</summary>
 public class HeroSkillTalentPopupController : Component
 {
     public Label? DescLabel;
@@ -42,7 +42,7 @@ public class HeroSkillTalentPopupController : Component
     }
 }
 
-/// <summary>A variant in a list: on the skill screen, or in the popup that chooses one.</summary>
+/// <summary>A skill variant in a list, on the skill screen or in the popup for choosing one.</summary>
 public class HeroTalentedSkillController : Component, ISelectableSlot
 {
     public SceneObject? selectedLayer, activatedLayer;
@@ -90,7 +90,7 @@ public class HeroTalentedSkillController : Component, ISelectableSlot
     public void SetEnd() { }
 }
 
-/// <summary>Asks how many skill points to buy.</summary>
+/// <summary>Asks the player how many skill points to buy.</summary>
 public class AddSkillPointController : Component
 {
     public Label? label;

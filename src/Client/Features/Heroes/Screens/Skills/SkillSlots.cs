@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A skill of the skill screen. A tap selects it and has the model play it.</summary>
+/// <summary>A skill slot on the skill screen. A tap selects the skill and makes the model perform it.</summary>
 public class SkillSlotController : Component
 {
     /// <summary>Shown while this is the selected skill.</summary>
@@ -34,7 +34,7 @@ public class HeroSkillListController : ListController
     public override List<object?> getListParam() => [];
 }
 
-/// <summary>Lists the skills of the hero that is shown elsewhere on the screen.</summary>
+/// <summary>Lists the skills of the hero shown by `prevDataMapper`.</summary>
 public class HeroActiveSkillListController : ListController
 {
     public override List<object?> getListParam()

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Distributes the main hero's awakening points over the stats of the stone. Nothing is sent before the player
-/// saves.</summary>
+/// <summary>Distributes the main hero's awakening points over the stats of the awakening stone. Nothing is sent until
+/// the player saves.</summary>
 public class AwStonePopupController : Component
 {
-    /// <summary>Shows the free points and the total.</summary>
+    /// <summary>Shows how many awakening points are free, and how many the hero has in total.</summary>
     public Label? Display_Point_Label;
 
     /// <summary>The list of the current tab's stats.</summary>
@@ -13,11 +13,11 @@ public class AwStonePopupController : Component
     /// <summary>Shown while there is something to save.</summary>
     public SceneObject? SaveBtn;
 
-    /// <summary>Covers a tab that is locked until a stat of another tab has enough points.</summary>
+    /// <summary>Covers a locked tab. It unlocks when a stat in another tab has enough points.</summary>
     public SceneObject? BG_SpecialStat;
     public Label? Label_SpecialStat;
 
-    /// <summary>The placed points that aren't saved: an AWAKENING_IDX for each.</summary>
+    /// <summary>The points that are placed but not saved: one AWAKENING_IDX per point.</summary>
     [State] public List<int> selectedStats = [];
     [State] public Dictionary<string, VLTab> TabDic = [];
     [State] public int temp_RestPoint, total_point;
@@ -45,7 +45,7 @@ public class AwStonePopupController : Component
     protected override void OnDisabled()
     {
         if (alreadyChecked && MainDataManager.unitMgr != null)
-            checkReset(null);   // removes the question about unsaved points, which belongs to this popup alone
+            checkReset(null);   // Stop asking about unsaved points, because this popup is closed.
     }
 
     public void SettingPoints()
@@ -68,16 +68,17 @@ public class AwStonePopupController : Component
         Display_Point_Label.OrNull()?.text = $"{temp_RestPoint} / {total_point}";
     }
 
-    /// <summary>Closes the popup, after a question if some points aren't saved.</summary>
+    /// <summary>Closes the popup. If there are unsaved points, asks the player first.</summary>
     public void Close() => MenuChangeChecker.Check(() => PopupManager.close(Object));
 
     public void EnableListGrid() => ListGrid.OrNull()?.SetActive(true);
 
-    /// <summary>Called when the stone has changed: draws everything again.</summary>
+    /// <summary>Updates the whole popup. Called when the awakening stone has changed.</summary>
     public void Refresh()
     {
         if (alreadyChecked)
-            checkReset(null);   // the load has dropped the pending points
+            // Stop asking about pending points, because reloading the stone has discarded them.
+            checkReset(null);
         resetAllPoint();
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();
         foreach (var slot in Slots)
@@ -147,17 +148,18 @@ public class AwStonePopupController : Component
             slot.PlusBtn.OrNull()?.SetActive(enabled);
     }
 
-    /// <summary>Whether the stat that `stone` requires has enough points, pending ones included.</summary>
+    /// <summary>Whether the player has put enough points into the stat that `stone` requires. Unsaved points count
+    /// too.</summary>
     internal static bool IsOpened(rk.AwStone stone) => stone.REQUIRE_LV < 1 || PointsOf(stone.REQUIRE) >= stone.REQUIRE_LV;
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
 
-    /// <summary>Shows whether the current tab is locked: it is while its first stat is. Called after each change of the
-    /// tab.</summary>
+    /// <summary>Shows whether the current tab is locked, which is the case while its first stat is locked. Called after
+    /// each change of tab.</summary>
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
-        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // the server takes no points from a hero below this level
+        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // The server rejects points for a hero below this level.
         {
             BG_SpecialStat.OrNull()?.SetActive(true);
             Label_SpecialStat.OrNull()?.text = rk.Texts.Fill("영웅 레벨 {0}", awake);
@@ -201,7 +203,7 @@ public class AwStonePopupController : Component
     }
 }
 
-/// <summary>A category of the stone, and how many points its stats have got since it was opened.</summary>
+/// <summary>The tab of a stat category, with the number of points added to it since the popup was opened.</summary>
 public class AwStoneTabController : Component
 {
     public Label? PlusPointLabel;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>One stat of the awakening stone, with its plus and minus.</summary>
+/// <summary>One stat of the awakening stone, with its plus and minus buttons.</summary>
 public class AwStoneSlotController : Component
 {
     public Label? Used_Point_Label, Used_Value_Label;
@@ -127,8 +127,7 @@ public class AwStoneSlotController : Component
         DisplayTempUsedPoint(false);
     }
 
-    // Whether a stat with pending points requires the point that the player wants to take back. Without it, the server
-    // would refuse all pending points.
+    // Whether another stat with unsaved points requires the point that the player takes back.
     bool IsNeeded() => MainDataProvider.getAwStoneProvider()!.list.Exists(other => other.REQUIRE == CurrentStatAwIdx
         && other.REQUIRE_LV >= AwStonePopupController.PointsOf(CurrentStatAwIdx)
         && Heroes.getAwStoneTempUsedPoint(other.AWAKENING_IDX) > 0);

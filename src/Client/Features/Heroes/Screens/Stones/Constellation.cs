@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lays the slots of the list beside it out as the stars of a constellation, and joins them.</summary>
+/// <summary>Arranges the slots of the list on the same object as the stars of a constellation, and draws lines between
+/// them.</summary>
 public class Constellation : Component
 {
-    /// <summary>The stars' positions: x and y in turn.</summary>
+    /// <summary>The stars' positions, as alternating x and y values.</summary>
     public float[] places = [];
 
     /// <summary>The lines between stars, as pairs of indexes: "0-1 1-2".</summary>

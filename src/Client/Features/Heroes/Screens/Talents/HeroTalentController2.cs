@@ -1,17 +1,17 @@
 namespace Larkfield;
 
-/// <summary>The main hero's talent tree, one page at a time. The player tries talents in the page's own records, and
-/// saves them all.</summary>
+/// <summary>The main hero's talent tree, one page at a time. Talent choices are stored in the page's records and sent
+/// when the player saves.</summary>
 public class HeroTalentController2 : Component
 {
-    /// <summary>The list of the page's tiers.</summary>
+    /// <summary>Lists the tiers of the talent tree's current page.</summary>
     public GridMapper? TalentCondiGrid;
 
     /// <summary>Shows the selected talent.</summary>
     public DataMapper? SelectedTalent;
     public Label? TalentPointLabel;
 
-    /// <summary>The button to save, and its disabled version while there is nothing to save.</summary>
+    /// <summary>The save button, and the disabled version that is shown while there is nothing to save.</summary>
     public SceneObject? SaveButton, SaveButtonDisabled;
 
     [State] public VLTabManager? tabManager;
@@ -22,7 +22,7 @@ public class HeroTalentController2 : Component
     [State] public rk.UnitTalent? selected;
     [State] public bool is_set;
 
-    /// <summary>The number of changes of the tree, by which others see that it has changed.</summary>
+    /// <summary>Increases with every change of the talent tree, so that other components can detect a change.</summary>
     internal int Revision { get; private set; }
 
     // Whether the loading popup covers this screen.
@@ -30,7 +30,7 @@ public class HeroTalentController2 : Component
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    // The active page. Read anew each time, for each load creates new records.
+    // The active page. Not cached, because each load creates new hero records.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
@@ -63,7 +63,7 @@ public class HeroTalentController2 : Component
 
     // --- Pages
 
-    /// <summary>Shows a page, and makes it the hero's active one.</summary>
+    /// <summary>Shows a page of the talent tree, and makes it the hero's active one.</summary>
     public void SetPage(string p)
     {
         MenuChangeChecker.ClearChecker();
@@ -145,7 +145,7 @@ public class HeroTalentController2 : Component
         slot.OrNull()?.selectedLayer.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Chooses a talent instead of the other one of its tier.</summary>
+    /// <summary>Chooses a talent, and drops the other one of its tier.</summary>
     public void SetTalent(rk.UnitTalent? ut)
     {
         if (ut == null || lvDic == null)
@@ -165,7 +165,7 @@ public class HeroTalentController2 : Component
         Revision++;
     }
 
-    // --- Saving and dropping
+    // --- Saving and discarding
 
     public void SaveTalent()
     {
@@ -183,7 +183,7 @@ public class HeroTalentController2 : Component
         PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
         ShowSaved();
         cb?.Invoke();
-    }, () => BackToOrigin(ShowSaved)));   // shows the saved talents again after a refusal
+    }, () => BackToOrigin(ShowSaved)));   // If the server refuses, show the saved talents again.
 
     public void ResetTalent()
     {
@@ -215,11 +215,11 @@ public class HeroTalentController2 : Component
         cb?.Invoke();
         if (!this.Alive() || !IsActiveAndEnabled)
             return;
-        SetTalentInfo();   // the screen was not left: only a popup has come over it
+        SetTalentInfo();   // The screen is still active, for example below a popup, so show the saved talents.
         SetSaveButton(false);
     }
 
-    // Puts the saved levels back. The records are shared, so what was tried and not saved must not be seen elsewhere.
+    // Restores the saved levels. Other screens use the same records and must not see unsaved choices.
     void RestoreLevels()
     {
         foreach (var talent in lvDic?.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!) ?? [])

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>One talent of a tier.</summary>
+/// <summary>A slot that shows one talent in a tier of the talent tree.</summary>
 public class HeroTalentSlotController : Component
 {
     /// <summary>Shown while this is the selected talent.</summary>
@@ -8,7 +8,8 @@ public class HeroTalentSlotController : Component
     [State] public HeroTalentController2? ctrl;
     [State] public DataMapper? dm;
 
-    /// <summary>Marks the slot if its talent is the selected one: the list is drawn anew after each change.</summary>
+    /// <summary>Selects the slot again if it has the selected talent, because the list is rebuilt after each
+    /// change.</summary>
     protected override void OnEnabled()
     {
         ctrl = GetComponentAbove<HeroTalentController2>();
@@ -26,7 +27,7 @@ public class HeroTalentSlotController : Component
     }
 }
 
-/// <summary>The panel of the selected talent.</summary>
+/// <summary>The panel that describes the selected talent.</summary>
 public class HeroTalentInfoController : Component
 {
     [State] public HeroTalentController2? ctrl;
@@ -38,7 +39,7 @@ public class HeroTalentInfoController : Component
         dm = GetComponent<DataMapper>();
     }
 
-    /// <summary>Takes the talent.</summary>
+    /// <summary>Chooses the talent that this slot shows.</summary>
     public void selectPoint()
     {
         if (dm.OrNull()?.getData<rk.UnitTalent>() is { } talent)
@@ -46,7 +47,7 @@ public class HeroTalentInfoController : Component
     }
 }
 
-/// <summary>A tier. Its bindings fill it.</summary>
+/// <summary>One tier of the talent tree. Data bindings fill its contents.</summary>
 public class HeroTalentGroupController : Component
 {
     public SceneObject? TalentList;
@@ -63,5 +64,5 @@ public class HeroTalentPageController : Component
     public SceneObject? isSelectedObj;
 }
 
-/// <summary>Does nothing, and is there for old layouts.</summary>
+/// <summary>An empty component that old layouts still refer to.</summary>
 public class HeroTalentController : Component;

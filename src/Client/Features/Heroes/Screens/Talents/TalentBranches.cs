@@ -2,17 +2,18 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lets the tiers of the talent tree spread out like branches, and joins them: faintly all talents of a row,
-/// in gold those that the hero has taken.</summary>
+/// <summary>Spreads the tiers of the talent tree like branches and draws the lines between them: faint lines along
+/// each row of talents, and gold lines between the chosen ones.</summary>
 public class TalentBranches : Component
 {
-    // The lines are drawn again in this many frames after a change, because the list positions new slots only then.
+    // For how many frames the lines are redrawn after a change, because the list positions new slots with a delay.
     const int Settling = 4;
 
-    /// <summary>The hero's emblem, and the parent of the lines, which lie below the nodes.</summary>
+    /// <summary>The hero's emblem, where the tree starts, and the parent object of the tree's lines.</summary>
     public SceneObject? start, holder;
 
-    /// <summary>The distance between talents of the first tier, and its increase with each tier.</summary>
+    /// <summary>The distance between the talents of the first tier, and how much it grows with each further
+    /// tier.</summary>
     public float spread = 100, growth = 8;
 
     Threads? threads;

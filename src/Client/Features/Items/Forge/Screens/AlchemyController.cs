@@ -4,8 +4,8 @@ namespace Larkfield;
 
 public enum ALCHEMY_TYPE { RUNE, CRYSTAL }
 
-/// <summary>Melts a rune or a crystal with up to five of its grade into one of the next. The chance grows with their
-/// number.</summary>
+/// <summary>Combines a rune or crystal with up to five others of its grade into one of the next grade. More materials
+/// increase the chance of success.</summary>
 public class AlchemyController : MakeComposeParent
 {
     public ALCHEMY_TYPE AlchemyType;
@@ -21,13 +21,14 @@ public class AlchemyController : MakeComposeParent
     string ALCHEMY_LT => L.T(AlchemyType == ALCHEMY_TYPE.RUNE ? "룬" : "크리스탈")!;
     static int Price => Settings.ALCHEMY_COST?.ElementAtOrDefault(target.Row.GRADE) ?? 0;
 
-    /// <summary>Refuses runes that are worn and crystals in a socket: they can't be melted.</summary>
+    /// <summary>Rejects worn runes and crystals in a socket, because they can't be used for alchemy.</summary>
     protected override bool Accepts(rk.UserItem ui)
         => ui.Row.ITEM_CATEGORY2 == Mode && ui is { OWNER_UNIT_SEQ: 0, PARENT_SEQ: 0 };
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
-    /// <summary>What fills the list of materials. Each list lies in the tab layer of its item type.</summary>
+    /// <summary>The query for the runes or crystals that can be used as materials. Their type is the key of the tab
+    /// that contains `list`.</summary>
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A button that offers to use the kind of item bound to its object.</summary>
+/// <summary>A button that offers to use the item bound to its object.</summary>
 public class BoostItemController : Component
 {
     public void selectItem()
@@ -27,7 +27,7 @@ public class BoostItemController : Component
     public void OpenShop_PVP_POINT() => CostUtil.LoadStore("STORE", "STORE_USEITEM");
 }
 
-/// <summary>Binds the booster of one kind to its object, for the button there, and tells how many the player has and
+/// <summary>Binds a booster item to its object, for the `BoostItemController` there. Shows how many the player has and
 /// what one does.</summary>
 public class BoosterOfferController : Component
 {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Raises a skin to the next grade with two others of its own, by chance.</summary>
+/// <summary>Upgrades a skin to the next grade by using up two others of the same grade. May fail.</summary>
 public class CollectionComposeController : MakeComposeParent
 {
     public Label? RateLabel;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Draws what taking an item apart gives, in one layout with a bonus section and one without.</summary>
+/// <summary>Shows the rewards for disassembling an item, in a layout with or without a bonus section.</summary>
 public class DisassemblePopupHandler : Component
 {
     public SceneObject? BonusExist, BonusEmpty;

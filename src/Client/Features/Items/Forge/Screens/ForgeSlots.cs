@@ -13,7 +13,7 @@ public class MaterialSlotController : Component
     public void ClearSlot(DataMapper? dm) => dm.OrNull()?.setData(ItemDataManager.EMPTY);
 }
 
-/// <summary>A material of a recipe. A click tells what it is and where it is to be had.</summary>
+/// <summary>The slot of a recipe's material. A click shows what it is and where to get it.</summary>
 public class TierMaterialSlotController : Component
 {
     public void OnClick() => OpenPopup();
@@ -28,7 +28,7 @@ public class TierMaterialSlotController : Component
         => PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
 }
 
-/// <summary>Draws the sockets of the owned item on this object, each from the template `ChildKey`.</summary>
+/// <summary>Shows the sockets of the item bound to this object, each with the template `ChildKey`.</summary>
 public class RandOptItemSlotController : Component
 {
     public UIGrid? CrystalGrid;
@@ -48,7 +48,7 @@ public class RandOptItemSlotController : Component
 
 static class SlotGrids
 {
-    /// <summary>Replaces the grid's slots by a copy of the template for each record.</summary>
+    /// <summary>Replaces the contents of the grid with one copy of the template for each record.</summary>
     public static void Fill<T>(this UIGrid grid, string template, IEnumerable<T> records)
     {
         VLUtil.DestroyAllChildren(grid);
@@ -57,7 +57,7 @@ static class SlotGrids
     }
 }
 
-// These components do nothing. Layouts may carry them as markers.
+// These components do nothing. They exist because layouts may contain them.
 public class SmeltTabSetting : Component;
 public class SmeltComposeController : Component;
 public class RecipeSlotInfoController : Component;

@@ -1,13 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Warnings before a valuable item is used up.</summary>
+/// <summary>Warnings before the player uses up a valuable item.</summary>
 static class ForgeWarnings
 {
-    /// <summary>The tier limits of the two better classes of gear.</summary>
+    /// <summary>The maximum tiers of gear of class A and class S.</summary>
     public const int ClassA = 12, ClassS = 15;
 
-    /// <summary>Why the player should think twice before using up the item: a line for each reason; empty for
-    /// none.</summary>
+    /// <summary>Returns the reasons not to use up the item, one per line. Empty if there are none.</summary>
     public static string About(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion)
     {
         var settings = SettingProvider.GlobalSetting;

@@ -1,18 +1,17 @@
 namespace Larkfield;
 
-/// <summary>Raises a mythic item's fusion level with ancient and sealed pieces of its type, as many of each as its
-/// recipe names.</summary>
+/// <summary>Raises a mythic item's fusion level. Uses up ancient and sealed items of its type, as many of each as the
+/// recipe requires.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The slots of the ancient pieces, of the sealed ones, and of the materials that are taken from the
-    /// bag.</summary>
+    /// <summary>The slots for the three kinds of materials.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
-    /// <summary>The action button's text in its two looks.</summary>
+    /// <summary>The action button's text in its enabled and its disabled state.</summary>
     public Label? EnableText, DisableText;
 
-    /// <summary>How many ancient and how many sealed pieces the recipe takes.</summary>
+    /// <summary>The numbers of ancient and of sealed items that the recipe requires.</summary>
     [State] public int MAX_MATERIAL_CNT2, MAX_MATERIAL_CNT3;
 
     protected override string Mode => "FUSION";
@@ -80,8 +79,7 @@ public class ItemFusionController : MakeComposeParent
                 label.text = text;
     }
 
-    /// <summary>Whether an item of this sub type may be picked: as the target, or into a free slot of its
-    /// kind.</summary>
+    /// <summary>Whether the fusion has a free slot for another material of this type.</summary>
     public bool MaxCountCheck(string? itemType) => !target.IS_AVAIL
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Raises an item of the top level to the next grade, for a set number of materials of its own
+/// <summary>Upgrades an item of the maximum level to the next grade, using up a fixed number of items of the same
 /// grade.</summary>
 public class ItemGradeChangeController : MakeComposeParent
 {

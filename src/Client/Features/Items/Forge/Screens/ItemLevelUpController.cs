@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>Raises an item's level by feeding it other items. Level, bar and price follow each pick.</summary>
+/// <summary>Raises an item's level by using up other items. Each pick updates the level, the progress bar and the
+/// price.</summary>
 public class ItemLevelUpController : MakeComposeParent
 {
     public Label? itemCount, perc;
 
-    /// <summary>The expected result.</summary>
+    /// <summary>Shows the item as it will be after using up the picked materials.</summary>
     public DataMapper? changedDm;
     public CheckToggleController? Button_Auto;
     public Slider? slider;
@@ -58,7 +59,8 @@ public class ItemLevelUpController : MakeComposeParent
         RunBar(from, result);
     }
 
-    // Animates the bar from the result expected before this pick, through all levels in between.
+    // Animates the level bar from the level that the previous selection would give to the new one, through all levels
+    // in between.
     void RunBar(float from, rk.UserItem result)
     {
         if (!slider.Alive() || slider.Object.GetComponent<VLSliderAnimation>() is not { } anim)
@@ -83,12 +85,12 @@ public class ItemLevelUpController : MakeComposeParent
             perc.text = SoftStringIntern.PercentText(slider.value);
     }
 
-    /// <summary>The price before the VIP reduction.</summary>
+    /// <summary>Returns the price of the level upgrade before the VIP discount.</summary>
     public int getLevelUpCost()
         => target.ITEM_SEQ == 0 ? 0 : Formulas.Value(Settings.ITEM_LEVELUP_COST_EQ, ("ITEM_LEVELUP_EXP_EQ", MATERIALS_EXP));
 
-    /// <summary>The experience that the picked materials still lack to the top level. Returns false without a target
-    /// that can grow.</summary>
+    /// <summary>Calculates how much more experience the item needs for its maximum level after using the picked
+    /// materials. Returns false if no item can gain experience.</summary>
     public bool getLeftExp(out int exp)
     {
         var x = changed;

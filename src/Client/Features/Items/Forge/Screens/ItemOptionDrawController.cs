@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public enum OPTION_TYPE { ALL, ORIGINAL, EXTRA, RAND, ORIGINAL_EXTRA, NONE }
 
-/// <summary>Draws an owned item's options into a table, a slot for each. It works while hidden, too.</summary>
+/// <summary>Shows an item's options in a table, with one slot for each. Also works while its object is
+/// hidden.</summary>
 public class ItemOptionDrawController : Component
 {
     public OPTION_TYPE option_type = OPTION_TYPE.ORIGINAL;

@@ -1,11 +1,11 @@
 namespace Larkfield;
 
-/// <summary>Rolls an item's random options again. The target stays for the next try.</summary>
+/// <summary>Rerolls an item's random options. The item stays selected for another try.</summary>
 public class ItemRandOptChangeController : MakeComposeParent
 {
     public RAND_OPT_TYPE opt_type;
 
-    /// <summary>Shows the options as they are now.</summary>
+    /// <summary>Shows the item's current random options.</summary>
     public DataMapper? optionsDm;
 
     protected override string Mode => "CHANGE";

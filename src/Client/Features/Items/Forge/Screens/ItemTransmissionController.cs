@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Moves the tier of one item to another of the same name, for some stones.</summary>
+/// <summary>Transfers the tier of an item to another one of the same name. Costs a number of stones.</summary>
 public class ItemTransmissionController : MakeComposeParent
 {
     public DataMapper? stone_Dm;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Fills the grid of a tab with copies of the owned items, the first time that the tab is chosen.
-/// The VLEventParam beside each grid names the item types that it lists.</summary>
+/// <summary>Fills the grid of a tab with copies of the owned items when the tab is first opened. The `VLEventParam`
+/// beside each grid lists the item types to show.</summary>
 public class MakeInvenItemController : Component
 {
     const float FirstDelay = 0.1f;

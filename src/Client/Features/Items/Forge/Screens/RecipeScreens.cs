@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A screen on which nothing is picked but the target: its recipe's materials are taken from the
-/// bag.</summary>
+/// <summary>A forge screen on which the player picks only the target. The materials of its recipe are taken from the
+/// bag automatically.</summary>
 public abstract class RecipeScreen : MakeComposeParent
 {
     public DataMapper? recipeDm;
@@ -27,7 +27,7 @@ public abstract class RecipeScreen : MakeComposeParent
             => RequireKnown(material) && Require(rcp.HasEnoughOf(material), "재료가 부족합니다", "재료 부족"));
 }
 
-/// <summary>Raises the tier by one, by chance. The target stays for the next try.</summary>
+/// <summary>Tries to raise an item's tier by one. The item stays selected for another try.</summary>
 public class ItemTierChangeController : RecipeScreen
 {
     protected override string Mode => "TIER";
@@ -51,7 +51,7 @@ public class ItemTierChangeController : RecipeScreen
     }
 }
 
-/// <summary>Makes a fully grown mythic item its masterpiece.</summary>
+/// <summary>Upgrades a mythic item to its masterpiece version, once it has the required level and tier.</summary>
 public class ItemMasterpieceController : RecipeScreen
 {
     protected override string Mode => "MASTERPIECE";

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A slot for each material of a recipe.</summary>
+/// <summary>Shows each material of a recipe in a slot.</summary>
 public class ShowRecipeMaterialsController : Component
 {
     public DataMapper? Material1, Material2, Material3, Material4, Material5, Material6, Material7;
@@ -27,7 +27,7 @@ public class ShowRecipeMaterialsController : Component
     }
 }
 
-/// <summary>Opens and closes a panel that tells what the owned item on this object is made of.</summary>
+/// <summary>Opens and closes a panel with the recipe of the item bound to this object.</summary>
 public class ItemRecipeInfoController : Component
 {
     public SceneObject? RecipeLayer;
@@ -46,7 +46,8 @@ public class ItemRecipeInfoController : Component
     public void setRecipe(rk.Item item) => RecipeLayer.OrNull()?.GetComponent<DataMapper>().OrNull()?.setData(item);
 }
 
-/// <summary>A material in that panel. One that is gear itself leads on to its own recipe.</summary>
+/// <summary>A material in the panel of `ItemRecipeInfoController`. If it is gear, a click shows its own
+/// recipe.</summary>
 public class RecipeMaterialInfoController : Component
 {
     public void setRecipe()

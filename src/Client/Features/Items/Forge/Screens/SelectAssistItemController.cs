@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A popup in which one aid to a tier upgrade is chosen.</summary>
+/// <summary>A popup for choosing one assist item for a tier upgrade.</summary>
 public class SelectAssistItemController : Component
 {
     public Label? label;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Picks the level-up materials of one grade: only plain ones, into which nothing has been put. Its options
+/// <summary>Picks all level-up materials of one grade, but only items that haven't been improved. The chosen options
 /// are saved.</summary>
 public class SelectItemPopupController : Component
 {
@@ -31,12 +31,13 @@ public class SelectItemPopupController : Component
 
     public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
 
-    /// <summary>Picks materials of one grade. The buttons are named for their grades.</summary>
+    /// <summary>Picks materials of one grade. `objectName` is the name of the clicked button, which is the
+    /// grade.</summary>
     public void SelectGrade(string objectName)
     {
         var screen = levelupController;
         var materials = getFilterList(objectName);
-        PopupManager.close(Object);   // closes first, because the screen may have an alert to show
+        PopupManager.close(Object);   // Close this popup first, because the screen may show an alert.
         if (screen.Alive())
             screen.addItems(materials, screen);
     }

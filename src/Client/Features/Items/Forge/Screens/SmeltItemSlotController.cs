@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A slot of the bag in the forge. A tap picks or unpicks its item, for the forge or for a bulk sale that is
-/// open; holding it shows what the item is.</summary>
+/// <summary>A bag slot in the forge. A tap picks or unpicks its item, for the forge or for an open bulk sale. Holding
+/// it shows details of the item.</summary>
 public class SmeltItemSlotController : BagSlotTouch
 {
     rk.InvenSlot inv => Slot ?? ItemDataManager.EMPTY_INV;
@@ -67,7 +67,7 @@ public class SmeltItemSlotController : BagSlotTouch
         void Pick() => screen.OrNull()?.addItem(item, true);
     }
 
-    /// <summary>Runs `cb`, after a question when the material is of some worth.</summary>
+    /// <summary>Calls `cb`. If the material is valuable, asks the player for confirmation first.</summary>
     public static void ItemBuildOrCrystal(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion, Action cb)
     {
         if (main.IS_AVAIL && ForgeWarnings.About(item, main, checkGrade, checkFusion) is not "" and var reasons)
@@ -93,7 +93,8 @@ public class SmeltItemSlotController : BagSlotTouch
 
     public void Use2()
     {
-        var slot = inv;   // the list may bind this object to another slot while the count is chosen
+        // Keep the slot: the list may bind this object to another one while the player chooses the count.
+        var slot = inv;
         if (slot.USER_ITEM.IsStack)
             ItemDialogs.Open<SellItemCheckController>("SellConfirmPopup3").OrNull()?.SetSellItemInfo(slot,
                 slot.AUTO_LEFT_CNT, Pick);

@@ -1,10 +1,9 @@
 namespace Larkfield;
 
-/// <summary>The two cards of a forge scene that tell what an item is: one for the bag's items, one for those that are
-/// picked.</summary>
+/// <summary>The two detail cards of a forge screen: one for items in the bag, one for picked or worn items.</summary>
 public class SmeltPopupController : Component
 {
-    /// <summary>The popup that is open, or null.</summary>
+    /// <summary>The active instance, or null.</summary>
     public static SmeltPopupController? instance { get; private set; }
 
     public SceneObject? InvenItemLayer, EquippedItemLayer;
@@ -42,8 +41,7 @@ public class SmeltPopupController : Component
         _ => null,
     });
 
-    /// <summary>Sums up all owned items of a kind in a copy, because the total must not get into the live
-    /// record.</summary>
+    /// <summary>Returns a copy of the owned item, with the total count of all items of its kind.</summary>
     internal static rk.UserItem AllOwnedOf(rk.Item row)
     {
         var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned

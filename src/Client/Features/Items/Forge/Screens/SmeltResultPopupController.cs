@@ -1,25 +1,26 @@
 namespace Larkfield;
 
-/// <summary>The outcome of a forge step: the item, and its options before and after. The marks for "new" and for the
-/// differences are written onto records that the item manager shares, so closing takes them off again.</summary>
+/// <summary>Shows the result of a forge action: the item, and its options before and after. The marks for new options
+/// and differences are written to the item manager's shared records, so closing the popup removes them.</summary>
 public class SmeltResultPopupController : Component
 {
     public SceneObject? SUCCEED, FAILED;
     public DataMapper? item;
     public ItemOptionDrawController? before, after;
 
-    /// <summary>The level bar and its percentage.</summary>
+    /// <summary>The level bar and the label with its percentage.</summary>
     public VLSliderAnimation? slider;
     public Label? sliderlb;
 
-    /// <summary>The text behind the level bar: a new level, or only the experience gained.</summary>
+    /// <summary>The text behind the level bar. It says whether the item has reached a new level or only gained
+    /// experience.</summary>
     public Label? gained;
 
     Action? DisableAction;
     rk.UserItem? af_ForDisable;
     int crystal_count;
 
-    // The options before the step, by kind and stat. Random options are compared only with random options.
+    // The item's option values before the action, for comparison.
     readonly Dictionary<(bool IsRandom, int Stat), int> STAT_COMPARE_BF = [];
 
     protected override void OnCreated()
@@ -67,8 +68,8 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// <summary>Runs the bar from `ov` to `cv`, in levels above `baseValue`. The outcome is shown when it
-    /// stops.</summary>
+    /// <summary>Animates the level bar from the old to the new level, then shows whether the upgrade succeeded. `ov`
+    /// and `cv` count from `baseValue`.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())
@@ -78,7 +79,7 @@ public class SmeltResultPopupController : Component
             slider.Object.SetActive(!turnoff);
             ShowOutcome(isSucceed);
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
-                // at the top level the bar is full, but its run ends on an empty one
+                // The animation ends with an empty bar, but at the maximum level the bar must be full.
                 bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;
         });
         if (gained.Alive())

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Summons: a product whose items are drawn, and shown as cards.
+// Summons: products that draw random items and reveal them as cards.
 public partial class ProductInfoController
 {
     public void summonProduct()
@@ -20,7 +20,7 @@ public partial class ProductInfoController
         popup.GetComponent<PopupConfirmHandler>().OrNull()?.setOKNoClose(() => Summon(product, popup));
     }
 
-    // Shows the probabilities over the question, until the player closes them.
+    // Shows the drop rates on top of the confirmation, until the player closes them.
     static void ShowChances(rk.Product product)
     {
         if (PopupManager.showPopup("SummonInfoPopup", isFirst: true) is not { } popup)
@@ -37,7 +37,8 @@ public partial class ProductInfoController
         var isFree = product is { TRY_CNT_IDX: > 0, TRY_CNT_EXIST: true, FREE_SUMMON: "Y", CONDITION_OPEN: true };
         var price = isFree ? 0 : product.PAYMENT_VALUE;
         var hero = MainDataManager.unitMgr?.MAIN_UNIT;
-        PopupManager.close(question);   // not the front popup: a second click on the question would pay again
+        // Closes this confirmation itself, not just the top popup. Otherwise a second click on it would pay again.
+        PopupManager.close(question);
         if (product.SINGLE_PRODUCT_REWARD?.DP_ITEM?.AVAIL_GACHA_ITEM is { } drawn && hero != null
             && (drawn.INVEN_TYPE == "INV" ? hero.HERO_INVEN_FULL : hero.HERO_COLLECTION_INVEN_FULL))
         {
@@ -55,7 +56,7 @@ public partial class ProductInfoController
         });
     }
 
-    // Schedules a notification for when the free summon is available again.
+    // Schedules a notification for the time when the free summon is available again.
     static void ScheduleReminder(rk.Product product, rk.UnitInfo hero)
     {
         if (product.TryRow is not { RESET_TYPE: { } period })

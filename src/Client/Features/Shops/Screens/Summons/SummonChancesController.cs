@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Shows the probability of each grade in a summon. The server draws by the same weights.</summary>
+/// <summary>Shows the probability of each item grade in a summon. The server uses the same weights.</summary>
 public class SummonChancesController : Component
 {
     public Label? Names, Chances;
 
-    /// <summary>Shows the chances of the product that the layout around this shows, if there is one.</summary>
+    /// <summary>Shows the probabilities for the product that is bound to a parent object, if there is one.</summary>
     protected override void OnEnabled()
     {
         var mapper = GetComponentAbove<DataMapper>();
@@ -15,8 +15,8 @@ public class SummonChancesController : Component
             Show(product);
     }
 
-    /// <summary>Shows the chances of a market by its first product, because all its summons draw from one
-    /// pool.</summary>
+    /// <summary>Shows the probabilities for a market, using its first product. All summons of a market have the same
+    /// probabilities.</summary>
     public void ShowMarket(string market_type)
     {
         if (MainDataManager.getProviderDataManager()?.getResourceProductList(market_type) is [var product, ..])

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 public enum SUMMON_TYPE { ONE, TEN }
 
-/// <summary>The film for summons whose best item is of this grade or above.</summary>
+/// <summary>The film to play when the best item of a summon has at least this grade.</summary>
 [LayoutData]
 public class SummonEffect
 {
@@ -10,7 +10,7 @@ public class SummonEffect
     public string EFFECT_NAME = "";
 }
 
-/// <summary>Shows what a summon has brought: one card, or a spread of them.</summary>
+/// <summary>Shows the items from a summon: one card, or several.</summary>
 public class SummonHandler : Component
 {
     public SummonResultController? one_Obj, ten_Obj;
@@ -24,7 +24,7 @@ public class SummonHandler : Component
     }
 }
 
-/// <summary>The notice on a summon's chances.</summary>
+/// <summary>The popup that informs about the chances of a summon.</summary>
 public class SummonInfoPopupController : Component
 {
     public SceneObject? showOnceCheckbox, check_flag;
@@ -37,7 +37,7 @@ public class SummonInfoPopupController : Component
             check_flag.SetActive(false);
     }
 
-    /// <summary>Switches whether the notice is shown before the next summons.</summary>
+    /// <summary>Toggles whether the popup is shown before the next summons.</summary>
     public void Check()
     {
         var isWanted = KeyValueStore.GetText(pref_key) != "N";

@@ -3,32 +3,34 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The cards of a summon, face down until they are touched. When all are open, the way out appears.</summary>
+/// <summary>Shows the items of a summon as cards, which are face down until touched. The close button appears when all
+/// cards are open.</summary>
 public class SummonResultController : Component
 {
     const float CardScale = 0.8f;
 
-    // Seconds from the landing of one card to that of the next.
+    // Seconds between the landing of two cards when the cards of a summon are dealt.
     const float Stagger = 0.08f;
 
     public SUMMON_TYPE summon_type;
 
-    /// <summary>Card templates: for gear; for skins, pets and rides; for materials, runes and crystals.</summary>
+    /// <summary>Card templates: `SlotE` for gear, `SlotC` for skins, pets and mounts, `SlotM` for materials, runes and
+    /// crystals.</summary>
     public string SlotE = "", SlotC = "", SlotM = "";
 
-    /// <summary>The parent of the cards, and an object for the position of each card of a spread.</summary>
+    /// <summary>The parent of the cards, and the parent of the objects that mark the cards' positions.</summary>
     public Transform? Grid, PositionGrid;
     public SceneObject? Summon, OpeningEffect, OpenAllBtn, CloseBtn, InfoBtn;
     public Label? Message;
 
-    /// <summary>Seconds between two cards when all are opened at once.</summary>
+    /// <summary>Seconds between two cards when the player opens all at once.</summary>
     public float delay = 0.01f;
 
     public MoviePlayer? mediaPlayer;
     public string defaultSummonEffect = "";
     public SummonEffect[] summonEffectList = [];
 
-    /// <summary>Whether the details of an item are open, which a card shows.</summary>
+    /// <summary>Whether a popup with the details of a card's item is open.</summary>
     [State] public bool isPopupOn;
     [State] public SceneObject? infoPopup;
 
@@ -36,7 +38,7 @@ public class SummonResultController : Component
     [State] public UIButtonHandler? cb_hdl, all_hdl;
     [State] public int opened, RwdCnt;
 
-    // Rewards whose cards are dealt as soon as the summon's opening no longer hides the table.
+    // Rewards to deal as cards once the opening effect of the summon has ended.
     rk.UserItem[]? toDeal;
 
     protected override void OnCreated()
@@ -85,7 +87,7 @@ public class SummonResultController : Component
         }
     }
 
-    /// <summary>Deals the cards as soon as the table is on show.</summary>
+    /// <summary>Deals the cards, or waits until this object is visible.</summary>
     public void SetRewards(rk.UserItem[] rewards)
     {
         toDeal = Object.ActiveInHierarchy ? null : rewards;
@@ -100,7 +102,7 @@ public class SummonResultController : Component
         else
             LayOutSpread(rewards);
         if (RwdCnt == 0)
-            TellAllOpen();   // so that the player can leave a summon of which nothing can be shown
+            TellAllOpen();   // Without any card to open, let the player leave at once.
     }
 
     void ChooseFilm(rk.UserItem[] rewards)
@@ -113,7 +115,7 @@ public class SummonResultController : Component
             mediaPlayer.Path = film;
     }
 
-    // The template of a reward's card. Null, with a line in the log, for an item that no template shows.
+    // Returns the template of a reward's card. For an item without a template, logs an error and returns null.
     string? TemplateOf(rk.UserItem reward)
     {
         var category = reward.ITEM?.ITEM_CATEGORY2;
@@ -164,7 +166,7 @@ public class SummonResultController : Component
         return card;
     }
 
-    /// <summary>Called by each card, once.</summary>
+    /// <summary>Called once by each card when it is opened.</summary>
     public void OnRewardOpen()
     {
         if (++opened == RwdCnt)
@@ -180,7 +182,7 @@ public class SummonResultController : Component
         Show(InfoBtn, true);
     }
 
-    /// <summary>Turns the cards one after the other. Over an item's details it closes those only.</summary>
+    /// <summary>Opens all cards one after the other. If an item's details are open, only closes those.</summary>
     public void OpenAll()
     {
         if (summon_type == SUMMON_TYPE.ONE)
@@ -219,7 +221,7 @@ public class SummonResultController : Component
     }
 }
 
-/// <summary>A card: face down, then the item, which tells more about itself when it is touched.</summary>
+/// <summary>A card, face down at first. Once open, it shows its item, and a touch shows the item's details.</summary>
 public class SummonRewardController : Component
 {
     public SceneObject? Tween, Back;
