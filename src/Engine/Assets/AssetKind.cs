@@ -30,7 +30,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("mesh", typeof(Mesh), true, Lasting(f => MeshFile.Read(f.Name, f.Bytes)), ".mesh"),
         new("clip", typeof(AnimationClip), true, Lasting(f => ClipFile.Read(f.Name, f.Bytes)), ".clip"),
         new("shader", typeof(Shader), true, Lasting(f => Shader.Read(f.Path, f.Text)), ".glsl"),
-        new("texture", typeof(Texture), true, Lasting(f => Pictures.Read(f.Name, f.Bytes)), ".png", ".jpg", ".webp"),
+        new("texture", typeof(Texture), true, Lasting(Pictures.Load), ".png", ".jpg", ".webp"),
         new("atlas", typeof(Atlas), true, f => Atlas.Read(f.Name, f.Find<Texture>, f.Text), ".atlas"),
         new("font", typeof(Font), true, f => new Font(f.Name, FontFile.Read(f.Name, f.Bytes)), ".font"),
         new("sound", typeof(SoundClip), true, f => new SoundClip(f.Name, f.Bytes), ".ogg", ".wav"),
@@ -39,7 +39,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
     ];
 
-    // Lets tests load an asset that never changes only once.
+    // Loads assets that never change only once for all tests.
     static Func<AssetFile, object> Lasting(Func<AssetFile, object> load) => f => SharedFiles.Decode(f.Bytes, () => load(f));
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);

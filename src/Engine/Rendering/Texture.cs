@@ -16,6 +16,10 @@ public class Texture : EngineObject
     byte[]? pixels;
     Task<byte[]>? decoding;
 
+    // True until the pixels are first used. Drawing then waits for them, or a new screen would appear without its pictures
+    // for a moment.
+    bool isNew;
+
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
     {
         Name = name;
@@ -28,18 +32,22 @@ public class Texture : EngineObject
     internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
         : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
+    /// <summary>Creates such a texture, and starts decoding it on another thread.</summary>
+    internal Texture(string name, int width, int height, Func<byte[]> decode) : this(name, width, height, [], decode)
+        => (pixels, decoding, isNew) = (null, Task.Run(decode), true);
+
     public int Width { get; }
     public int Height { get; }
     public TextureFormat Format { get; }
 
     /// <summary>The pixels. Each access may decode the image again, so read this once and keep the array while you use
     /// it.</summary>
-    public byte[] Pixels => pixels ?? decode!();
+    public byte[] Pixels => pixels ?? decoding?.GetAwaiter().GetResult() ?? decode!();
 
     /// <summary>Whether `Pixels` can be read without decoding. If not, starts decoding on another thread.</summary>
     internal bool HasPixels()
     {
-        if (pixels != null || decode == null)
+        if (pixels != null || decode == null || isNew)
             return true;
         decoding ??= Task.Run(decode);
         if (!decoding.IsCompleted)
@@ -72,7 +80,7 @@ public class Texture : EngineObject
     internal void ForgetPixels()
     {
         if (decode != null)
-            pixels = null;
+            (pixels, decoding, isNew) = (null, null, false);
     }
 }
 

@@ -1,5 +1,6 @@
 using System.Text;
 using Larkfield.Tests.Engine;
+using SkiaSharp;
 
 namespace Larkfield.Tests.Assets;
 
@@ -107,6 +108,18 @@ public sealed class BundleTests : EngineTest
         }
         File.WriteAllBytes(path, bytes);
         Assert.Equal("some text", Bundles.Open("main", path).Load<TextAsset>("A")!.Text);
+    }
+
+    [Fact]
+    public void A_damaged_picture_stays_clear_and_is_logged()
+    {
+        using var bitmap = new SKBitmap(40, 30);
+        bitmap.Erase(SKColors.Red);
+        var file = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
+        var bundle = new Bundle("pictures", [Bundled("Whole.png", file), Bundled("Torn.png", file[..^40])], (_, _) => null);
+        Assert.Equal([255, 0, 0, 255], bundle.Load<Texture>("Whole")!.Pixels[..4]);
+        Assert.Equal(new byte[40 * 30 * 4], bundle.Load<Texture>("Torn")!.Pixels);
+        Assert.Single(Errors, e => e.Contains("damaged"));
     }
 
     [Fact]

@@ -136,6 +136,8 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Change(player => player.Did(new WonInFullParty("MILL_CELLAR")));
         Play(1);   // Waits until the notification has been shown.
         MainSceneItem.LoadScenes("UI_Raid", true, null, true);
+        PlayUntil(() => Shown(Page + "FullParty/Done/Take") != null, "reward to take");
+        Save("ModeFullPartyDone");
         Press(Page + "FullParty/Done/Take");
         PlayUntil(() => Shown("AchieveReceivePopup") != null, "reward");
         Play(0.5);
@@ -190,7 +192,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         PopupManager.close(isAll: true);
-        // Leaves with the HUD's button instead of the one in the result popup.
+        // Leaves the dungeon as the HUD's exit button does, not through the result popup.
         MainUIManager.instance!.ExitStageNoConfirm();
         PlayUntil(() => !IsInDungeon && IsInField && IsIn(VoiceTalkType.Party), "party's room again");
     }

@@ -188,6 +188,40 @@ public sealed class FightHudTests : HudPlayTest
     }
 
     [Fact]
+    public void Where_all_foes_are_far_a_blow_says_so_and_the_tab_key_aims_at_one()
+    {
+        Enter("meadow:103:5");
+        var monster = Nearest(Capling);
+        foreach (var other in ServerHero.Field.Units.OfType<LocalWorld.Battle.MonsterUnit>().Where(unit => unit != monster).ToList())
+            other.Lose(other.Hp, null);
+        ServerHero.Place(ServerHero.Field.Ground.Towards(monster.Position, monster.Position + new Vector3(0, 0, -16)), 0);
+        Play(1);
+        Tap(Key.Space);
+        PlayUntil(() => World.FindComponents<Label>().Exists(label => label.text == "가까이에 적이 없습니다."), "word");
+        Picture("hud-far");
+        Assert.Null(ServerHero.Target);
+        Tap(Key.Tab);
+        PlayUntil(() => Hero.target?.getId == monster.Id, "target");
+        Tap(Key.Space);
+        PlayUntil(() => monster.Hp < monster.HpMax, "blow");
+    }
+
+    [Fact]
+    public void A_buttons_tip_comes_only_under_the_pointer_and_goes_by_itself()
+    {
+        const string Potion = Root + "Field/BottomRight/Buttons/Potion";
+        Enter("meadow");
+        MainDataManager.itemMgr!.Fire("onItemListUpdate");
+        Play(0.6);
+        Assert.Null(Shown(Potion + "/Tip"));
+        Input.Post(new(InputKind.PointerMove, EventCamera.ToPixels(Shown(Potion)!.Transform.Position, Shown(Potion)!.Layer)));
+        Play(0.6);
+        Assert.Equal("물약 마시기", Read(Potion + "/Tip"));
+        Play(3);
+        Assert.Null(Shown(Potion + "/Tip"));
+    }
+
+    [Fact]
     public void A_new_level_is_told_and_opens_its_skill()
     {
         Enter("meadow:103:1");

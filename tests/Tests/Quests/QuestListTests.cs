@@ -206,8 +206,8 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    // If the field changes while the server finishes a step, the slot that sent the request no longer exists. The list
-    // must then show the next step in a new slot.
+    // A step can end without its slot being told, for example during a change of field. The list must then create a new
+    // slot.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {

@@ -13,7 +13,7 @@ public sealed class StillScreenTests : ScreenTest
         window.Dispose();
     }
 
-    // Steps one frame and returns whether it was drawn. In both cases, the picture must be up to date.
+    // Runs a frame and returns whether the renderer has drawn it. If it hasn't, the old picture must still be right.
     bool IsDrawn(float seconds = 0.001f)
     {
         window.Present();
@@ -87,5 +87,19 @@ public sealed class StillScreenTests : ScreenTest
         Patience.Until(picture.HasPixels);
         Step(1, 0.001);
         Assert.True(IsRed());
+    }
+
+    [Fact]
+    public void The_first_frame_of_a_new_screen_has_its_pictures()
+    {
+        Show("""<Layout name="New"><Panel /><Object name="Face"><TextureWidget width="1280" height="720" /></Object></Layout>""");
+        Get<TextureWidget>("Face").mainTexture = new Texture("New", 1, 1, () =>
+        {
+            Thread.Sleep(50);
+            return [255, 0, 0, 255];
+        });
+        Renderer.Current!.WaitsForPictures = false;
+        Step(1, 0.001);
+        Assert.Equal([255, 0, 0], Renderer.Current.Read()[..3]);
     }
 }

@@ -11,7 +11,11 @@ public class HoverTip : Control
     /// returned.</summary>
     public float delay;
 
-    double showAt = double.PositiveInfinity;
+    /// <summary>Seconds after which the tip goes although the pointer still rests here: it lies over the fight. 0: it
+    /// stays.</summary>
+    public float duration;
+
+    double showAt = double.PositiveInfinity, hideAt = double.PositiveInfinity;
     SceneObject? shown;
 
     void OnHover(bool isOver) => Ask(isOver && (delay == 0 || Pointers.HasMoved));
@@ -23,20 +27,24 @@ public class HoverTip : Control
     void Ask(bool isWanted)
     {
         shown.OrNull()?.SetActive(false);
-        showAt = isWanted ? Clock.RealTime + delay : double.PositiveInfinity;
+        (showAt, hideAt) = (isWanted ? Clock.RealTime + delay : double.PositiveInfinity, double.PositiveInfinity);
         if (isWanted && delay == 0)
-            Show();
+            ShowTip();
     }
 
     protected override void OnUpdate()
     {
         if (Clock.RealTime >= showAt)
-            Show();
+            ShowTip();
+        else if (Clock.RealTime >= hideAt)
+            Ask(false);
     }
 
-    void Show()
+    // Don't rename this to "Show": the layout of the potion button sends that message to all of its components.
+    void ShowTip()
     {
         showAt = double.PositiveInfinity;
+        hideAt = duration > 0 ? Clock.RealTime + duration : double.PositiveInfinity;
         shown = tip.OrNull() ?? Object.Children.Select(child => child.GetComponent<HoverTip>())
             .FirstOrDefault(other => other is { IsActiveAndEnabled: true }).OrNull()?.tip;
         shown.OrNull()?.SetActive(true);

@@ -17,6 +17,16 @@ public partial class KBattleScript
     // Sent as the angle of an attack while the direction pad is idle.
     const short NoDirection = 10000;
 
+    // The index of the basic attack among the hero's skills.
+    const byte BasicAttack = 0;
+
+    // Seconds in which the server answers an attack with a target, and the minimum time between two messages that no enemy
+    // is near.
+    const float TargetDelay = 0.4f, BetweenMessages = 3;
+
+    // The game time from which that message may be shown again.
+    double nextMessageAt;
+
     /// <summary>How far the player can tilt and zoom the camera, as normalized limits from -1 to 1.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
@@ -169,6 +179,22 @@ public partial class KBattleScript
             Angle = DPadController.Angle(mainCamera) is { } degrees ? (short)(degrees * 10) : NoDirection,
             Pressing = isPressing,
         });
+        if (isPressing && zi.sk.SkillIdx == BasicAttack && z.target == null)
+            TellIfNobodyIsNear();
+    }
+
+    // Shows a message if the server finds no target for an attack although enemies are in view. Without it the player
+    // would think that the key doesn't work.
+    void TellIfNobodyIsNear()
+    {
+        if (Clock.GameTime < nextMessageAt)
+            return;
+        nextMessageAt = Clock.GameTime + BetweenMessages;
+        VLUtil.Invoke2(this, () =>
+        {
+            if (getTarget() == null && EnemiesInView is [_, ..] enemies && !enemies.Exists(IsNear))
+                PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
+        }, TargetDelay, "");
     }
 
     // --- Limits of the camera gestures
@@ -192,7 +218,8 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Scales a range so that its larger limit becomes 1 or -1. The result always includes 0.</summary>
+    /// <summary>Scales the two limits so that the one farther from 0 becomes 1 or -1. The range always includes
+    /// 0.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

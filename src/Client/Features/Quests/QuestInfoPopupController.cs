@@ -181,7 +181,8 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// <summary>Called by the condition lines, but not needed in this popup.</summary>
+    /// <summary>Does nothing. The lines that show the quest's conditions call it on every popup that contains
+    /// them.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }

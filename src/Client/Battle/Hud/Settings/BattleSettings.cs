@@ -27,7 +27,8 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>`MODES` shows the current mode. `LED` replaces it while the hero is moved automatically.</summary>
+    /// <summary>The buttons for the player's mode. `LED` covers them while the game moves the hero
+    /// automatically.</summary>
     public SceneObject? MODES, LED;
 
     KBattleScript? scene;
@@ -143,22 +144,10 @@ public class XUIBattleSettingLockOn : XUIBattleSetting
     }
 }
 
-/// <summary>Targets the next enemy nearby, on a click or the Tab key.</summary>
+/// <summary>Targets the next enemy nearby, on a click.</summary>
 public class XUINextTarget : XUIBattleSetting
 {
-    KBattleScript? scene;
-
-    public override void Set(KBattleScript script)
-    {
-        scene = script;
-        SetClick(script.FindAnotherTarget);
-    }
-
-    protected override void OnUpdate()
-    {
-        if (FieldInput.WentDown(Key.Tab))
-            scene.OrNull()?.FindAnotherTarget();
-    }
+    public override void Set(KBattleScript script) => SetClick(script.FindAnotherTarget);
 }
 
 /// <summary>A toggle without a function. A click only changes its own display.</summary>

@@ -51,7 +51,7 @@ public partial class KBattleScript
         NotifySetTrackingOnoffChanged();
     }
 
-    // Makes `successor` the current tracking, unless a callback has already replaced `old` with another one.
+    // Starts the next part of the hero's automatic walk. Does nothing if a callback has already started another walk.
     void Replace(ITrackInstance? old, ITrackInstance? successor)
     {
         if (currentTracking == old)
@@ -111,14 +111,15 @@ public partial class KBattleScript
     /// true if this is all that the press should do, because no enemy is near.</summary>
     internal bool TakeOverToFight()
     {
-        if (getCurrentUnitObject() is not { } hero || data == null)
-            return false;
-        var foes = data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit)).ToList();
+        var foes = EnemiesInView;
         var isFight = foes.Exists(IsNear);
         if (isFight)
             lastBlow = Clock.GameTime;
         return foes.Count > 0 && TakeOver() && !isFight;
     }
+
+    List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null
+        ? [.. data.vobjects.Values.OfType<ZUnitObject>().Where(unit => IsEnemy(hero, unit))] : [];
 
     // Whether the unit is within the hero's detection radius.
     bool IsNear(ZUnitObject unit)
@@ -167,7 +168,7 @@ public partial class KBattleScript
     {
         KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = targetSeq;
         var walk = SendTrackToNPCSmooth(0, to, ways, approach);
-        // reset it, because the message object is reused and the next walk may lead to an NPC
+        // Clear the target, because the message object is reused for later walks, which may have no player as target.
         KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = 0;
         return walk;
     }

@@ -15,6 +15,17 @@ public class TitleController : Component
     }
 }
 
+/// <summary>Ends the news of a title while the list of titles is open: that shows it too, and the news would lie on its
+/// last row.</summary>
+public class TitleNews : Component
+{
+    protected override void OnUpdate()
+    {
+        if (PopupManager.hasPopup("UnitTitleListPopup"))
+            Object.Destroy();
+    }
+}
+
 /// <summary>A title that the main hero can put on and take off.</summary>
 public class UnitTitleSlotController : Component
 {

@@ -47,7 +47,7 @@ public partial class Npc
     public string COMMUNITY_LV_UP_COMMENT => FillIn(RankLine?.NAME);
     public string COMMUNITY_LV_UP_SPRITE => RankLine?.SPRITE_NAME ?? "";
 
-    /// <summary>The line that `SetComment` chose last.</summary>
+    /// <summary>What the NPC says after receiving a gift. `SetComment` chooses it.</summary>
     public string COMMUNITY_RANDON_EXP_UP_COMMENT => comment;
 
     TypeInfo? RankLine => CommunityKey is { } key && Affinity is { } affinity
