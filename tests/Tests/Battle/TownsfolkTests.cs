@@ -137,6 +137,19 @@ public sealed class TownsfolkTests : IDisposable
         }
         Assert.InRange(Heard("CH").Count, 1, 2);   // at most two messages in two minutes
 
+        var speaker = Company[0].Sheet.UserSeq;
+        var remarks = Enumerable.Range(0, 3).Select(_ =>
+        {
+            time.Advance(TimeSpan.FromMinutes(3));
+            return world.Server.Store.Use(tx =>
+            {
+                tx.GetPlayer(userSeq).Did(new LevelReached(tx.GetPlayer(userSeq).MainHero!, 4));
+                return tx.Get<TownTalk>().RemarkOf(tx.GetPlayer(speaker), new(1));
+            });
+        }).ToList();
+        Assert.DoesNotContain(null, remarks);
+        Assert.Distinct(remarks);
+
         List<string> Heard(string channel)
         {
             client.Ask("post.load_user_post_cnt");
