@@ -30,7 +30,7 @@ local screens = {
   JOINED_PARTY = {popup = "FriendsInfo", FRIENDS = "PARTY", PARTY_PAGE = "REQUEST"},
 }
 
--- The screens that lead to stages which aren't on the map, by stage type.
+-- The screen from which the player enters a stage that isn't on the map, by stage type.
 local doors = {
   RVR = {screen = "UI_Conflict"},
   GUILD_WAR = {screen = "UI_PVP2", BATTLE_LIST = "GUILD_WAR"},

@@ -43,7 +43,7 @@ public sealed class Cache(string folder)
         var made = make();
         Directory.CreateDirectory(folder);
         if (made.Length == 0)
-            // An empty file needs no protection against a crash during the write.
+            // An empty file can't be half written, so it needs no protection against a crash.
             File.Create(path).Dispose();
         else
             AtomicFile.Write(path, made);

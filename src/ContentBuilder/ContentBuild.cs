@@ -124,7 +124,8 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
             if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
-                // Keep the description for now. The asset is made later, because it needs other assets.
+                // This file describes an asset that is made from other assets. Pass the description on until those
+                // exist.
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)

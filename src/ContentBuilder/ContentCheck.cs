@@ -123,7 +123,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
 
     object? FindElsewhere(string from, Type type, string asset)
     {
-        // Sorted by name, so the built-in bundle "" is searched first.
+        // Search the built-in bundle first: its name is "", which comes first in this order.
         foreach (var (name, bundle) in bundles.OrderBy(b => b.Key, StringComparer.Ordinal))
             if (name != from && bundle.Load(type, asset) is { } found)
             {

@@ -86,7 +86,7 @@ static class Game
             File.Delete(file);
     }
 
-    // Raises the default frame rate, because the built-in one is meant for phones.
+    // Sets the frame rate to 60 unless the player has chosen another one. The client's own default is meant for phones.
     static void SetDefaults()
     {
         if (!KeyValueStore.Has("DeviceTargetFrame"))

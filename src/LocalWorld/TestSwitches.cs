@@ -65,7 +65,7 @@ public sealed class TestSwitches
     /// the call.</summary>
     public Action<string>? OnCall { get; set; }
 
-    /// <summary>Like `OnCall`, but called with the name and the arguments as JSON.</summary>
+    /// <summary>Called before each client call is handled, with the call's name and its arguments as JSON.</summary>
     public Action<string, string>? OnArguments { get; set; }
 
     public void Next(AnswerRule rule)
@@ -145,7 +145,7 @@ public sealed class TestSwitches
                 reply.Send();
     }
 
-    // Holds back a reply while `ShuffleReplies` is active. Returns the replies to send now, or null if it isn't active.
+    // Collects replies while `ShuffleReplies` is active. Returns those to send now, or null if it isn't active.
     (byte[] Body, Action Send)[]? Hold(byte[] body, Action send)
     {
         lock (gate)
@@ -158,7 +158,8 @@ public sealed class TestSwitches
                 return [];
             var due = held.ToArray();
             held.Clear();
-            new Random(due.Length).Shuffle(due);   // Use a fixed seed, so that a failing test can be repeated.
+            // A fixed seed always gives the same order, so that a failing test can be repeated.
+            new Random(due.Length).Shuffle(due);
             Shuffled = [.. due.Select(reply => Encoding.UTF8.GetString(reply.Body))];
             return due;
         }

@@ -21,14 +21,14 @@ public static class AchievementBenchmarks
             PlayedField.StepClient();
         Bench.Within("achievements: the screen opens", Open(), 100, "ms");
 
-        // Measured with the screen open, so that its cards handle each push.
+        // The screen stays open, so that its cards handle each push.
         var pushed = 0;
         Bench.Within("achievements: a push of progress among 2,000",
             1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");
         Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
-            // included, because the client also makes this call when an achievement is finished
+            // when an achievement is finished, the client also makes this call
             goals.getAchievementDoneList();
         }, 200), 1000, "µs");
     }

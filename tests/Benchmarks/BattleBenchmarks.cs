@@ -122,7 +122,7 @@ public static class BattleBenchmarks
         return (double)bytes / measured;
     }
 
-    // Returns the widths in bytes of all fields that the decoder reads.
+    // Returns the width in bytes of each field in the messages, in their order.
     static byte[] FieldWidths(byte[] bytes)
     {
         var stream = new WatchedStream(bytes);
@@ -195,7 +195,7 @@ public static class BattleBenchmarks
             Field.Step();
         }
 
-        // Does what the clients and the server's save thread would do between two steps.
+        // Revives dead heroes and makes idle ones attack, as their players would.
         public void GiveOrders()
         {
             Field.Facts.Clear();

@@ -73,7 +73,7 @@ public static class Bench
     public static void Against(string name, double ours, double peer, double allowed, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", $"{peer:0.###} {unit}", ours / peer, allowed);
 
-    /// <summary>Reports a result with a fixed limit.</summary>
+    /// <summary>Prints a result and whether it is within its limit. The limit is the same on every machine.</summary>
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 

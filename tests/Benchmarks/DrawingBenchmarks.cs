@@ -17,7 +17,7 @@ public static class DrawingBenchmarks
         SDL.SDL3.SDL_setenv_unsafe("LP_NUM_THREADS", "0", 1);
         using var window = new GameWindow("Bench", 1280, 720, "offscreen");
         var gl = Renderer.Current!.GL;
-        // paused, because the engine would skip drawing an unchanged screen; the benchmark draws explicitly
+        // Stop the engine's own drawing, because it would skip an unchanged screen.
         Renderer.Current.IsPaused = true;
         FillScreen();
         DrawFrame();
@@ -61,7 +61,7 @@ public static class DrawingBenchmarks
             };
     }
 
-    // Converts the engine's vertices to pixels, so that the same image can be drawn without the engine for comparison.
+    // Converts the engine's vertices to pixels for `PlainBuffers`, which draws the same image without the engine.
     static IEnumerable<UIVertex> InPixels(DrawCall call) => call.Vertices.Take(call.VertexCount).Select(corner =>
         new UIVertex(new(EventCamera.ToPixels(Vector3.Transform(corner.Position, call.PanelToWorld), 0), 0),
             corner.UV with { Y = 1 - corner.UV.Y }, corner.Color));

@@ -36,7 +36,7 @@ public static class HudBenchmarks
         {
             field.StepWorld();
             Step(3);
-            Thread.Sleep(5);   // gives other threads time to load models
+            Thread.Sleep(5);   // gives the threads that load models some real time
         }
     }
 

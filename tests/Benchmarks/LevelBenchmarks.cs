@@ -6,7 +6,7 @@ namespace Larkfield.Benchmarks;
 /// software rendering.</summary>
 public static class LevelBenchmarks
 {
-    // Maximum milliseconds per frame on a machine of normal speed, using one core.
+    // The maximum time for drawing a frame, in milliseconds, on one core of a machine of normal speed.
     const double Budget = 26;
 
     [Measure("scenery")]

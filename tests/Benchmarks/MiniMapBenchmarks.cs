@@ -29,7 +29,7 @@ public static class MiniMapBenchmarks
     static double TimeFrame(SceneObject minimap, bool isShown)
     {
         minimap.SetActive(isShown);
-        DrawFrame();   // not measured, because the HUD's layout is recalculated after the change
+        DrawFrame();   // not measured, because this frame also updates the HUD's layout
         var start = Stopwatch.GetTimestamp();
         DrawFrame();
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;

@@ -51,7 +51,7 @@ public static class NetBenchmarks
             Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
                 + 100, "bytes");
 
-        // Send small packets one at a time. Each needs an array of 48 bytes, so the limit is slightly higher.
+        // Each small packet needs an array of 48 bytes, so slightly more is allowed.
         const int Steps = 5000, Step = 20;
         Bench.Within("net allocated a small packet sent alone", Allocated(() =>
         {

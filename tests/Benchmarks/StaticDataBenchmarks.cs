@@ -36,8 +36,7 @@ public static class StaticDataBenchmarks
         var columns = RkTypes.MapFields(table.Record)
             .Where(f => !f.FieldType.IsArray && f.FieldType != typeof(DateTime)).ToArray();
         var text = new StringBuilder(string.Join(',', columns.Select(c => c.Name))).Append('\n');
-        // The first number column is the key. Other numbers and codes repeat over several rows, like categories do.
-        // Names and descriptions are unique.
+        // Creates typical data: keys, names and descriptions are unique, and other values repeat over several rows.
         for (var row = 0; row < RowsEach; row++)
             text.AppendJoin(',', columns.Select((c, i) => c.FieldType != typeof(string) ? $"{(i == 0 ? row : row / 20 * i)}"
                 : IsOwn(c.Name) ? $"{c.Name} 등불 아래의 {row}번째 이야기" : $"{c.Name}_{row % 40}")).Append('\n');

@@ -68,7 +68,7 @@ public static class StrangerBenchmarks
             for (var i = 0; i < times; i++)
             {
                 using var socket = new TcpClient();
-                // uses many source addresses, so that each counts as a different household
+                // Visitors use different addresses, because the server refuses too many connections from the same one.
                 socket.Client.Bind(new IPEndPoint(new IPAddress([127, 0, 1, (byte)(1 + i % 100)]), 0));
                 socket.Connect(address);
                 var syn = new byte[2 + 12 + key.Length];

@@ -17,7 +17,7 @@ public static class UnitBenchmarks
     {
         using var game = new PlayedField("meadow");
         var (hero, field) = (game.Hero, game.Hero.Field);
-        // moves the hero away from the portal
+        // Otherwise the hero could walk into the portal and leave the field.
         hero.Place(field.Ground.Nearest(hero.Position + new Vector3(0, 0, 10)), hero.Heading);
         PlayedField.Scene.MAX_SHOW = 2 * Crowd;
         var monsters = Enumerable.Range(0, Crowd).Select(i =>

@@ -69,7 +69,8 @@ sealed partial class VirtualScreen : IDisposable
     {
         var dump = File.ReadAllBytes(Path.Combine(folder, "Xvfb_screen0"));
         int Header(int field) => BinaryPrimitives.ReadInt32BigEndian(dump.AsSpan(4 * field));
-        var (start, row) = (Header(0) + 12 * Header(19), Header(12));   // skips the header and the colour table
+        // the pixels follow the file's header and its colour table
+        var (start, row) = (Header(0) + 12 * Header(19), Header(12));
         var picture = new SKBitmap(width, height, SKColorType.Bgra8888, SKAlphaType.Opaque);
         for (var y = 0; y < height; y++)
             Marshal.Copy(dump, start + y * row, picture.GetPixels() + y * picture.RowBytes, 4 * width);

@@ -10,7 +10,8 @@ public sealed class CameraClearance
     /// <summary>Minimum width in metres of scenery that blocks the camera. Narrower objects fade out instead.</summary>
     public const float NarrowestWall = 6.5f;
 
-    // Distances in metres that the camera tries to keep from the unit's head.
+    // The distance that the camera prefers to keep from the unit's head, and the smallest one that it accepts, in
+    // metres.
     const float Comfortable = 3.2f, Least = 1.5f;
 
     // The camera's radius in metres, which keeps its near plane out of walls.
@@ -18,7 +19,7 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // To keep the hero in view, the camera climbs by these degrees and comes closer by these metres.
+    // How far the camera has climbed (degrees) and moved closer (metres) to keep the hero in view, and how fast.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
     /// <summary>Moves the camera pose out of the scenery. `toward` is how far the camera stays in front of an obstacle,

@@ -40,7 +40,7 @@ public partial class CameraControl
         set => KeyValueStore.Set(CameraOptionController.PREF_CAMERA_DISTANCE, field = value);
     } = CameraOptionController.WIDE_VIEW;
 
-    /// <summary>Reads the stored options. A new player has all of them on, and the wide view.</summary>
+    /// <summary>Loads the player's camera options. By default, all are on and the view is wide.</summary>
     public static void LoadOptions()
     {
         isBackViewMode = IsOn(CameraOptionController.PREF_BACKVIEW_MODE);

@@ -34,7 +34,8 @@ public partial class CameraControl
         itCameraWalk = null;
     }
 
-    /// <summary>Advances the walk by a frame. False when there is none, or when it has just ended.</summary>
+    /// <summary>Continues a scripted camera movement by one frame. Returns false if there is none, or if it has just
+    /// ended.</summary>
     public bool UpdateCameraWalk()
     {
         if (itCameraWalk != null && itCameraWalk.MoveNext())

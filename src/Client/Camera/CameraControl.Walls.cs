@@ -10,8 +10,8 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // Trees and giants also fade out if they are this close (in metres) to the line from the camera to the hero. Only
-    // the part of the line near the camera counts.
+    // Trees and giants also fade out within `SideClearance` metres of the line from the camera to the hero. `NearHalf`
+    // is the part of this line that counts, starting at the camera.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
     // Distances from the camera, in metres, at which scenery is hidden or begins to fade.

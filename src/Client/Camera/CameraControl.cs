@@ -41,12 +41,12 @@ public partial class CameraControl
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>Values for turning and zooming the camera by dragging. Angles are in degrees.</summary>
+    /// <summary>The camera's angles in degrees and its zoom, as the player has set them by dragging.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 
-    /// <summary>The speed of the automatic turn in degrees per second. The turn ends when fewer than `minAngle` degrees
-    /// are left.</summary>
+    /// <summary>The speed of the camera's automatic turn towards the target, in degrees per second, and the remaining
+    /// angle at which the turn ends.</summary>
     public float toTargetSpeed, minAngle = 5;
 
     readonly LerpCameraOption updownLerpCamera = new(), zoomLerpCamera = new();
@@ -114,7 +114,7 @@ public partial class CameraControl
         if (mainCamera.Alive())
             Place(mainCamera, unit, snaps);
 
-        // Set after the camera has moved, because the listener may be a child of the camera.
+        // The audio listener may be a child of the camera, so place it only after the camera has moved.
         mainAutoListenerTransform.OrNull()?.Position = unit.displayPosition;
     }
 
@@ -168,7 +168,7 @@ public partial class CameraControl
     static float Share(float value, float min, float max)
         => value > 0 && max > 0 ? value / max : value < 0 && min < 0 ? value / -min : value;
 
-    /// <summary>Stores the camera's current pitch as the player's pitch setting.</summary>
+    /// <summary>Stores the camera's current pitch as the one that the player has chosen.</summary>
     public void SetRotZ(ICameraParam co, IUserCameraControlParam? unitSetting)
     {
         if (unitSetting is not { downCameraOption: { } down, upCameraOption: { } up })

@@ -12,7 +12,8 @@ public static partial class LangUtil
     // The number of Hangul syllables that share an initial consonant and a vowel: one without a final consonant, and
     // one for each final consonant.
     const int mo_interval = hangul_gae - hangul_start;
-    const int _jong_r = 8;   // The index of ㄹ (r) among the final consonants.
+    // The number of the final consonant ㄹ (r), after which some particles have a form of their own.
+    const int _jong_r = 8;
 
     // The Korean readings of the digits 0 to 9. A number's last digit decides which form of a particle follows it. 영
     // (zero) ends in a consonant, as do the readings of 10, 100, 1,000 and 10,000.

@@ -20,7 +20,7 @@ public class ObstacleInfo : Component
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// <summary>Pauses its parent for `sleepDuration` seconds, then tells it to play.</summary>
+/// <summary>Sends `Pause` to its parent object, and tells it to play after `sleepDuration` seconds.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;

@@ -16,7 +16,7 @@ public static class SpriteUtil
     public static void SetSprite(Sprite sprite, string spriteName, string format)
     {
         if (format.Length == 0 && ReferenceEquals(spriteName, sprite.spriteName) && sprite.atlas.Alive())
-            return;   // Nothing to do. This is common, because lists often set the same sprite again.
+            return;   // The sprite is already shown. Lists often set the same one again.
         if (format.Length > 0)
             spriteName = Format(spriteName, format);
         var comma = spriteName.IndexOf(',');

@@ -134,14 +134,14 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        // A period that ends at midnight closes on the next day. So search for its start from one slot earlier.
+        // Search from the last time slot within the period, because its end already lies outside.
         var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// <summary>Returns the time at which a state of the condition ends (`direction` 1) or has begun (-1). `cur` is the
-    /// state at the start of the search, which is the date of `baseTime` at the given hour and minute.</summary>
+    /// <summary>Returns when a time condition changes next (`direction` 1) or has changed last (-1). `cur` is its state
+    /// at the start of the search: the date of `baseTime` at the given hour and minute.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -156,7 +156,8 @@ public static partial class TimerUtil
 
     static TimeSpan SlotLength(string cond) => cond.Contains("HOURLY") ? TimeSpan.FromMinutes(10) : TimeSpan.FromHours(1);
 
-    // Moves the scan by whole hours until shortly before the condition changes. Returns false if this takes too long.
+    // Speeds up the search by going through the hours first, not through every time slot. Returns false if even this
+    // takes too long.
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
@@ -178,7 +179,7 @@ public static partial class TimerUtil
         public DateTime Time = time;
         int steps;
 
-        // Advances `Time` until the condition changes. Returns false if that takes too many steps.
+        // Moves `Time` on in steps until the condition changes. Returns false if it still hasn't after `MaxSteps`.
         public bool Run(TimeSpan step, List<string>? skip)
         {
             while (Holds(Cond, Time, skip) == Cur)

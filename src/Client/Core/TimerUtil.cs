@@ -25,7 +25,7 @@ public static partial class TimerUtil
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            // The computer hasn't slept. The small difference is only the delay of the server's reply.
+            // The computer hasn't slept. So small a difference is only the delay of the server's reply.
             return;
         SecondsSlept += slept;
         setServerTime(unix_now);

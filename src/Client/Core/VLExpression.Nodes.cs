@@ -4,7 +4,7 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>The value of the constant. Fixed, except in the constant that `EvalWithOri` reuses.</summary>
+        /// <summary>The value of the constant. Only `EvalWithOri` changes it, in an instance of its own.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -107,8 +107,8 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the variables without a value in the table's index. The table itself isn't a
-        /// variable.</summary>
+        /// <summary>Returns the variables that still have no value. Only the index can contain variables, not the
+        /// table.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -199,7 +199,7 @@ public partial class VLExpression
         ["LOOKUP"] = new TokenKeywordsLookup(),
     }.ToFrozenDictionary();
 
-    // Operators that only control how much of a formula is read: all of it, or a single operand.
+    // Pseudo-operators that tell the parser how far to read: the whole formula, or only a single operand.
     static readonly TokenOpCurstom s_opFirst = new(-1), s_opLast = new(1000);
 
     static float Truth(bool value) => value ? 1 : 0;
@@ -207,7 +207,7 @@ public partial class VLExpression
     // Integer remainder with the sign of `x`, or 0 when dividing by 0.
     static float Mod(float x, float y)
     {
-        long divisor = Round(y);   // `int.MinValue % -1` would overflow in 32 bits
+        long divisor = Round(y);   // a long, because `int.MinValue % -1` throws an exception
         return divisor == 0 ? 0 : Round(x) % divisor;
     }
 

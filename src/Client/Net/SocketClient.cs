@@ -124,7 +124,7 @@ public sealed class SocketClient
         }
     }
 
-    // --- Reading. If there are too few bytes, these throw like `SessionBuffer` and consume nothing
+    // --- Reading. If too few bytes have arrived, these methods throw an exception and consume nothing
 
     public int availableBytes => readBuffer.availableBytes;
     public byte ReadByte() => readBuffer.ReadByte();

@@ -7,7 +7,7 @@ namespace Larkfield;
 // again.
 public sealed partial class SocketManager
 {
-    /// <summary>Codes for connection failures that have their own message to the player.</summary>
+    /// <summary>Two reasons why a connection has ended. The player gets a separate message for each.</summary>
     internal const int Lost = 0, ResyncRefused = 2000;
     internal const string NoAnswer = "서버와의 연결에 실패하여\n타이틀 화면으로 돌아갑니다.";
 
@@ -18,7 +18,7 @@ public sealed partial class SocketManager
         // Data written before the server has opened the connection, not scrambled yet.
         public readonly List<byte[]> readyDataPackets = [];
         public bool sessionConnected;
-        // Set if the connection is closed before the server has opened it. The FIN is then sent after the stored data.
+        // Whether to close the connection as soon as the server has opened it and the stored data has been sent.
         public bool isClosing;
         public byte[]? request;                               // the SYN or FIN that the server hasn't answered yet
         public bool isRequestSent;
@@ -62,7 +62,7 @@ public sealed partial class SocketManager
             first.requestTime = Environment.TickCount64;
             frame = first.request!;
         }
-        return runThread(frame);   // outside the lock: `StopThread` waits for threads that may need it
+        return runThread(frame);   // outside the lock, to avoid a deadlock with `StopThread`
     }
 
     public void SendFIN(uint connectId)
@@ -234,7 +234,7 @@ public sealed partial class SocketManager
         }
         catch (IOException)
         {
-            // The connection has been closed in the meantime, so nobody needs these bytes.
+            // The connection was closed in the meantime, so the data can be dropped.
         }
     }
 

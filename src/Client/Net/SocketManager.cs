@@ -59,7 +59,7 @@ public sealed partial class SocketManager
         if (!isReconnect)
         {
             SetKey();
-            TCPPacket.Init();   // The server uses a new scramble key for each session.
+            TCPPacket.Init();   // Forget the key of the last session, because the server creates a new one.
         }
         socketClose();
         endPoint = null;
@@ -135,8 +135,8 @@ public sealed partial class SocketManager
 
     public bool isConnected() => socket is { Connected: true };
 
-    /// <summary>Whether a new virtual connection can be requested. This is the case if the socket is connected, or if
-    /// the session will be resumed on a new link, which then sends the request.</summary>
+    /// <summary>Whether a new virtual connection can be requested, now or when a lost link is restored. Connects to the
+    /// server if necessary.</summary>
     internal bool CanOpen(bool isSession)
     {
         if (isSession && !Guard.Run(() => getEncKey()))
@@ -168,7 +168,7 @@ public sealed partial class SocketManager
                 return running.Send(new(frame), isForce: false);
             if (socket is not { } connected || isClosed)
                 return false;
-            // A loss that is reported from now on concerns the new link.
+            // The new link is in use from now on. If it is lost, the client must reconnect again.
             IsProcessingReconnect = isConnectingAgain = false;
             var link = th = new(this, connected, read);
             threadReceiver = NetCommon.StartThread("VirtualTCPReceiver", link.WorkReceiver);
@@ -184,14 +184,14 @@ public sealed partial class SocketManager
         {
             th?.Stop();
             th = null;
-            // Give the sender a moment, because a FIN may just have been queued.
+            // Give the sender time for a last message, which tells the server that a connection has ended.
             threadSender?.Join(LastWordsMilliseconds);
             socketClose();   // Closing the socket unblocks both threads if they wait for the network.
             if (threadSender?.Join(THREAD_JOIN_TIMEOUT_MILLISEC) is { } ended)
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                // This thread may still be running. `reconnect` waits for it.
+                // The receiving thread may still be running. `reconnect` waits until it ends.
                 Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");

@@ -27,7 +27,7 @@ sealed class SpinEvent(bool isSet = false)
                 return true;
             spin.SpinOnce(sleep1Threshold: -1);
         }
-        // Set the flag before the last check, or a `Set` in between would be missed.
+        // Set the flag before the last check. Otherwise, a `Set` between the two wouldn't wake this thread.
         Interlocked.Exchange(ref sleeping, 1);
         if (!Take())
         {

@@ -18,7 +18,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
     volatile bool isStop, isReady, isReadyToPing = true;
     ulong cookie;
     long latestPing, latestCheck;
-    // The time since which the receiver has been waiting for data. `MaxValue` while it isn't waiting.
+    // When the receiver began to wait for data; `MaxValue` while it isn't waiting.
     long silentSince = long.MaxValue;
 
     /// <summary>Queues a frame for sending. Returns false and drops it if the link isn't ready yet. `isForce` queues it
@@ -115,7 +115,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             while (!isStop && socket.Connected)
             {
                 while (SendBatch())
-                    PingWhenDue();   // Also ping between batches: the server's replies tell which data has arrived.
+                    // Ping even while there is more to send, because the server's replies confirm what has arrived.
+                    PingWhenDue();
                 PingWhenDue();
                 CheckWhenDue();
                 evt.Wait(IsPaused ? PausedWakeMilliseconds : WakeMilliseconds);
@@ -175,7 +176,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             bytes = bytes[socket.Send(bytes)..];
     }
 
-    // --- Pings. They report how much the client has received, and the reply how much the server has
+    // --- Pings, with which both sides report how much they have received
 
     static bool IsPaused => MainDataManager.instance != null && MainDataManager.instance.GetIsPause();
 
@@ -209,11 +210,11 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             SendAll(TCPPacket.EncodePING(received));
         }
         else
-            // The server has resumed the session but sends nothing on the new link.
+            // The server has accepted the new link, but hasn't sent anything since.
             socketManager.ShowDisconnected(SocketManager.NoAnswer);
     }
 
-    // --- The end of the link
+    // --- After the connection was lost
 
     void End(string name)
     {

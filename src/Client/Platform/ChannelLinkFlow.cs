@@ -57,7 +57,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             RestartAfterNewGame = () =>
             {
                 if (Publisher is { } publisher)
-                    publisher.isSigned = false;   // Reset this, so that the new player has to sign in.
+                    publisher.isSigned = false;   // The new player has to sign in again.
                 VLSceneManager.LoadPatchScene();
             },
         };

@@ -77,7 +77,7 @@ public class NaverCafe : SDKComponent
         Directory.CreateDirectory(Path.GetDirectoryName(ScreenshotPath)!);
         if (Screenshot.Take() is not { } picture)
             yield break;
-        // Encode the picture in the next frame, because taking it has already slowed down this one.
+        // Encode the picture only in the next frame, because taking it has already slowed down this one.
         yield return null;
         Screenshot.Write(picture, ScreenshotPath);
         ForumService.Open("startImageWrite", ("file", ScreenshotPath));

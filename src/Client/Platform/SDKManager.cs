@@ -43,7 +43,7 @@ public class SDKManager : Component
         Init();
     }
 
-    // Creates the publisher's services. `false` means that other code starts the service later.
+    // Creates the publisher's services. Those with `false` are started later by other code.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())

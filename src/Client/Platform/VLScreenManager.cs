@@ -6,7 +6,7 @@ public class VLScreenManager : Component
 {
     [State] public static VLScreenManager? instance;
 
-    // The orientation when it was last checked.
+    // The screen's orientation and size when they were last checked.
     static ScreenOrientation so;
     static int screenWidth, screenHeight;
 

@@ -62,11 +62,11 @@ public abstract class VLJsonBase
     public static bool CheckSerialize<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => ExistAttribute<T>(fi)?.convert ?? ExistAttribute<VLJsonConvert>(fi)?.convert ?? serializeClass;
 
-    /// <summary>Returns the JSON key of a member, or null if the member isn't converted.</summary>
+    /// <summary>Returns the JSON key of a member, or null if the member is left out of the JSON.</summary>
     public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
 
-    /// <summary>Returns the fields to convert. A type's own fields come before the inherited ones.</summary>
+    /// <summary>Returns the fields that are read from or written to JSON, each with its JSON key.</summary>
     internal static IEnumerable<(string Key, FieldInfo Field)> Fields<TDirection, TNoDefault>(Type type)
         where TDirection : Attribute, VLA where TNoDefault : Attribute
     {

@@ -31,7 +31,7 @@ public sealed class VLRG_C<T> : VLRF_T<T>
 
     sealed class VLRFld_MetaV<V>(FieldMember<V?> field) : IVLRFld_MetaV<T, V?>
     {
-        IVLRMetaT<V>? meta;   // Looked up at first use, because a record type may contain itself.
+        IVLRMetaT<V>? meta;   // only set at first use, because a record type may contain itself
 
         IVLRMetaT<V> Meta => meta ??= VLReflectMgr.Get<V>();
 

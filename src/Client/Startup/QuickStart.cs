@@ -13,7 +13,7 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
-    /// <summary>The reason why the last quick start failed, or null if it didn't fail.</summary>
+    /// <summary>Why the game couldn't be entered without the player's input. Null if there was no error.</summary>
     public static string? Fault { get; private set; }
 
     /// <summary>Begins the quick start. `prepareWorld` is called with the account's id before the list of heroes is

@@ -72,8 +72,7 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // Whether a copy starts active. Only scene objects use `startState`. Null means that the copy starts like the
-    // template.
+    // `startState` applies only to copies of scene objects. Copies of components start like their template.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

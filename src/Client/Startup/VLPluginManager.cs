@@ -33,7 +33,7 @@ public static class VLPluginManager
     public static int download(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: false, limit);
 
-    /// <summary>Like `download`, for a Brotli-compressed file that is decompressed while it arrives.</summary>
+    /// <summary>Downloads a Brotli-compressed file and saves it decompressed.</summary>
     public static int download_brotli(string url, string file, Span<byte> hash, ref long progress, long limit = long.MaxValue)
         => Fetch(url, file, hash, ref progress, isPacked: true, limit);
 

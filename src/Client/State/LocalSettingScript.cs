@@ -12,7 +12,7 @@ public partial class LocalSettingScript
         InitLocalSetting();
     }
 
-    /// <summary>Initialises the static fields that depend on `s_settings`. Call it after setting that.</summary>
+    /// <summary>Computes the static fields from the loaded settings, `s_settings`.</summary>
     public static void InitLocalSetting()
     {
         S_IPHONEX_BG_EXT_X = S_IPHONEX_BG_EXT_Y = int.MaxValue;

@@ -103,7 +103,8 @@ public partial class MainDataManager
         if (IsPrevScene() || World.Find("UI Camera").Alive())
             showDisconnectPopup(L.T("안내"), text, ReturnToTitle);
         else
-            ReturnToTitle();   // without a UI camera, the dialog would be invisible
+            // The dialog needs the UI camera to be visible. Without that camera, return to the title at once.
+            ReturnToTitle();
     }
 
     /// <summary>Ends the session and shows a message. Its button runs `action`.</summary>
@@ -113,8 +114,8 @@ public partial class MainDataManager
         Enabled = false;   // disabling this component closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            // only while the loading screen is visible: hiding it for the first time unloads the start scene, which is
-            // the background here
+            // Hide the loading screen only if it is visible. Otherwise the start scene, which is the dialog's
+            // background, would be unloaded.
             LoadingController.SetLoading(false);
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // no request is waiting any more
         EndLoading();   // otherwise the loading cover of an unanswered request would lie over the dialog

@@ -135,7 +135,8 @@ public partial class MainDataManager
             if (!this.Alive() || !ReferenceEquals(instance, this))
                 return;   // the player has left the game while it was loading
             if (!Guard.Run(() => load(manager)))
-                AddMainAction(EndFailedLoad);   // this manager can't load, so the session must end
+                // Without this manager's data, the game can't be played, so return to the title.
+                AddMainAction(EndFailedLoad);
         }
     });
 

@@ -5,7 +5,8 @@ namespace Larkfield;
 // The longer handlers of push messages.
 public partial class MainDataManager
 {
-    /// <summary>The number of players ahead in the entry queue; -1 until the server has reported it.</summary>
+    /// <summary>The number of players ahead of this one in the queue for a full world; -1 until the server has reported
+    /// it.</summary>
     public int ReadyUserCount = -1;
 
     SceneObject? serverScriptObject;
@@ -94,7 +95,8 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    // Adds the experience to the total of the current stage if it belongs there. Returns false for an unknown quest.
+    // Adds experience gained in this stage, or for a quest that ends here, to the stage's total. Returns false for an
+    // unknown quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")

@@ -95,7 +95,7 @@ public partial class MainDataManager
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
         {
             if (!string.IsNullOrEmpty(loadingIndicatorText))
-                // Show the previous text first, so that the indicator can return to it after the reconnect.
+                // Show this text first, because the indicator returns to its previous text after the reconnect.
                 indicator.Show(loadingIndicatorText);
             indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
         }

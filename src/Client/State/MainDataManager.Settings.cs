@@ -109,7 +109,8 @@ public partial class MainDataManager
         return UIRoot_trans.OrNull();
     }
 
-    /// <summary>Resets a camera's colour correction after half a second.</summary>
+    /// <summary>Turns off a camera's colour correction after half a second, so that its picture has normal colours
+    /// again.</summary>
     public static void ClearCamera(Camera? camera)
     {
         if (!instance.Alive())

@@ -31,7 +31,7 @@ public sealed class LoadThreadPool
             lock (q)
                 found = q.TryDequeue(out job);
             if (!found)
-                // Check the queue again after 100 ms, because one signal may stand for several jobs.
+                // Wait at most 100 ms, because several jobs may have caused only one signal.
                 evt.WaitOne(100);
             else if (job != null)
                 job();

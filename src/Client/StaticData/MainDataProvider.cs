@@ -12,11 +12,10 @@ public partial class MainDataProvider : Component
 
     static bool firstTime = true;
 
-    /// <summary>An object that is hidden when loading begins, and stays hidden.</summary>
+    /// <summary>An object that is hidden when the game data is loaded.</summary>
     public SceneObject? OtherLayer;
 
-    // An explicit static constructor, so that the types are registered just before the first provider is created, not
-    // earlier.
+    // Registers the types when this class is first used. A field initialiser might run earlier.
     static MainDataProvider() => RkTypes.InitTypes();
 
     protected override void OnEnabled() => instance = this;

@@ -10,12 +10,12 @@ public static class Look
         ("ink", "#1B2233"),   // panel backgrounds
         ("night", "#0C1019"),   // shadows, outlines, and the dimmed background behind dialogs
         ("parchment", "#F2E9D8"),   // normal text
-        ("gold", "#E2B04A"),   // available actions
+        ("gold", "#E2B04A"),   // for everything that the player can do now, such as buttons
         ("green", "#7CC36E"),   // gains and increases
         ("red", "#D9614C"),   // losses, decreases and dangers
         ("slate", "#8A93A6"),   // for everything that has no colour of its own in this list
         ("muted", "slate+22"),   // secondary text: a lighter slate that is readable on "ink"
-        ("cream", "#F6DFA6"),       // titles and amounts
+        ("cream", "#F6DFA6"),   // for titles, prices and other amounts
         ("umber", "#33220A"),   // text on gold or parchment-coloured backgrounds
         ("dusk", "#33427A"),        // clouds and mist of the evening sky
 

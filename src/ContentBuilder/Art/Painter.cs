@@ -13,7 +13,7 @@ namespace Larkfield.ContentBuilder;
 /// Lengths are in UI units; the canvas scales them to pixels.</summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    // `Top` is set only for hills. It returns the y of their upper edge at an x.
+    // A shape to paint. `Top` returns the y of its upper edge at an x, but only for hills.
     readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
     /// <summary>The sprite's parameters by name. "$name" in a layer's attribute is replaced by the parameter's
@@ -253,8 +253,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         canvas.Restore();
     }
 
-    // Draws a shadow around the shape. With `under`, it is also drawn below the shape and shows through transparent
-    // panels.
+    // Draws the shape's shadow. With the attribute `under`, it is also visible through a transparent shape.
     void DrawShadow(Node node, Shape shape)
     {
         using var paint = Blurred(node);

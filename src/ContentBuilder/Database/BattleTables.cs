@@ -59,7 +59,7 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    // The reader continues to the end of the bytes, so it needs no count.
+                    // Stores no count: the client reads until the end of this column's bytes.
                     to.Int(assets[name]);
             })]),
         ];

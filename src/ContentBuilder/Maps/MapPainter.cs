@@ -28,7 +28,7 @@ sealed class MapPainter(RectangleF area)
 
     readonly float[] terrain = Filled(Coarse * Coarse, float.MaxValue);
 
-    // Values for each pixel of the map. `rises` is the height above the terrain.
+    // For each pixel of the map: the height of the highest surface there, and how far it is above the terrain.
     readonly float[] tops = Filled(Large * Large, float.MinValue), rises = new float[Large * Large];
     readonly Vector3[] colors = new Vector3[Large * Large];
     readonly bool[] isWater = new bool[Large * Large], isShaded = new bool[Large * Large];
@@ -79,7 +79,8 @@ sealed class MapPainter(RectangleF area)
         var normal = Vector3.Normalize(Vector3.Cross(t.B - t.A, t.C - t.A));
         if (float.IsNaN(normal.X))
             return;
-        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;   // Flip the normal if it points away from the viewer.
+        // Each triangle is visible from both sides, so use the normal that points to the viewer.
+        normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;
         var rise = t.IsWater ? default : new Vector3(RiseOf(t.A), RiseOf(t.B), RiseOf(t.C));
         if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
             rise = default;
@@ -93,7 +94,7 @@ sealed class MapPainter(RectangleF area)
                 Large), Large, plot);
     }
 
-    // What to do with each pixel of a triangle. Implemented by structs, because they are faster here.
+    // What to do with each pixel of a triangle, such as storing its height. Implemented by structs for speed.
     interface IPlot
     {
         // Called for each pixel. `weights` is the influence of the triangle's three corners on it.
@@ -191,7 +192,7 @@ sealed class MapPainter(RectangleF area)
         if (Math.Min(x, y) < width || Math.Max(x, y) >= Large - width)
             return false;
         var pixel = y * Large + x;
-        // Smaller drops in height, in metres, can be slopes instead of edges.
+        // A larger drop in height than this, in metres, is an edge. A smaller one can be a slope.
         var step = Math.Max(LeastThing, area.Width / Large * width * 4);
         foreach (var other in (ReadOnlySpan<int>)[pixel - width, pixel + width, pixel - width * Large, pixel + width * Large])
             if (rises[pixel] > LeastThing && tops[pixel] - tops[other] > step || isWater[pixel] && !isWater[other])

@@ -77,12 +77,12 @@ sealed class Bones
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Makes the vertices of a shape follow a chain of bones. If the bones lie around the shape, as in a skirt,
-/// they are in `around`.</summary>
+/// <summary>Makes the vertices of a shape follow the bones in `chain`, or those in `around` if the bones lie around the
+/// shape, as in a skirt.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
-    /// <summary>Returns the vertex at `position` with its bone weights. `center` is the centre of the shape at that
-    /// height.</summary>
+    /// <summary>Creates the vertex at `position` and attaches it to the bones. `center` is the centre of the shape at
+    /// that height.</summary>
     public Corner Attach(Vector3 position, Vector3 center)
     {
         if (around.Length > 0)
@@ -100,7 +100,7 @@ sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
         return new(position, new(chain[0]));
     }
 
-    // Returns how strongly the nearest bones around the shape move a vertex.
+    // Attaches a vertex to the two bones that lie nearest on its side of the body.
     BoneWeights WeightsAround(Vector3 position, Vector3 center)
     {
         var direction = Vector3.Normalize((position - center) with { Y = 0 } + new Vector3(0, 0, 1e-6f));

@@ -43,7 +43,7 @@ sealed class GltfReader
         return mesh;
     }
 
-    // Adds a primitive's triangles to `builder`, and the joints that move them to `used`.
+    // Adds the triangles of one part of the mesh to `builder`, and the bones that move them to `used`.
     void Read(MeshPrimitive primitive, bool isSkinned, MeshBuilder builder, List<int> used)
     {
         var positions = primitive.GetVertexAccessor("POSITION").AsVector3Array();
@@ -103,7 +103,7 @@ sealed class GltfReader
         return (slots, left > 0 && shares != 0 ? AddRest(shares, left) : shares);
     }
 
-    // Adds `left` to the first weight above 0, so that the weights add up to 255 in spite of rounding.
+    // Adds what rounding has cut off to one of the weights, so that they add up to 255.
     static uint AddRest(uint shares, int left)
     {
         for (var i = 0; i < 4; i++)

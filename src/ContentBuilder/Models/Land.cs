@@ -152,8 +152,8 @@ sealed class Land
     /// <summary>Returns the distance to the closest painted path or patch; negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// <summary>Returns the distance to the lighter centre of the closest painted path or patch. Negative
-    /// inside.</summary>
+    /// <summary>Painted paths and patches are lighter in the middle. Returns the distance to the closest such middle;
+    /// negative inside.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
     /// <summary>Returns the colour of the first painted path or patch that covers the point, or of the closest one if

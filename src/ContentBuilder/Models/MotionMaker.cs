@@ -20,7 +20,7 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    // Attributes of a `<Key>` that aren't controls.
+    // The attributes of a `<Key>` that have a fixed meaning. All others name a control of the figure.
     static readonly string[] keyAttributes = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
@@ -135,7 +135,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // Mark each key as mirrored instead of the whole motion, because the keys added below may not be mirrored.
+        // Copy the motion's `mirror` setting to its keys, because the keys added below may have another one.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);
@@ -146,7 +146,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         return new(node.File, joined);
     }
 
-    // Returns the control's values mirrored to the other side of the body.
+    // Returns the values for the same movement on the other side of the body.
     float[] Mirrored(string control, float[] values)
     {
         var mirrored = (float[])values.Clone();

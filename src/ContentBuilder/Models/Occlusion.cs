@@ -8,7 +8,7 @@ namespace Larkfield.ContentBuilder;
 /// darker it becomes.</summary>
 static class Occlusion
 {
-    // Directions across a hemisphere, with a higher density around straight up (0, 1, 0).
+    // The directions in which to look for the sky. There are more of them towards the top, where most light comes from.
     static readonly Vector3[] directions = [.. Enumerable.Range(0, 48).Select(i =>
     {
         var up = MathF.Sqrt((i + 0.5f) / 48);

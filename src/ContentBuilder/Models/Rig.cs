@@ -112,7 +112,7 @@ sealed class Rig
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
                 turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper,
                     b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
-            // The hand's own angles always refer to an arm that hangs straight down.
+            // The hand's angles are given for an arm that hangs straight down, whatever the arm does.
             if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)

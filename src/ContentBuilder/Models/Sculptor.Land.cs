@@ -89,7 +89,8 @@ sealed partial class Sculptor
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // the middle decides for the whole triangle whether it is walkable
+            // beyond the terrain's open area, nothing can be walked on; the triangle's middle decides for all of its
+            // parts
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
@@ -139,7 +140,8 @@ sealed partial class Sculptor
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    // A vertex of the ground, with the values that determine its colour.
+    // A vertex of the ground. Its distances from the nearest painted area and track determine its colour, together with
+    // `Shade`.
     readonly record struct Spot(Vector3 Position, float FromPaint, float FromTrack, float Shade);
 
     // Cuts the polygon where the value changes its sign, and returns the negative part.

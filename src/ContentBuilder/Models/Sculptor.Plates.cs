@@ -63,7 +63,7 @@ sealed partial class Sculptor
         for (var i = 0; i < count; i++)
             (near[i], far[i]) = (At(first(i)), At(last(i)));
         var (nearMiddle, farMiddle) = (Middle(near), Middle(far));
-        // whether the outline runs clockwise when seen from the first side
+        // Whether the corners run clockwise. This decides on which side the surfaces are visible.
         var isLeft = Vector3.Dot(Vector3.Cross(near[1].Position - near[0].Position, near[2].Position - near[0].Position),
             farMiddle.Position - nearMiddle.Position) > 0;
         // Omit the rim of a thin plate, because it can't be seen.

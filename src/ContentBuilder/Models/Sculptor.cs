@@ -147,7 +147,7 @@ sealed partial class Sculptor(Palette palette, Bones? bones, Dictionary<string, 
         if (!pieces.TryGetValue(node.Text("piece"), out var piece))
             throw node.Error(
                 $"There is no <Piece name=\"{node.Text("piece")}\">.{TypeTable.Suggest(node.Text("piece"), pieces.Keys)}");
-        // The `<Colors>` inside the `<Use>` element are drawn first, so that they also apply to the piece.
+        // Draw the children of `<Use>` first, because they can set the colours of the piece.
         DrawAll(node.Children.Concat(piece.Children), setting, into);
     }
 

@@ -46,7 +46,8 @@ sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>These properties apply to all faces added afterwards.</summary>
+    /// <summary>Whether the triangles that are added from now on are painted. `Lean` and `IsThin` also apply to
+    /// them.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }

@@ -9,8 +9,7 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line. `corners` contains a number for each point, chosen by the caller. `Inside` refers to the
-    /// points by these numbers.</summary>
+    /// <summary>Adds a line through these corners. `position` returns the place of each corner.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)

@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // Each split changes the numbers of other edges, so search all edges again until none needs a split.
+        // A split changes the numbers of other edges, so the loop may miss some. Repeat it until it splits none.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -74,7 +74,8 @@ sealed class HeightDetail
             triangles.SplitEdge(edge, triangles.AddPoint(position, height));
     }
 
-    // Whether the edge can be split at this rounded position without flipping a triangle over.
+    // Whether splitting the edge here turns no triangle over. That could happen because the position is rounded, and so
+    // may lie beside the edge.
     bool Fits(int edge, (int, int) position)
     {
         var twin = triangles.Twin(edge);
@@ -171,7 +172,7 @@ sealed class HeightDetail
     }
 }
 
-/// <summary>Finds the spots in and close to one region by their position.</summary>
+/// <summary>Looks up the spots in and close to one region by their x and z coordinates.</summary>
 sealed class RegionSpots
 {
     readonly Floors floors;

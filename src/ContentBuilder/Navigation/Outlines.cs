@@ -29,8 +29,7 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // Encodes a corner of the border: spot * 3 for a spot itself, plus 1 or 2 for a point between this spot and its
-    // eastern or northern neighbour.
+    // Returns the number of the border's corner that lies exactly on this spot.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -59,7 +58,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns the position of a corner between two neighbouring points of the grid, as a fraction.
+    // Returns how far the outline lies from one point of the grid towards the next, from 0 to 1.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -68,13 +67,13 @@ sealed class Outlines
         return Math.Clamp(here / (here - there), 0.03f, 0.97f);
     }
 
-    // Adds the border segments of one grid square.
+    // Adds the parts of the outlines that cross this square of the grid.
     void Trace(int square)
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        // The outline's corners in this square, and the side of the square that leads to the next corner. -1 means that
-        // the line crosses the square.
+        // The corners of the area inside the outline. `sides` tells on which side of the square the line to the next
+        // corner runs; -1 if it crosses the square.
         Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)
@@ -111,7 +110,8 @@ sealed class Outlines
         for (var i = 0; i < corners.Length; i++)
         {
             var other = sides[i] < 0 ? Outside : regions.RegionOf(regions.Across(square, sides[i]));
-            if (other < region)   // add a border between two regions only once
+            // Both regions come here for their common border, but only the one with the higher number adds it.
+            if (other < region)
                 edges.Add(new(corners[i], corners[(i + 1) % corners.Length], region, other));
         }
     }
@@ -130,7 +130,7 @@ sealed class Outlines
         foreach (var e in edges)
             if (meeting[e.From] != 2)
                 Follow(e);
-        foreach (var e in edges)   // the remaining segments form closed lines
+        foreach (var e in edges)   // What is left are closed outlines, which have no end at which to begin.
             Follow(e);
 
         void Follow(Edge e)

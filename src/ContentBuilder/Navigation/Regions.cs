@@ -10,7 +10,7 @@ sealed class Regions
     readonly Floors floors;
     readonly int[] regionOf;
 
-    /// <summary>The squares of each region.</summary>
+    /// <summary>For each region, the squares that it consists of.</summary>
     public List<List<int>> Squares { get; } = [];
 
     public Regions(Floors floors, NavMeshSettings settings, List<Vector3> reached)
@@ -89,7 +89,8 @@ sealed class Regions
     // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        var taken = new Dictionary<int, int>();   // maps each column of the current region to its square
+        // for each column of the current region, the square that the region has there
+        var taken = new Dictionary<int, int>();
         for (var region = first; region < Squares.Count - 1; region++)
         {
             taken.Clear();

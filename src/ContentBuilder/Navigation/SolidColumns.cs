@@ -13,9 +13,10 @@ sealed class SolidColumns
         /// <summary>The height of the top surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>Whether the top surface covers the grid point itself.</summary>
+        /// <summary>Whether the top surface lies above the grid point itself, and not only beside it.</summary>
         public bool OverPoint;
-        /// <summary>Whether the space directly below is the inside of an object, where nobody can walk.</summary>
+        /// <summary>Whether this is the top of something solid, such as a rock. Nobody can walk in the space directly
+        /// below.</summary>
         public bool ClosesBody;
         public int Next;
     }

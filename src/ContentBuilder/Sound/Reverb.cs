@@ -8,7 +8,8 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 static class Reverb
 {
-    // The delays in samples. They have no common factors, so that the echoes don't coincide.
+    // How late each echo is, in samples. The numbers have no common factors, so the echoes never sound at the same
+    // time.
     static readonly int[] delays = [1427, 1759, 2017, 2411, 2851, 3181, 3659, 4093];
 
     public static void AddTo(Track track, Node node)

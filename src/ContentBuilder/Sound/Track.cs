@@ -57,7 +57,7 @@ sealed class Track(double seconds)
     public void Level(float decibels)
     {
         const int window = Rate / 20;
-        // Filters out frequencies below 200 Hz, because they are hardly audible and must not affect the result.
+        // Low frequencies (below 200 Hz) sound quieter than they measure, so the measurement leaves them out.
         const float deep = 0.025f;
         double sum = 0, loudest = 1e-12;
         var (peak, low, powers) = (1e-6f, 0f, new float[Length]);

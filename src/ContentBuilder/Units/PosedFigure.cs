@@ -22,7 +22,7 @@ sealed class PosedFigure
 
     Bounds head = Bounds.Nothing;
 
-    /// <summary>Three vertices for each triangle.</summary>
+    /// <summary>The vertices of the figure's triangles, three for each.</summary>
     public List<Vertex> Vertices { get; } = [];
 
     /// <summary>The centre of the portrait, and its width in metres.</summary>

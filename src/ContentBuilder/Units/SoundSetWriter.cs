@@ -9,7 +9,7 @@ namespace Larkfield.ContentBuilder;
 /// the player's own. Also creates the table "0", which assigns the layouts to the models.</summary>
 static class SoundSetWriter
 {
-    // The prefix of sound names for units other than the player's own.
+    // The quieter sounds, for units other than the player's own, have names that begin with this.
     const string Remote = "Remote_";
 
     const float RemoteVolume = 0.6f;

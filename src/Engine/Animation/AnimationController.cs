@@ -81,7 +81,8 @@ public sealed class AnimationLayer
     /// <summary>Transitions that are possible from any state.</summary>
     public AnimationTransition[] transitions = [];
 
-    /// <summary>The parameter for the weight of this layer, from 0 to 1. If empty, the weight is always 1.</summary>
+    /// <summary>The name of the parameter that sets this layer's weight, from 0 to 1. If empty, the weight is always
+    /// 1.</summary>
     public string weight = "";
 
     /// <summary>The bones that this layer animates, including their descendants. If empty, it animates the whole

@@ -29,7 +29,7 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
-        // Takes over the playing states of `other`, a layer of the same controller with a different set of clips.
+        // Continues the states that `other` is playing. It is a layer of the same controller, but with different clips.
         public void GoOnFrom(Layer other)
         {
             (count, isRestarted) = (other.count, other.isRestarted);
@@ -93,7 +93,7 @@ public sealed partial class Animator
             Advance(seconds);
         }
 
-        // Returns the seconds until a transition leaves the newest state.
+        // Returns for how many seconds the current state still plays before the next one starts.
         float UntilNextState()
         {
             var least = float.PositiveInfinity;

@@ -53,7 +53,7 @@ public sealed class PathPlayer : Component
         if (time >= Length)
             time = 0;
         IsPlaying = true;
-        positions = [];   // Compute the curve again, because `points` may have changed.
+        positions = [];   // The points may have changed since the last time, so calculate the path again.
         Show();
     }
 
@@ -115,7 +115,7 @@ public sealed class PathPlayer : Component
                 rotations[i] = -rotations[i];
     }
 
-    // Returns the index of the next point, and the completed fraction of the section before it.
+    // Returns the path's next point after `at` seconds, and which part of the way to it is done, from 0 to 1.
     (int To, float Part) Find(float at)
     {
         for (var i = 1; i < points.Length; i++)

@@ -84,7 +84,7 @@ public sealed class StateMachine : Component
             Log.Error($"{Object.Path} has no state {state}");
         var entry = ++entries;
         foreach (var action in current?.actions ?? [])
-            // Skip the remaining actions if an earlier one has changed the state or closed the scene.
+            // An earlier action may have changed the state or closed the scene. Then the others are skipped.
             if (entry == entries && current != null)
                 Guard.Run(action.Start);
     }

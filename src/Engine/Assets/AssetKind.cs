@@ -39,7 +39,7 @@ public sealed record AssetKind(string Name, Type Type, bool AnyThread, Func<Asse
         new("text", typeof(TextAsset), true, f => new TextAsset(f.Name, f.Bytes), ".txt", ".lua", ".json", ".csv", ".bytes"),
     ];
 
-    // Lets tests load an asset that never changes only once.
+    // Loads assets that never change only once for all tests.
     static Func<AssetFile, object> Lasting(Func<AssetFile, object> load) => f => SharedFiles.Decode(f.Bytes, () => load(f));
 
     public static AssetKind? Find(string name) => All.FirstOrDefault(k => k.Name == name);

@@ -77,7 +77,7 @@ public sealed class Bundle : ILayoutSource
 
     object? ILayoutSource.FindAsset(Type type, string name)
     {
-        // Shaders can also come from the engine itself.
+        // Some shaders belong to the engine and aren't in any bundle.
         var found = FindNear(type, name) ?? (type == typeof(Shader) ? Shader.Find(name) : null);
         if (found == null && !IsStrict && missing.Add((type, name)))
             Log.Error($"There is no {type.Name} {name} for bundle {Name}");

@@ -23,7 +23,7 @@ public static class Bundles
     static readonly Dictionary<string, Bundle> opened = new(StringComparer.Ordinal);
     static readonly Queue<AssetLoad> loads = [];
 
-    // The lowest memory use in bytes since `ReleaseWhenGrown` last released assets. 0 before its first call.
+    // The memory use from which `ReleaseWhenGrown` measures growth, in bytes. 0 before its first call.
     static long inUse;
 
     static Bundles() => Frame.Every(FramePhase.Messages, FinishLoads);
@@ -109,7 +109,7 @@ public static class Bundles
     public static void ReleaseUnused()
     {
         var restore = opened.Values.SelectMany(b => b.Weaken()).ToList();
-        // Freed textures leave gaps in the large object heap.
+        // Close the gaps that freed textures leave in the large object heap.
         GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         restore.ForEach(r => r());

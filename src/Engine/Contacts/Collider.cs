@@ -33,7 +33,7 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// <summary>Whether the computed shape is still valid, provided that the object hasn't moved.</summary>
+    /// <summary>Whether the computed shape can be used again as long as the object doesn't move.</summary>
     private protected virtual bool IsSettled => true;
 
     /// <summary>Whether the collider can touch others. False for flat colliders, such as those of the UI, which can

@@ -49,7 +49,7 @@ public static partial class Contacts
         if (!isKnown || pair.Appearances != appearances)
         {
             if (pair.IsReported)
-                // One of the colliders was disabled in the meantime, so end the old contact first.
+                // One of the colliders was disabled for a moment. Report the end of that contact before the new one.
                 left.Add((trigger, other));
             pair.IsReported = HasBody(trigger) || HasBody(other);
             if (pair.IsReported)

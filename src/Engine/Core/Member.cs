@@ -95,7 +95,7 @@ public sealed class FieldMember<V>(FieldInfo info) : Member<V>
 
     Reach Compile()
     {
-        if (info.IsLiteral)   // a constant has no address, so keep a copy of its value
+        if (info.IsLiteral)   // a constant has no address to which a reference could point, so keep a copy
         {
             constant = (V)info.GetValue(null)!;
             return _ => ref constant;

@@ -39,7 +39,7 @@ public sealed class EventList
         }
         if (bindings.Count == 0 && handlers is [var only])
         {
-            Guard.Run(only);   // the most common case, in which the list needn't be copied
+            Guard.Run(only);   // Most events have just one handler. It can run without a copy of the list.
             return;
         }
         var due = bindings.Select(b => (Action)b.Run).Concat(handlers ?? []).ToArray();
@@ -96,7 +96,7 @@ public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>A numeric or boolean argument. `numberType` is the type that the method expects.</summary>
+    /// <summary>The value of a numeric or boolean argument, and the type of the method's parameter.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;
@@ -117,8 +117,7 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // The argument's type, found without reading its value, because that is read only when the event occurs. Null for a
-    // null argument.
+    // The type that the argument will have. Its value is read only when the event occurs.
     Type? KnownType
     {
         get

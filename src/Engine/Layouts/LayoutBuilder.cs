@@ -14,7 +14,7 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
-    readonly List<Action> links = [];   // actions that set references, run when the whole tree exists
+    readonly List<Action> links = [];   // run at the end, because they set references to objects that must exist first
     readonly List<Action> checks = [];
     SceneObject top = null!;
 
@@ -85,7 +85,7 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         if (element.Name.LocalName != "Object")
             throw file.Error(element, $"<{element.Name.LocalName}> stands where only an <Object> can");
         var name = (string?)element.Attribute("name") ?? throw file.Error(element, "An <Object> needs a name");
-        // If the object already exists in a reused layout, change it instead of creating another.
+        // The parent may be a copy of another layout and already contain this object. Then only change it.
         var o = parent.Find(name);
         var isRemoved = (string?)element.Attribute("remove") == "true";
         if (o == null)

@@ -27,8 +27,8 @@ public sealed class Palette
 
     public void Add(string name, string color) => named[name] = Find(color);
 
-    /// <summary>Adds a colour of the palette, `own`, that `Soften` uses in place of garish colours with a hue like that
-    /// of `glaring`.</summary>
+    /// <summary>Makes `Soften` replace glaring colours with the hue of `glaring` by `own`, a colour of the
+    /// palette.</summary>
     public void Replace(string glaring, string own) => soft.Add((HueOf(Find(glaring)), Find(own)));
 
     /// <summary>Replaces a glaring colour, such as pure red or blue, by the palette's colour of a similar hue. Data

@@ -24,7 +24,7 @@ public sealed class DirectionalLight : Component
     /// <summary>The distance from the camera up to which shadows are drawn, in metres.</summary>
     public float shadowDistance = 32;
 
-    /// <summary>The light that remains in a shadow.</summary>
+    /// <summary>How much of this light still reaches a shadow, by colour.</summary>
     public Vector4 shadowColor = new(0, 0, 0, 1);
 
     internal float ShadowReach => ShadowsAreOn && shadowStrength > 0 ? ShadowDistanceOfAll ?? shadowDistance : 0;

@@ -93,8 +93,8 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            // Choose the corner whose vertex stores the triangle's normal and colour. Best is one that already stores
-            // the same values.
+            // Choose one of the triangle's corners to store its normal and colour. A vertex that already has these
+            // values is best.
             for (var wish = 0; wish < 3 && carrier < 0; wish++)
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {

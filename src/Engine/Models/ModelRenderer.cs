@@ -97,7 +97,7 @@ public abstract class ModelRenderer : Component
     /// <summary>Whether the renderer belongs to a character or to something that a character carries.</summary>
     internal bool IsCarried => GetComponentAbove<Animator>().Alive();
 
-    /// <summary>Whether the renderer belongs to the level of detail that is chosen for a camera.</summary>
+    /// <summary>Whether this renderer is part of the level of detail that the camera needs.</summary>
     internal bool IsChosenFor(Camera camera)
         => group is not { IsDestroyed: false } || (levels & 1 << group.LevelFor(camera)) != 0;
 
@@ -231,7 +231,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     internal override Bounds RestBounds => base.LocalBounds;
 
-    /// <summary>Extends in all directions by the character's height, because the character may fall down.</summary>
+    /// <summary>Large enough for the figure to fall down in any direction.</summary>
     public override Bounds LocalBounds
     {
         get

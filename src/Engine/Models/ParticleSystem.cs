@@ -55,7 +55,7 @@ public sealed class ParticleSystem : MeshRenderer
     /// flies in this many seconds.</summary>
     public float stretch;
 
-    /// <summary>A factor for the length of streaks.</summary>
+    /// <summary>The length of the particles' streaks is multiplied by this.</summary>
     [State] public float lengthScale = 1;
 
     static readonly Material dots = new(Shader.Find("Particle")!), streaks = new(Shader.Find("Ribbon")!);

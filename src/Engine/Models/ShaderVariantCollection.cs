@@ -6,7 +6,7 @@ public sealed class ShaderVariantCollection
 {
     public ShaderVariant[] variants = [];
 
-    /// <summary>Compiles all these variants. Does nothing if there is no window.</summary>
+    /// <summary>Compiles the shader variants of this collection.</summary>
     public void WarmUp()
     {
         if (Renderer.Current is not { } renderer)
@@ -22,6 +22,6 @@ public sealed class ShaderVariant
 {
     public Shader? shader;
 
-    /// <summary>The features that the variant needs, such as "Skinned, Shadows".</summary>
+    /// <summary>The shader features to compile into this variant, such as "Skinned, Shadows".</summary>
     public string needs = "None";
 }

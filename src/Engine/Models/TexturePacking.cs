@@ -45,7 +45,8 @@ public static class TexturePacking
 
     static void Draw(Texture picture, Texture atlas, PixelArea area)
     {
-        var firstRow = atlas.Height - area.Y - area.Height;   // The rows of a texture are stored from the top.
+        // `area.Y` counts from the bottom, but the rows are stored from the top.
+        var firstRow = atlas.Height - area.Y - area.Height;
         var (from, to) = (picture.Pixels, atlas.Pixels);
         for (var y = 0; y < area.Height; y++)
             for (var x = 0; x < area.Width; x++)

@@ -19,8 +19,8 @@ public sealed class Trail : MeshRenderer
     /// <summary>The width at the object in metres. The trail narrows towards its end.</summary>
     public float width = 0.1f;
 
-    /// <summary>If set, the ribbon spans from this object to `edge`. If null, it has a fixed width and faces the
-    /// camera.</summary>
+    /// <summary>If set, the trail is as wide as the distance between this object and `edge`, for example a sword's
+    /// blade.</summary>
     public Transform? edge;
     public Vector4 color = new(1, 0.9f, 0.7f, 0.8f);
 

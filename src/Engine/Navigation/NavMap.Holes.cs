@@ -11,10 +11,9 @@ sealed partial class NavMap
         public double X, Z;
         // The index of this corner in the original mesh. None if the cut has created it.
         public int Known;
-        // Identifies the line that contains the edge from this corner to the next. None if the edge is a border of the
-        // mesh.
+        // An id of the straight line on which the edge to the next corner lies. None at the border of the mesh.
         public long Line;
-        // The index of the original polygon's edge that contains the edge from this corner to the next.
+        // The edge of the original polygon on which the edge from this corner to the next lies.
         public int Whole;
     }
 
@@ -29,7 +28,8 @@ sealed partial class NavMap
     // Corners on the same line are merged if they are closer together than this, in metres.
     const double SameCorner = 1e-4;
 
-    // Where the pieces of each original polygon are: an index in `pieceRanges` plus one, or 0 if it isn't cut.
+    // For each polygon of the original mesh, the pieces into which it was cut: an index in `pieceRanges` plus one. 0
+    // means that the polygon is whole.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -326,8 +326,7 @@ sealed partial class NavMap
         }
     }
 
-    // Finds the walkable point nearest to `point` on one triangle of the ground. The triangle's polygon has holes,
-    // because obstacles were cut out of it.
+    // Finds the walkable point nearest to `point` in a part of the ground from which obstacles were cut out.
     void TryPieces(in NavGroundIndex.Triangle t, Vector3 nearest, Vector3 point, int island, ref float least, ref NavSpot spot)
     {
         var (first, count) = pieceRanges[cuts[t.Polygon] - 1];
@@ -338,7 +337,7 @@ sealed partial class NavMap
                 spot = new(piece, nearest);
                 return;
             }
-        // The point lies in a hole of the ground, so take the nearest point on the hole's rim.
+        // The ground has a hole here, so take the nearest point on the hole's rim.
         for (var piece = first; piece < first + count; piece++)
         {
             ref readonly var p = ref Polygons[piece];

@@ -58,9 +58,9 @@ sealed partial class NavMap
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
             if (after >= -Rounding && off > Rounding)
-                // This edge begins only further along the walk, so the walk doesn't leave the polygon here.
+                // The walk misses this edge. It only crosses the straight line on which the edge lies.
                 continue;
-            // Several edges can lie on one line. Of these, takes the one that is nearest to the crossing point.
+            // If several edges lie on one line, the walk leaves through the one that is nearest to the crossing point.
             if (exit == None || left < share - same || off < beside)
                 (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
@@ -77,7 +77,8 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // If the line to the goal only touches the end of this border, returns that corner, otherwise the current point.
+    // If the way to the goal only touches the end of this border, returns that corner, so that the walk can continue
+    // there. Otherwise returns the current point.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -85,7 +86,7 @@ sealed partial class NavMap
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
         if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
-            return (x, z);   // The walk ends before it reaches the corner that it would touch.
+            return (x, z);   // The goal comes before the corner, so the walk never touches it.
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz)
             ? (end.X, end.Z) : (x, z);
     }
@@ -108,7 +109,7 @@ sealed partial class NavMap
             }
             if (fallback.Polygon == None && Edges[exit].Twin == None && CornerAhead(exit, x, z, toX, toZ) is var (endX, endZ)
                 && Math.Abs(endX - x) + Math.Abs(endZ - z) > Rounding)
-                // Remember this way along the border, in case the line can't continue in any other polygon.
+                // The border continues in this direction. Follow it only if the line leads into no other polygon.
                 fallback = (reached[i], endX, endZ);
             ref readonly var p = ref Polygons[reached[i]];
             for (var edge = p.First; edge < p.First + p.Count; edge++)
@@ -170,7 +171,7 @@ sealed partial class NavMap
                 }
                 length = Math.Sqrt(length);
                 if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
-                    // This border replaces the earlier ones, unless it forms a corner with them. At a corner, the
+                    // Start the normal anew, unless this border forms a corner with the earlier ones. At a corner, the
                     // normals are averaged.
                     (normalX, normalZ) = (0, 0);
                 (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);

@@ -116,7 +116,7 @@ sealed partial class NavMap
             Corners[i].Bends = onBorder[i] && angles[i] > Math.PI + 1e-4;
     }
 
-    // Counts the exits of each polygon, and numbers the connected areas.
+    // Counts the exits of each polygon, and gives all polygons of a connected area the same number.
     void Finish()
     {
         if (reached.Length < PolygonCount)

@@ -16,9 +16,9 @@ sealed class NavSearch(NavMap map)
         public double Length;
         // The corners at the left and right end of the edge's visible part, if the path can bend there; otherwise None.
         public int Left, Right;
-        // The corner where the path last bends. None means the start point.
+        // The corner where the path last bends, or None if it hasn't bent yet.
         public int Root;
-        // The edge that this search step crosses, as an edge of the polygon that the path enters.
+        // The edge through which the path enters the next polygon. It belongs to that polygon.
         public int Edge;
         public int Before;
     }
@@ -81,7 +81,7 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Continues the search through the other edges of this step's polygon.
+    // Continues the search from this step: adds a step for each other edge of the polygon that it has entered.
     void Expand(int at)
     {
         var step = steps[at];   // Copies the step, because the array may be reallocated.
@@ -108,7 +108,7 @@ sealed class NavSearch(NavMap map)
                 double fromX = x, fromZ = z, toX = nextX, toZ = nextZ;
                 int from = corner, to = nextCorner;
                 var isSeen = true;
-                // Check both corners, because one of them may lie exactly on the border of the view.
+                // The right end of the edge lies outside of the view. Find the part that is visible.
                 if (toRight > Tiny || nextToRight > Tiny)
                 {
                     if (nextToRight > Tiny)
@@ -134,7 +134,7 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            // Returns the point where the edge leaves the field of view.
+            // Returns where the border of the field of view crosses the edge, and the corner that is there, if any.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -154,7 +154,7 @@ sealed class NavSearch(NavMap map)
 
     const double Tiny = 1e-8;
 
-    // Whether the path would see the edge exactly from its end. Nothing beyond the edge is visible from there.
+    // Whether the edge points straight at the last bend of the path, so that nothing can be seen through it.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -162,7 +162,7 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Continues a path that meets an edge end-on. It follows the edge to the nearest corner at which it can bend.
+    // Continues a path that runs exactly along an edge. It can turn only at the nearer end of that edge.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;

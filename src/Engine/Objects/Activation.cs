@@ -68,7 +68,7 @@ static class Activation
             return;
         if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.createdRan = true;   // unlike `OnEnabled`, `OnCreated` also runs for disabled components
+            component.createdRan = true;   // This also happens for disabled components, but only once.
             Run(component, Hook.Created);
         }
         var active = component.IsActiveAndEnabled;   // Read only now, because `OnCreated` may have changed it.
@@ -154,7 +154,7 @@ static class Activation
         MainThread.Check();
         if (component.IsDestroyed || component is Transform || !component.Object.ComponentList.Remove(component))
             return;
-        component.removed = true;   // Set first, because the component's last hooks could otherwise enable it again.
+        component.removed = true;   // Set this first, so that the component's last hooks can't enable it again.
         if (component.enabledRan)
         {
             component.enabledRan = false;

@@ -150,8 +150,8 @@ public static class Copying
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Copies a field whose type is an interface. The copy keeps its own value unless the field refers to an engine
-    // object.
+    // Copies a field whose type is an interface. References to engine objects are copied; otherwise, the copy keeps its
+    // own value.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;

@@ -144,8 +144,7 @@ public sealed class Transform : Component
     internal void MarkMoved()
     {
         if (!worldKnown && Revision != 0)
-            // The world values haven't been read since the last change, so no descendant has cached values that need
-            // clearing.
+            // No descendant has calculated its world values since the last change, so there is nothing to clear.
             return;
         Revision++;
         worldKnown = inverseKnown = false;

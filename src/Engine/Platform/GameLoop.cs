@@ -41,7 +41,7 @@ public static class GameLoop
         var sleep = new SleepWatch();
         var last = Stopwatch.GetTimestamp();
         var (due, lastDrawn, lastSaved) = (last, last, last);
-        var drawing = TimeSpan.Zero;   // The duration of the last drawing.
+        var drawing = TimeSpan.Zero;   // the time that it took to draw the last frame
         while (!window.IsClosed && !ended)
         {
             var now = Stopwatch.GetTimestamp();

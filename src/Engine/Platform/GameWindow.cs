@@ -95,14 +95,14 @@ public sealed unsafe partial class GameWindow : IDisposable
     // which may be several pixels on high-density displays.
     Vector2 ToRender(float x, float y) => fit.ToRender(new Vector2(x, y) * SDL_GetWindowPixelDensity(window));
 
-    /// <summary>Detaches this window from the world, which then runs without one until `Resume`.</summary>
+    /// <summary>Makes the world run without this window until `Resume`.</summary>
     internal void Pause()
     {
         Renderer.Current = null;
         SDL_GL_MakeCurrent(window, null);
     }
 
-    /// <summary>Makes this window draw the world again, on the calling thread.</summary>
+    /// <summary>Lets this window draw the world again after `Pause`, on the calling thread.</summary>
     internal void Resume()
     {
         SDL_GL_MakeCurrent(window, context);

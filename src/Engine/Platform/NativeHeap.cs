@@ -17,7 +17,7 @@ static unsafe class NativeHeap
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);
-        // Setting `TrimThreshold` has turned off the automatic choice of this value.
+        // Since `TrimThreshold` is set, the library no longer adapts this value by itself.
         set(MapThreshold, 8 * Megabyte);
     }
 }

@@ -21,7 +21,7 @@ public sealed unsafe class SoundDevice : IDisposable
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
     readonly bool hasDriver;
-    // protects the fields below
+    // lock this before using the fields below
     readonly object gate = new();
     readonly Timer? silence;
     readonly long silentSince;
@@ -76,7 +76,7 @@ public sealed unsafe class SoundDevice : IDisposable
         return true;
     }
 
-    // Without an audio device, sounds are advanced here, so that they still finish.
+    // Advances the sounds while there is no audio device, so that they still finish.
     void PassInSilence()
     {
         lock (gate)

@@ -16,8 +16,7 @@ readonly struct Frustum
         static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
     }
 
-    /// <summary>Whether a box may be at least partly inside, now or while it moves along `movement`. False means that
-    /// it is certainly outside.</summary>
+    /// <summary>Whether the box may be partly inside the frustum, now or while it moves along `movement`.</summary>
     public bool Touches(in Bounds box, Vector3 movement = default)
         => !IsBehind(left, box, movement) && !IsBehind(right, box, movement) && !IsBehind(bottom, box, movement)
             && !IsBehind(top, box, movement) && !IsBehind(near, box, movement) && !IsBehind(far, box, movement);

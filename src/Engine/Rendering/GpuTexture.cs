@@ -17,7 +17,8 @@ sealed unsafe class GpuTexture : GpuResource
         Set(gl, TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(gl, TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
         Set(gl, TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
-        if (texture.Format == TextureFormat.Alpha)   // shaders must read the single channel as premultiplied white
+        // The texture stores only the opacity. Shaders must see white pixels with that opacity.
+        if (texture.Format == TextureFormat.Alpha)
             for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
                 Set(gl, channel, GLEnum.Red);
         if (texture is not RenderTexture)

@@ -7,8 +7,7 @@ public interface ICameraDrawable
     /// <summary>The drawing order, lowest first: 0 for models, 100 for widgets.</summary>
     int Order { get; }
 
-    /// <summary>Whether this kind reads or writes depth. If not, the renderer can skip clearing the depth, which saves
-    /// time.</summary>
+    /// <summary>Whether drawing uses the depth buffer. If not, the renderer needn't clear it.</summary>
     bool NeedsDepth => true;
 
     /// <summary>Draws into other render targets, such as shadow maps, before the camera's image is drawn.</summary>

@@ -332,11 +332,12 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // otherwise, a call of `Read` in `Camera.onDrawn` would draw another frame
+        IsPaused = false;   // Otherwise, reading a picture while this frame is drawn would draw yet another frame.
         try
         {
             DrawFrame();
-            DrawFrame();   // draw twice, because a camera may show the texture that a later one draws
+            // The first frame may show a texture that a later camera still has to draw, so draw it again.
+            DrawFrame();
         }
         finally
         {

@@ -68,7 +68,7 @@ sealed partial class Scene3D
         boneTexture = gl.GenTexture();
         gl.ActiveTexture(TextureUnit.Texture0 + ModelProgram.BoneUnit);
         gl.BindTexture(TextureTarget.TextureBuffer, boneTexture);
-        // The buffer must exist even without any characters, because all shaders are run once in advance.
+        // All shaders are run once in advance, and some of them need this buffer even if no character is on the screen.
         UploadBones(100);
     }
 

@@ -14,8 +14,8 @@ sealed unsafe class SunMap
     /// cast shadows into view.</summary>
     public const float Above = 40;
 
-    // When the camera has moved by `NextFrom`, a new shadow map is begun, and after `Margin` it must be complete. Both
-    // are fractions of the shadows' range.
+    // The next shadow map is begun when the camera has moved by `NextFrom`, and must be ready when it has moved by
+    // `Margin`. Both are fractions of the distance up to which shadows are visible.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -26,7 +26,8 @@ sealed unsafe class SunMap
     // The area covered by a shadow map of the static models, and the keys of these models.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // The parts of the shadow map in which moving models were drawn.
+    // The parts of the shadow map that contain the shadows of moving models. They are restored before these are drawn
+    // again.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -78,7 +79,7 @@ sealed unsafe class SunMap
     /// turned.</summary>
     public bool Covers(Vector3 eye, DirectionalLight sun) => Covers(eye, sun, Margin);
 
-    /// <summary>Whether to start drawing the next shadow map, because the camera approaches the edge of this
+    /// <summary>Whether to prepare the next shadow map, because the camera approaches the edge of the current
     /// one.</summary>
     public bool WantsNext(Vector3 eye, DirectionalLight sun) => !Covers(eye, sun, NextFrom);
 
@@ -92,7 +93,7 @@ sealed unsafe class SunMap
     /// <summary>Whether the shadow map of the static models contains the model with this key.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
-    /// <summary>The number of models in the map of static models.</summary>
+    /// <summary>The number of models in the shadow map of the static models.</summary>
     public int StillCount => current.Still.Count;
 
     /// <summary>Starts the next shadow map of the models that don't move, around the camera. The caller then adds the
@@ -116,11 +117,12 @@ sealed unsafe class SunMap
 
     public void AddToNext(int key) => coming.Still.Add(key);
 
-    /// <summary>Directs the following drawing to the next shadow map of static models.</summary>
+    /// <summary>Directs the following drawing to the shadow map that is being prepared for static models.</summary>
     public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
-        // keep the border empty: everything outside the map is lit like the border
+        // Nothing may be drawn on the outermost pixels. They must count as lit, because they also stand for everything
+        // outside the map.
         gl.Scissor(1, 1, Size - 2, Size - 2);
     }
 
@@ -147,8 +149,7 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Limits drawing to the area of the next moving model, and remembers that area so that `BeginMoving` can
-    /// clear it.</summary>
+    /// <summary>Limits drawing to the part of the shadow map that a model in this box can reach.</summary>
     public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

@@ -34,8 +34,8 @@ public sealed class BitmapFont : EngineObject
 {
     public Texture? texture;
 
-    /// <summary>The size in pixels of the image that the glyph coordinates refer to. `uvRect` is its position in the
-    /// texture.</summary>
+    /// <summary>The size in pixels of the font's picture, to which the glyph coordinates refer. `uvRect` is the
+    /// picture's place in the texture.</summary>
     public int texWidth = 1, texHeight = 1;
     public TextureRect uvRect = new(0, 0, 1, 1);
 

@@ -50,7 +50,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    /// <summary>Switches to an empty texture of the same size.</summary>
+    /// <summary>Drops all glyphs, and continues with an empty texture of the same size.</summary>
     public void Restart()
     {
         shelves.Clear();

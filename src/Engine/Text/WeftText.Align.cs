@@ -18,7 +18,7 @@ public static partial class WeftText
             verts[indexOffset + i] = alignedLine[i];
     }
 
-    /// <summary>Does the same as `Align`, but without copying the line.</summary>
+    /// <summary>Aligns a line like `Align`, but directly in the list instead of in a copy.</summary>
     public static void Align2(VLList<Vector3> verts, int indexOffset, float printedWidth, int elements)
         => AlignLine(verts.buf.AsSpan(indexOffset, verts.size - indexOffset), printedWidth, elements, 0);
 

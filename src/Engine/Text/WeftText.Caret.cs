@@ -163,9 +163,9 @@ public static partial class WeftText
     struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight)
         : ICharacterVisitor
     {
-        // The list that receives the corners of the caret. Null when they have been added.
+        // Where to put the corners of the caret. Null once they are there, because a text has only one caret.
         IList<Vector3>? caret = caret;
-        bool hasCaret, isOpen;   // `isOpen`: whether the current highlight still lacks its right edge
+        bool hasCaret, isOpen;   // `isOpen`: whether the highlight on the current line still needs its right edge
         float runEnd;
         int caretStart = caret?.Count ?? 0, lineStart = highlight?.Count ?? 0;
 

@@ -25,7 +25,7 @@ public static partial class WeftText
         var prev = text[index];
         if (IsSpace(prev) || IsClosingPunctuation(prev))
             return 0;
-        // Measuring the punctuation must not change the current alpha.
+        // `ParseSymbol` may change the alpha, so restore it after the loop.
         var alpha = mAlpha;
         float width = 0;
         while (next < text.Length)

@@ -31,7 +31,8 @@ public static partial class WeftText
         mColors.Clear();
     }
 
-    /// <summary>Does the same as `Print`, but accepts any kind of list.</summary>
+    /// <summary>Appends a quad for each glyph of the text to lists of any kind. `Print` is faster, but needs lists of
+    /// the type `VLList`.</summary>
     public static void PrintOrg(float pivotX, float pivotY, string? text, IList<Vector3> verts, ICollection<Vector2>? uvs,
         ICollection<Color>? cols)
     {
@@ -58,7 +59,7 @@ public static partial class WeftText
         readonly VLList<Color> cols;
 
         float x, y;   // The pen position. x grows to the right, y grows downwards.
-        int lineStart;   // The index of the current line's first vertex.
+        int lineStart;   // The position in `verts` at which the current line begins.
         Color color = tint, bottomColor = tint * gradientBottom, topColor = tint * gradientTop;
         Markup markup;
 
@@ -186,7 +187,7 @@ public static partial class WeftText
             return true;
         }
 
-        // Prints the glyph in `oo`. Returns false if it is wider than a whole line.
+        // Prints one character. Returns false if it is wider than a whole line.
         bool PrintGlyph(char ch, int channel, float punctuation)
         {
             // The spacing after a line's last glyph may extend beyond the edge, so don't count it.

@@ -225,7 +225,8 @@ public static partial class WeftText
                 return false;
 
             if (space && keepCharCount)
-                output.Append('\n');   // The line feed replaces the space, so the character count stays the same.
+                // With `keepCharCount`, the text must keep its length, so the line break takes the place of the space.
+                output.Append('\n');
             else
                 EndOutputLine();
             RepeatColors();

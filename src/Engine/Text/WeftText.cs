@@ -63,7 +63,7 @@ public static partial class WeftText
     public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
-    // The following values are calculated by `ApplySettings`.
+    // `ApplySettings` calculates the following values from those above.
     public static int finalSize;
     public static float finalSpacingX, finalLineHeight;
     public static bool useSymbols;
@@ -111,7 +111,7 @@ public static partial class WeftText
         s_fontCache.Add(key, currentFont);
     }
 
-    // Loads the measurements of a tall character into `mTempChar`. They are used to centre lines vertically.
+    // Measures a tall character. Lines are centred vertically by its size.
     static bool ProbeBaseline(IDynamicFont font)
     {
         font.RequestCharacters(")_-", finalSize, fontStyle);
@@ -160,7 +160,7 @@ public static partial class WeftText
         o.u2 = mTempChar.UvBottomRight;
         o.u3 = mTempChar.UvTopRight;
         o.advance = mTempChar.Advance;
-        // The selected cache may be for another font size. Don't add the glyph to it then.
+        // Cache the glyph only if `currentFont` is for the same font and size.
         if (currentFont.fontKey == GetFontKey(dynamicFont, finalSize, fontStyle))
             currentFont.caches.Add(ch, o);
         return true;

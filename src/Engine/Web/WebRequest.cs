@@ -10,7 +10,7 @@ public sealed class WebRequest : IWait, IDisposable
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(2) })
     {
-        // Stops requests that nobody waits for any more. Callers use shorter timeouts of their own.
+        // A last resort against requests that never end. Callers stop waiting much earlier.
         Timeout = TimeSpan.FromMinutes(5),
         MaxResponseContentBufferSize = LargestAnswer,
     };

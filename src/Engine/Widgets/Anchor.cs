@@ -21,11 +21,11 @@ public sealed class Anchor : Component
     /// <summary>Offsets from the centre of the frame, to the right and up.</summary>
     public float? centerX, centerY;
 
-    /// <summary>Anchors to the screen instead of the nearest widget or panel.</summary>
+    /// <summary>Whether distances are measured from the edges of the screen, not from those of the nearest widget or
+    /// panel.</summary>
     public bool screen;
 
-    /// <summary>Anchors to the widget of this object instead of the nearest parent widget, and follows it when it
-    /// moves.</summary>
+    /// <summary>Anchors to the widget of this object, which doesn't have to be a parent.</summary>
     public SceneObject? target;
 
     bool isUpdating;
@@ -112,7 +112,7 @@ public sealed class Anchor : Component
         : middle is { } m ? (from + to) / 2 + m - (ownLow + ownHigh) / 2
         : unchanged;
 
-    // Finds the frame to anchor to, in the coordinates of this object's parent.
+    // Finds the rectangle to which this object is anchored, in the coordinates of its parent.
     bool FindFrame(out Bounds frame)
     {
         if (screen)

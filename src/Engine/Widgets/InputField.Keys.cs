@@ -23,7 +23,7 @@ public sealed partial class InputField
         if (!isEditing)
             return;
         if (submitWhenComposed && composition.Length == 0 && ++framesSinceComposed > 2)
-            SubmitAndLeave();   // The input method had no more text to deliver.
+            SubmitAndLeave();   // No text has arrived since the end of the composition, so nothing is missing.
         if (caretMark.Alive())
             caretMark.alpha = (int)((Clock.RealTime - blinkFrom) / BlinkTime) % 2 == 0 ? 1 : 0;
     }
@@ -54,8 +54,8 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // The input method needs this key for the character that is being composed. After Enter, submit the text
-            // when that character is complete.
+            // The key belongs to a character that the input method is still composing, such as a Korean syllable. Enter
+            // submits the text once that character is complete.
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }
@@ -84,7 +84,7 @@ public sealed partial class InputField
     void SubmitAndLeave()
     {
         submitWhenComposed = false;
-        Input.Take(Key.Enter);   // Consume the key, so that it doesn't also confirm the dialog.
+        Input.Take(Key.Enter);   // Consume the key, so that it doesn't also press the dialog's OK button.
         lastSubmitted = text;   // Remember the text, so that leaving the field doesn't submit it a second time.
         Pointers.Select(null);
         Submit();

@@ -201,7 +201,7 @@ public sealed partial class Label
         colors.Clear();
         WeftText.Print(at.X, at.Y, shown, positions, uvs, colors);
         QuadCount = positions.size / 4;
-        // Don't snap bold text: it consists of copies that are offset by a quarter of a unit.
+        // Bold text is drawn as several copies that are slightly shifted. Rounding their positions would undo this.
         if (scale == 1 && !(hasMarkup && shown.Contains("[b]", StringComparison.OrdinalIgnoreCase)))
             SnapLetters();
         // Round the distance of the shadow or outline to whole pixels, because these copies of the text would look
@@ -278,7 +278,7 @@ public sealed partial class Label
         SetUp(face);
         (WeftText.regionWidth, WeftText.regionHeight, WeftText.maxLines) = (HasOwnWidth ? width : Unlimited, Unlimited, 0);
         WeftText.tint = Vector4.One;
-        WeftText.useSymbols = true;   // Needed to repeat the colour tags in each line.
+        WeftText.useSymbols = true;   // With this, a colour that spans several lines is set again in each of them.
         WeftText.WrapText(paragraph, out var wrapped, keepCharCount: false, wrapLineColors: true, useEllipsis: false);
         return wrapped.Split('\n');
     }

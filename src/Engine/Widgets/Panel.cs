@@ -43,7 +43,7 @@ public sealed partial class Panel : Component, ILayoutSize
     /// for a clipping panel inside a scroll view, which otherwise couldn't scroll to the hidden part.</summary>
     public bool isMeasuredWhole;
 
-    /// <summary>Called with this panel each time its visible rectangle has moved over the content.</summary>
+    /// <summary>Called when the panel's content has been scrolled.</summary>
     public Action<Panel>? onClipMove;
 
     /// <summary>All panels, from bottom to top.</summary>
@@ -224,7 +224,8 @@ public sealed partial class Panel : Component, ILayoutSize
         all.Add(this);
         shownIn = Clock.Frame;
         Count();
-        ForgetOrder();   // The widgets below this object now belong to this panel.
+        // The widgets below this object have belonged to another panel so far, so let them be assigned anew.
+        ForgetOrder();
     }
 
     protected override void OnDisabled()

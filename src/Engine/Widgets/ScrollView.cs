@@ -139,12 +139,12 @@ public sealed class ScrollView : Component
         if (move == default)
             return;
         Transform.LocalPosition += new Vector3(move, 0);
-        Panel.clipOffset -= move;   // Do this last, because it calls listeners.
+        Panel.clipOffset -= move;   // This notifies the listeners, who must already see the new position.
         UpdateScrollBars();
     }
 
-    /// <summary>Scrolls like `MoveRelative`, but as part of an animation. `onStoppedMoving` is called at its
-    /// end.</summary>
+    /// <summary>Scrolls the content by a small step of an animation. `onStoppedMoving` is called after the last
+    /// step.</summary>
     internal void Glide(Vector3 offset)
     {
         isUnsettled = wasMoved = true;
@@ -252,7 +252,7 @@ public sealed class ScrollView : Component
         if (wheelLeft != default)
             FollowWheel();
         if (!wasLaidOut)
-            wasLaidOut = true;   // The first layout may still happen in this frame, so wait for the next one.
+            wasLaidOut = true;   // The first layout may only happen later in this frame, so wait for the next one.
         else if (isUnsettled && currentMomentum == default && wheelLeft == default
             && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
             Settle();

@@ -132,7 +132,7 @@ readonly ref struct SpriteShape
         }
     }
 
-    // Returns the angle in degrees from `start` to the first corner of the rectangle after `swept`.
+    // Returns the angle of the rectangle's next corner after `swept`. Angles are in degrees, measured from `start`.
     static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;

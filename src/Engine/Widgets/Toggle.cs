@@ -7,7 +7,7 @@ public sealed class Toggle : Control
 {
     static readonly List<Toggle> all = [];
 
-    /// <summary>`checkmark` and `activeObject` are visible while the toggle is on.</summary>
+    /// <summary>Shown while the toggle is on, as is `activeObject`.</summary>
     public Widget? checkmark;
     public SceneObject? activeObject;
 

@@ -53,7 +53,8 @@ public sealed class Typewriter : Component
         onFinished.Run();
     }
 
-    /// <summary>Runs late in the frame. Otherwise a text set in this frame would first be drawn completely.</summary>
+    /// <summary>Shows the next letters. Runs late in the frame, so that a text that was only just set doesn't appear as
+    /// a whole.</summary>
     protected override void OnLateUpdate()
     {
         if (!label.Alive() || !IsTyping)

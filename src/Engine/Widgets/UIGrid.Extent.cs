@@ -52,8 +52,8 @@ public partial class UIGrid
         return i <= 0 ? 0 : maxPerLine <= 1 ? i - 1 : i < maxPerLine ? 0 : i;
     }
 
-    /// <summary>Returns the index of the first cell that is visible in the panel, reduced by one line of
-    /// cells.</summary>
+    /// <summary>Returns the cell from which to start drawing: one line before the first cell that is visible in the
+    /// panel.</summary>
     public int GetFirstSeenIndex(int count)
     {
         var i = FindFirstSeen(count, default);

@@ -100,8 +100,8 @@ public partial class UIGrid : WidgetContainer, ILaidOut
 
     public virtual void RepositionForExecute() => Reposition(true);
 
-    /// <summary>Updates the layout immediately. With `new_child`, ignores a list of slots that was set by
-    /// code.</summary>
+    /// <summary>Updates the layout immediately. With `new_child`, it includes all child objects, even if code has set
+    /// its own list of slots.</summary>
     public virtual void Reposition(bool new_child = false)
     {
         if (!mInitDone && Object.ActiveInHierarchy)

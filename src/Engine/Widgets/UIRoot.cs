@@ -32,8 +32,7 @@ public sealed class UIRoot : Component
     /// <summary>The size of a pixel in units.</summary>
     public float PixelSizeAdjustment => ActiveHeight / Screen.Height;
 
-    /// <summary>The size of a pixel in units of the first root. If there is no root, the default settings
-    /// apply.</summary>
+    /// <summary>The size of a pixel in UI units.</summary>
     public static float PixelSize { get; private set; } = 1;
 
     /// <summary>The size of the screen in units.</summary>

@@ -16,7 +16,7 @@ public class Widget : Component, ILayoutSize
     [Kept] bool isGray;
     Vector4 tint = Vector4.One;
 
-    // Data that the panel needs to draw this widget.
+    // Set and used by the panel that draws this widget.
     internal Panel? panel;
     internal int drawIndex, parentIndex, seenRevision;
     internal float finalAlpha = 1;
@@ -64,7 +64,7 @@ public class Widget : Component, ILayoutSize
         set
         {
             var sameHue = ownColor with { W = 0 } == value with { W = 0 };
-            ownColor = value;   // A change of opacity alone doesn't require new geometry.
+            ownColor = value;   // If only the opacity has changed, the widget's quads stay the same.
             if (!sameHue)
                 MarkChanged();
         }

@@ -8,12 +8,13 @@ sealed class Turns(TimeProvider time)
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>When the household's use of the server will be back within its fair share. The household with the
-        /// earliest time goes next.</summary>
+        /// <summary>The more time the server has spent on the household's calls, the later this is. The household with
+        /// the earliest time goes next.</summary>
         public long EvenAt;
     }
 
-    // How the server's time is shared between households. Times are in seconds.
+    // If others are active, a household may use `AtOnce` seconds of the server's time at once, and then one second in
+    // `Share`. It is forgotten after `Forgotten` seconds without a call.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();

@@ -32,7 +32,8 @@ sealed class Wallet : PlayerState
         var given = Math.Clamp(cap - wallet[code], 0, goods.Amount);
         if (given == 0)
             return 0;
-        // The client warns that a resource is full only when it reloads all resources.
+        // When the resource becomes full, let the client reload all resources, because only then does it warn the
+        // player.
         wallet.Set(code, wallet[code] + given, isReloaded: wallet[code] + given == cap);
         return given;
     }

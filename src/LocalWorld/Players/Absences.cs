@@ -9,7 +9,7 @@ public sealed record StayedAway : Deed;
 [Saved("absences", UntilRestart = true)]
 sealed class Absence : Entity
 {
-    /// <summary>The time until which the player can return, in Unix seconds.</summary>
+    /// <summary>When the player's place in the party and the dungeon is given up, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 }
 

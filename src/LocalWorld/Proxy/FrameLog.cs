@@ -15,7 +15,7 @@ sealed class FrameLog
     /// <summary>The total length of all stored frames in bytes.</summary>
     public int Length { get; private set; }
 
-    /// <summary>The number of stored frames.</summary>
+    /// <summary>How many frames are stored.</summary>
     public int Count { get; private set; }
 
     /// <summary>Adds a frame. Its first two bytes contain the length of the rest.</summary>

@@ -14,7 +14,7 @@ sealed class Link(Socket socket, string household, TestSwitches switches, Action
 
     readonly Channel<byte[]> outgoing = Channel.CreateUnbounded<byte[]>();
     readonly NetworkStream stream = new(socket, ownsSocket: true);
-    long queued;   // in bytes
+    long queued;   // the number of bytes in `outgoing`
     volatile bool isCut;
     bool wasRefused;
 

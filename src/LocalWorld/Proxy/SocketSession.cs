@@ -66,9 +66,8 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client disconnected before the given time: `playersBefore` for signed-in
-    /// players, `strangersBefore` for others. A disconnected session without open connections ends at once. Returns
-    /// whether the session was ended.</summary>
+    /// <summary>Ends the session if its client disconnected before `playersBefore`, or before `strangersBefore` if
+    /// nobody was signed in. Returns whether the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)

@@ -65,7 +65,8 @@ sealed class DocumentKind
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        // `update` changes nothing if the document is new or an indexed member has changed.
+        // `update` is enough if the document exists and its indexed members are unchanged. Otherwise, write the whole
+        // row.
         if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }
@@ -101,7 +102,7 @@ sealed class DocumentKind
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Fills the indexed columns of rows in which they are still empty.
+    // Upgrades old databases, in which the columns for indexed members are still empty.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {

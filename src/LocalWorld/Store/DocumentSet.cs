@@ -16,7 +16,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
 
     readonly Dictionary<(DocumentKind Kind, long Key), Entry> entries = [];
     readonly List<Document> onlyRead = [];
-    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> readAs = [];   // Only filled in debug builds.
+    // The original content of documents that must not be changed, to detect such changes. Only filled in debug builds.
+    readonly Dictionary<Document, (DocumentKind Kind, byte[] Json)> readAs = [];
     bool hasBegun;
 
     public T? Find<T>(long key) where T : Document => (T?)Load(DocumentKind.Of(typeof(T)), key).Document;

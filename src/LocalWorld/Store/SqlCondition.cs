@@ -57,7 +57,7 @@ sealed class SqlCondition
         var (whole, part) = call.Object == null ? (call.Arguments[0], call.Arguments[1]) : (call.Object, call.Arguments[0]);
         if (whole.Type == typeof(string))
             return $"instr({Operand(whole, part)}, {Operand(part, whole)}) > 0";
-        // The argument is a span that was made from the array. Take the array itself.
+        // The compiler has converted the array to a span. Use the array itself.
         if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)
             whole = toSpan.Arguments[0];
         var member = MemberIn(part) ?? throw Unsupported(call);

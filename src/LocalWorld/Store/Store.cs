@@ -72,7 +72,7 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Replaces a damaged player, because other documents may refer to it, and the world's damaged counters.
+    // Creates a damaged document anew if others depend on it: a player, or the world's own counters.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
@@ -80,7 +80,7 @@ public sealed class Store : IDisposable
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            // The store doesn't know the keys that are only used inside other documents, so leave plenty of room for
+            // Documents may contain keys that the store doesn't know. Skip so many keys that no new one equals any of
             // them.
             const long unknownKeys = 1_000_000_000;
             var core = tx.Get<Transaction.Core>();

@@ -83,8 +83,8 @@ public class Transaction
         afterCommit.Add((key, action));
     }
 
-    /// <summary>Computes a value at the end of the transaction, from all its changes. It is computed only once per key,
-    /// and is available in the `AfterCommit` actions.</summary>
+    /// <summary>Computes a value once, at the end of the transaction, for its `AfterCommit` actions. Calls with the
+    /// same key share the value.</summary>
     public Lazy<object?> Conclude(object key, Func<object?> compute)
     {
         var known = conclusions.Find(conclusion => key.Equals(conclusion.Key)).Result;

@@ -22,11 +22,12 @@ public sealed class DollRule
 {
     DollRule(string? push, double seconds, Action<DollHand, Push> act) => (Push, Seconds, Act) = (push, seconds, act);
 
-    /// <summary>The type of push to which the rule responds. Null for a habit, which the doll repeats.</summary>
+    /// <summary>The type of push message to which the simulated player responds. Null for an action that it
+    /// repeats.</summary>
     public string? Push { get; }
 
-    /// <summary>The delay in seconds between the push and the doll's response. For a habit, the average time between
-    /// two repetitions.</summary>
+    /// <summary>How many seconds after the push the doll responds. Without a push, the average seconds between two
+    /// repetitions.</summary>
     public double Seconds { get; }
     internal Action<DollHand, Push> Act { get; }
 

@@ -49,7 +49,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         }
         catch (CallError)
         {
-            // The channel is full, so the doll doesn't move.
+            // The destination is full, so this simulated player stays where it is.
         }
     }
 }

@@ -6,7 +6,7 @@ sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     const int SweepFrom = 1000;
 
-    // When each key will have all of its `atOnce` uses again, in milliseconds.
+    // For each key, the time at which its earlier uses no longer count, in milliseconds.
     readonly Dictionary<string, long> restedAt = [];
 
     /// <summary>Counts a use and returns true. Returns false if the limit is reached.</summary>

@@ -42,7 +42,7 @@ sealed class WebHost : IDisposable
         ((IDisposable)app).Dispose();
     }
 
-    // Replaces the default host lifetime, which would handle Ctrl+C and SIGTERM instead of the program.
+    // The web host would normally handle Ctrl+C and SIGTERM. This replacement leaves them to the program.
     sealed class PartOfProgram : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellation) => Task.CompletedTask;

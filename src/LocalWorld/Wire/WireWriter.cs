@@ -83,7 +83,8 @@ public sealed partial class WireWriter
 
     WireWriter Fixed<T>(T value) where T : unmanaged, IBinaryInteger<T>
     {
-        value.TryWriteLittleEndian(Room(value.GetByteCount()), out _);   // `WriteLittleEndian` would box the value.
+        // Unlike `WriteLittleEndian`, this allocates no memory.
+        value.TryWriteLittleEndian(Room(value.GetByteCount()), out _);
         return this;
     }
 

@@ -7,11 +7,11 @@ namespace Larkfield.Tests.Assets;
 
 public sealed class CodeHashTests
 {
-    // One constant for each method of the generated program. A test changes it to simulate a change of that method.
+    // A number in the code of each method of a sample program. Changing it simulates a change of that method.
     sealed record Numbers(int Own = 1, int Called = 2, int Base = 3, int Overridden = 4, int Start = 5, int Apart = 6)
     {
-        // Creates a program in which Step.Make() calls Tool.Help() and, through its base class, Circle's override of
-        // Shape.Draw(). Tool has a static constructor.
+        // Creates the program whose hash is tested. `Step.Make` calls `Tool.Help` and, through the base class `Shape`,
+        // `Circle.Draw`.
         public Type Compile(Action<ILGenerator>? more = null)
         {
             var assembly = new PersistedAssemblyBuilder(new("Larkfield.Sample"), typeof(object).Assembly);

@@ -107,7 +107,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.All(files,
             f => Assert.True(VLAssetBundleManager.CheckFile(Path.Combine(Folder, f.hash + (f.isStreaming ? f.ext : "")),
                 f.hash!, true)));
-        Assert.Equal(7, Directory.GetFiles(Folder).Length);   // includes the manifest
+        Assert.Equal(7, Directory.GetFiles(Folder).Length);   // the six assets and the manifest
 
         world.Dispose();
         Initialize();
@@ -256,7 +256,7 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Null(VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Slot"));
         Assert.True(VLAssetManager.LoadAsync<SceneObject>(VLAssetManager.SLOT, "Slot").isDone);
         Initialize();
-        // this bundle isn't downloaded yet
+        // the bundle that contains the slots hasn't been downloaded yet
         Assert.Null(VLAssetManager.Load<SceneObject>(VLAssetManager.SLOT, "Slot"));
         Assert.Equal(0, Download());
 

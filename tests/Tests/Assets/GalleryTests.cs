@@ -26,7 +26,7 @@ public sealed class GalleryTests : ScreenTest
     {
         using var window = new GameWindow("Gallery", 1280, 720, "offscreen");
         Open();
-        Step(1, seconds: 1);   // waits until the loading spinner appears, which has a delay
+        Step(1, seconds: 1);   // the loading spinner must be in the picture, but appears only after a delay
         var folder = Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures")).FullName;
         Assert.True(Screenshot.Save(Path.Combine(folder, "gallery.png")));
         Assert.Empty(Errors);

@@ -38,7 +38,8 @@ public sealed class ContentSoundTests : SoundTest
         Assert.All(clips, clip =>
         {
             var peak = 20 * Math.Log10(Peak(clip.Samples));
-            var softest = loops.Contains(clip.Name) ? -36 : -24;   // looping background sounds may be quieter
+            // the lowest peak in decibels; looping background sounds may be quieter
+            var softest = loops.Contains(clip.Name) ? -36 : -24;
             Assert.True(peak > softest && peak < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
             Assert.InRange(clip.Samples.Average(), -0.002f, 0.002f);
             if (loops.Contains(clip.Name))

@@ -55,7 +55,7 @@ public sealed class MixingTests : SoundTest
         Step(5, 0.1);
         var halfway = Loudness(Hear(0.2).Left);
         Step(6, 0.1);
-        Assert.InRange(halfway, 0.33, 0.37);   // 3 dB quieter
+        Assert.InRange(halfway, 0.33, 0.37);   // halfway between the two snapshots
         Assert.InRange(Loudness(Hear(0.2).Left), 0.2, 0.25);
 
         SoundGroups.Stop("low");
@@ -128,7 +128,8 @@ public sealed class MixingTests : SoundTest
         var heard = Hear(0.5).Left;
         var first = Array.FindIndex(heard, s => s != 0) / (double)Rate;
         var last = Array.FindLastIndex(heard, s => s != 0) / (double)Rate;
-        Assert.Equal(0.05, first, 2);   // `pitch: 2` halves the delay, too
+        // `pitch: 2` plays everything at double speed, so the delay of 0.1 s is halved too.
+        Assert.Equal(0.05, first, 2);
         Assert.Equal(0.2, last - first, 2);
     }
 

@@ -110,7 +110,7 @@ public sealed class SoundGroupTests : SoundTest
         Assert.Equal("night", After(0.4));
 
         SoundGroups.Play("town");
-        Assert.Equal("night", After(1));   // still playing, because it fades out
+        Assert.Equal("night", After(1));   // the playlist fades out before it pauses
         Assert.Equal("", After(1.2));
         SoundGroups.Stop("town");
         Assert.Equal("night", After(0.2));

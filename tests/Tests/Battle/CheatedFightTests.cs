@@ -148,7 +148,7 @@ public sealed class CheatedFightTests : ConnectedTest
             both.Select(one => World.Server.Store.Use(tx => tx.League("ARENA").Peek(one.UserSeq)!.Score)));
     }
 
-    // The gates are already half broken. Breaking them from the start would take an hour.
+    // The gates begin half destroyed. Otherwise each fight would take an hour.
     [Theory, MemberData(nameof(Tricks))]
     public void A_siege(string trick)
     {
@@ -176,7 +176,7 @@ public sealed class CheatedFightTests : ConnectedTest
     [Theory, MemberData(nameof(Tricks))]
     public void A_field_boss(string trick)
     {
-        // sets the time to an hour at which the boss appears
+        // the starting state "boss" sets the clock to an hour at which the boss appears
         StartingStates.Make(World.Server, "boss:101:20", "herald", "알림이");
         var (honest, cheat) = (Make("정직", 30), Make("반칙", 20));
         Battles.KeepsTimetable = true;

@@ -65,7 +65,8 @@ public sealed class ConnectionTests : ConnectedTest
                 _ => (byte)(random.Next(3) switch { 0 => random.Next(256), 1 => 0, _ => random.Next(4) })).ToArray();
             bytes[0] = (byte)random.Next(1, 40);
             if (random.Next(2) == 0)
-                Array.Clear(bytes, 1, 4);   // 0 stands for the player's own hero
+                // In half of the messages the unit's id is 0, which stands for the player's own hero.
+                Array.Clear(bytes, 1, 4);
             try
             {
                 seat.Say(ClientMessages.Read(new(bytes)));

@@ -144,7 +144,8 @@ public sealed class FairEndTests : ConnectedTest
         });
         World.Server.Store.Use(tx => Array.ForEach(both, one => Assert.True(tx.GetPlayer(one.UserSeq).ReadyForMatch())));
         Step(4 * 20);
-        if (what.EndsWith("before"))   // The player leaves the match, but his client stays connected to the field.
+        // In this case, the player leaves the match before it is decided, but stays connected to its field.
+        if (what.EndsWith("before"))
             both[0].Client.Ask("user.enter_lobby");
         while (!heroes[0].Field.Rules.IsDecided)
         {

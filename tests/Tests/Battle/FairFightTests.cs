@@ -141,8 +141,8 @@ public sealed class FairFightTests
 
     [Theory]
     [InlineData(10253, 0)]   // a skill that hits everything around the hero
-    [InlineData(10202, 0)]   // a taunt
-    [InlineData(0, 17161)]   // a seal that attacks by itself
+    [InlineData(10202, 0)]   // a skill that taunts monsters
+    [InlineData(0, 17161)]   // a seal that makes the hero attack by itself
     public void Who_is_left_alone_hurts_nobody(int skill, int seal)
     {
         var arena = new Arena();

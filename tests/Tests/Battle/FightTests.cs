@@ -217,8 +217,8 @@ public sealed class FightTests
                 .Concat(seat.Got<VMsgSkillReady>().Select(now => (now.SkillIdx, 0u))).Single();
         }
 
-        Assert.Equal((1, 0u), Answer(10302));   // there is no target
-        Assert.Equal((4, 0u), Answer(10305));   // the skill is locked
+        Assert.Equal((1, 0u), Answer(10302));   // The skill can't be used, because there is no target.
+        Assert.Equal((4, 0u), Answer(10305));   // The server refuses this skill, because it is locked.
         arena.Play(2);
         arena.Add(KingCap, 8);
         arena.Play(0);

@@ -58,7 +58,7 @@ public sealed class LongHuntTests : PlayTest
         // A monster may be attacking right now, so effects are allowed for a few seconds. Only one that never ends is
         // an error.
         PlayUntil(() => Battle.effects2.Count == 0, "end of all effects", seconds: 10);
-        // The client learns about monsters that have just respawned a little later.
+        // The client learns a little later than the server that monsters have respawned, so wait until both agree.
         PlayUntil(() => ServerHero.Viewer!.Seen.Select(unit => unit.Id).Order().SequenceEqual(Battle.vobjects.Keys.Order()),
             "agreement on who is there", seconds: 2);
         Assert.Equal(experience + slain.Values.Sum(kind => kind.Row.MOB_EXP), Experience);

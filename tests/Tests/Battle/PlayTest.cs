@@ -168,7 +168,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         if (Session.vsession is { } session
             && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
-        // The server knows a new connection only after its next step.
+        // Whether both sides have counted the same bytes. The server has no counts for a new connection yet.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)
             || server != MainDataManager.BattleServerId || received == client.BytesSent && sent == client.BytesDecoded;
     }

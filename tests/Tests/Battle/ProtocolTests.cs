@@ -128,7 +128,7 @@ public sealed class ProtocolTests : EngineTest
         connection.Receive(new VMsgObjectDestroyed());
         Arrive(1, 2);
         Assert.Equal(["0", "", "1", "", "2"], [After(0.01), After(0.04), After(0.02), After(0.04), After(0.02)]);
-        // Step 2 has already begun, so its other messages are handled at once.
+        // Messages are held back until their time step begins. That of this message has begun already.
         connection.Receive(new VMsgObjectDestroyed { ObjectId = 2 });
         Assert.Equal("2", After(0.001));
 
@@ -155,7 +155,7 @@ public sealed class ProtocolTests : EngineTest
     {
         var (read, stream) = (new List<object?>(), new MemoryStream(bytes));
         new BattleStreamReader(read.Add).Run(stream);
-        // the stream must be closed, or the socket's thread would wait forever to write to a full pipe
+        // The reader must close the stream, or the thread that writes to it could wait forever.
         Assert.False(stream.CanRead);
         return read;
     }

@@ -160,7 +160,7 @@ public sealed class SiegeAndPoleTests
         Assert.True(witness.Hero.CanAttack(boss!));
         if (isFelled)
             boss!.Lose(boss.Hp, witness.Hero);
-        arena.Play(isFelled ? 9 : 99);   // long enough for the ranking to be calculated
+        arena.Play(isFelled ? 9 : 99);   // until the battle has closed, which takes longer while the boss is alive
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
         Assert.Equal(!isFelled, witness.Got<VMsgFieldBoss>().Any(news => news is { Alive: false, IsKilled: false }));
     }

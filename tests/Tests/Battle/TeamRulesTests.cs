@@ -127,7 +127,7 @@ public sealed class TeamRulesTests
         arena.Play(20);
         Assert.Empty(Ends(arena.Field.Facts));
         arena.Field.Leave(rival.Hero);
-        // the opponent also gets a result, although they have left
+        // both sides get a result, even the one that has left
         Assert.Equal([(1, "PVP_LEAVE"), (-1, "PVP_LEAVE")], Ends(Fight(arena)));
     }
 

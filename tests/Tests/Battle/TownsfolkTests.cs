@@ -135,7 +135,8 @@ public sealed class TownsfolkTests : IDisposable
             world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
             Pass(2);
         }
-        Assert.InRange(Heard("CH").Count, 1, 2);   // at most two messages in two minutes
+        // The player has joined a party again and again, but the bot players must not flood the chat with remarks.
+        Assert.InRange(Heard("CH").Count, 1, 2);
 
         var speaker = Company[0].Sheet.UserSeq;
         var remarks = Enumerable.Range(0, 3).Select(_ =>
@@ -219,13 +220,13 @@ public sealed class TownsfolkTests : IDisposable
 
         world.Server.Call<RC.pvp.enter_pvp_res>(userSeq);
         var server = world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0)._2;
-        Pass(5);   // the dolls arrive before the slow client
+        Pass(5);   // the simulated players enter before this client has connected
         Connect(Line);
         Assert.Equal(2, Company.Count);
         world.Server.Call<RC.pvp.ready_pvp_res>(userSeq);
         Assert.Equal(3, Match()!.Ready.Count);
 
-        // entering again must not heal the hero
+        // The hero loses half of his health, and entering the stage again must not heal him.
         Battles.HeroOf(userSeq)!.Lose(Battles.HeroOf(userSeq)!.HpMax / 2, null);
         world.Server.Call<RC.user.enter_field_res>(userSeq, terrace, 0);
         Connect(Line + 1);
@@ -250,7 +251,7 @@ public sealed class TownsfolkTests : IDisposable
         const int arena = 26001;
         EnterMeadow();
         Pass(10);
-        foreach (var doll in Dolls.Awake)   // dolls can take part even if they have used up their daily entries
+        foreach (var doll in Dolls.Awake)   // Simulated players can take part even if they have no entries left.
             world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
         Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);
         Assert.True(world.Server.Call<RC.pvp.cheat_pvp_res>(userSeq, arena).result);

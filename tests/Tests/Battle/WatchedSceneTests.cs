@@ -53,7 +53,8 @@ public class WatchedSceneTests
             hero.Obey(end);
             arena.Play(0.05);
         }
-        Assert.InRange(hero.Hp, before, before + 10);   // only one second of fighting in total
+        // the hero heals only between the scenes, which is one second in total
+        Assert.InRange(hero.Hp, before, before + 10);
         Assert.Equal((true, true, false), (hero.IsInBattle, hero.HasBuff(stun), hero.MayDrink));
         arena.Play(10);
         Assert.Equal((false, true), (hero.HasBuff(stun), hero.MayDrink));

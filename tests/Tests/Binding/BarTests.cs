@@ -149,7 +149,7 @@ public sealed class BarTests : BindingTest
         Get<UserResourceBundleController>().OnChangeTab("A");
         Assert.Equal("Gold", Currencies("Bar"));
         Show(shop);
-        Assert.Equal("Gold Gem", Currencies("Bar"));   // the store opens with the requested tab
+        Assert.Equal("Gold Gem", Currencies("Bar"));   // the store opens with the tab for gems, as requested above
     }
 
     [Theory]

@@ -184,7 +184,8 @@ public sealed class BehaviourTests : BindingTest
     [InlineData("", 1440, 720)]
     [InlineData("resizeType='WIDTH'", 1440, 30)]
     [InlineData("resizeType='HEIGHT_PADDING' Padding='20'", 50, 700)]
-    [InlineData("IsStretch='false'", 1440, 810)]   // larger than the screen, because the image keeps its proportions
+    // The screen isn't 16:9. The picture keeps its shape and covers all of it, so it is larger.
+    [InlineData("IsStretch='false'", 1440, 810)]
     public void Pictures_are_as_large_as_the_screen(string settings, int width, int height)
     {
         Screen.SetSize(1440, 720);

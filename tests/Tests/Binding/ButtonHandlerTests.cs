@@ -43,7 +43,8 @@ public sealed class ButtonHandlerTests : BindingTest
         Press(Place("B"));
         button.Object.SetActive(false);
         button.Object.SetActive(true);
-        button.Object.SetActive(false);   // the button wasn't pressed, so there must be no event
+        // The first hiding has already released the button, so this one must raise no event.
+        button.Object.SetActive(false);
         Assert.Equal(["down", "up"], heard);
     }
 }

@@ -79,17 +79,17 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1 ", Shows());
 
         there.Object.Destroy();
-        sword.DoMapperUpdate();   // must cause no error, although no layout is left to update
+        sword.DoMapperUpdate();   // no layout shows the sword any more, which must cause no error
         Assert.Empty(Errors);
     }
 
     [Theory]
     [InlineData("property_name='NAME'", "x", "x")]
-    // `property_name` finds only fields, not properties
+    // `DP_NAME` is a property, but `property_name` finds only fields
     [InlineData("property_name='DP_NAME' defaultValue='none'", "x", "none")]
     // `property_name2` finds only properties, not fields
     [InlineData("property_name2='NAME' defaultValue='none'", "x", "none")]
-    // the format isn't applied to the default value
+    // `format` isn't applied to `defaultValue`
     [InlineData("property_name='NAME' defaultValue='none' format='{0}%'", "", "none")]
     [InlineData("property_name='NAME' format='{0}%'", "20", "20%")]
     [InlineData("property_name='NAME' format='{0:#,0}'", "-1234567", "-1,234,567")]

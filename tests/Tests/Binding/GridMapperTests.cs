@@ -29,7 +29,7 @@ public sealed class GridMapperTests : BindingTest
         public void OnSelected(bool flag) => Told.Add($"{GetComponent<DataMapper>()!.data} {flag}");
         public void SetEnd() => Told.Add("end");
 
-        /// <summary>Checks that a slot has its data before it is created.</summary>
+        /// <summary>The slot must have its data before its components are created.</summary>
         protected override void OnCreated() => Assert.NotNull(GetComponent<DataMapper>()!.data);
     }
 

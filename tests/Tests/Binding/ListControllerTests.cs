@@ -77,12 +77,13 @@ public sealed class ListControllerTests : BindingTest
         list.drawDirect = true;
         Find("List").SetActive(false);
         Find("List").SetActive(true);
-        Assert.Equal((2, 1), (shop.Calls.Count, done));   // the listener was called only for the first draw
+        // the list was loaded again, but the listener heard only of the first time
+        Assert.Equal((2, 1), (shop.Calls.Count, done));
     }
 
     [Theory]
     [InlineData("getNothing", "load method is null")]
-    [InlineData("getSecret", "load method is null")]   // a private method
+    [InlineData("getSecret", "load method is null")]   // A list can't call a private method of the data manager.
     public void An_unknown_method_is_told(string method, string message)
     {
         ShowList($"<ListController dataManager='Shop' dataMethod='{method}' />");

@@ -30,7 +30,7 @@ public sealed class MarkTests : BindingTest
     [Fact]
     public void A_red_dot_shows_while_something_waits()
     {
-        MainDataManager.RegisterLUAType<UserInfoDataManager>();   // normally done when the game starts
+        MainDataManager.RegisterLUAType<UserInfoDataManager>();   // The game does this when it starts.
         MainDataManager.userInfoMgr ??= new();
         Show("""
             <Layout name="L">

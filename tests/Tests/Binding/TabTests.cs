@@ -48,7 +48,7 @@ public sealed class TabTests : BindingTest
         Assert.Equal(("Food Wares", changes + 1), (Seen(), Get<Counter>().Changes));
         Assert.Equal(["SWORDS", "GEMS", "FOOD"], Get<VLTabManager>().OpenedTabList);
         Assert.Equal("Wares", Get<VLTabManager>().getSelectedTabLayer("SHOP")!.Name);
-        Click("Elsewhere");   // a tab that belongs to another group
+        Click("Elsewhere");   // This tab is in another group, so the first group keeps its selected tab.
         Assert.Equal("Food Elsewhere Wares", Seen());
         Find("Swords").GetComponent<VLTab>()!.DoBack();
         Assert.StartsWith("Swords", Seen());
@@ -67,7 +67,8 @@ public sealed class TabTests : BindingTest
         Shown.SetActive(false);
         VLTabManager.changeTabMenu("SHOP", "FOOD");
         Shown.SetActive(true);
-        Assert.Equal("Gems Jewels", Seen());   // a hidden manager ignores the change and keeps its tab
+        // the tab was changed while the manager was hidden, so the change has no effect
+        Assert.Equal("Gems Jewels", Seen());
         Get<VLTabManager>().isDefaultOnEnable = true;
         Shown.SetActive(false);
         Shown.SetActive(true);
@@ -82,7 +83,7 @@ public sealed class TabTests : BindingTest
         Popups();
         MenuChangeChecker.AddChecker("저장", "저장할까요?", go => leave = go, null);
         Click("Gems");
-        // the tab doesn't change until the player has answered the question about unsaved changes
+        // the player must first answer the question about unsaved changes
         Assert.Equal("Swords Wares", Seen());
         Answer();
         leave!();

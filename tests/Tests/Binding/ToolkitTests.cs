@@ -133,7 +133,8 @@ public sealed class ToolkitTests : BindingTest
         Assert.Equal((true, false),
             (MotiveConst.isUILayer(Layers.Find("HUD")), MotiveConst.isUILayer(MotiveConst.LAYER_UI_UNIT)));
         KeyValueStore.Set("CameraOptionAuto", 0);
-        MotiveConst.initialized = false;   // an earlier test may have initialised it
+        // An earlier test may have called `Initialize`, of which only the first call has an effect.
+        MotiveConst.initialized = false;
         MotiveConst.Initialize();
         Assert.Equal((0, 72f, 1),
             (KeyValueStore.GetInt("CameraOptionAuto"), KeyValueStore.GetFloat("CameraOptionDistance"), KeyValueStore.GetInt(

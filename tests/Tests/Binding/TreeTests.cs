@@ -27,7 +27,7 @@ public sealed class TreeTests : BindingTest
         base.Dispose();
     }
 
-    // Returns the nodes by their parent's key. Of the top-level nodes, 1 and 2 have children, but 3 has none.
+    // Returns a sample tree. Each entry lists the children of a node; the node 0 is the root.
     static Dictionary<long, List<TreeviewNode>> Nodes(VLTreeview tree)
     {
         var dic = new Dictionary<long, List<TreeviewNode>>();
@@ -85,7 +85,7 @@ public sealed class TreeTests : BindingTest
         Get<ScrollView>("View").ResetPosition();
         var top = Find("View").Transform.LocalPosition.Y;
         tree.setScrollSelected();
-        // Nodes 2, 22 and 222 are each the second in their list, so one row lies above each of them.
+        // The selection is the second row on each of its three levels, so the list scrolls past one row per level.
         Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);
 
         VLTreeview.setFirst(11);
@@ -123,7 +123,7 @@ public sealed class TreeTests : BindingTest
         tree.setFirst();
         Touch(2);
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
-        Touch(1);   // with `closeNode` off, an open node doesn't close
+        Touch(1);   // `closeNode` is off, so touching the open node 1 doesn't close it.
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
         Assert.Equal("  ", tree.GetTreeNodeObject()[21].GetComponent<DataMapper>()!.getData<TreeviewNode>()!.DP_DEPTH);
     }

@@ -192,7 +192,7 @@ public sealed class CameraDriverTests : EngineTest
         Assert.Equal(-5 * 0.8f, camera.Transform.Position.Z, 0.2f);
         hill.Destroy();
         Run(0.1);
-        Assert.InRange(camera.Transform.Position.Z, -5, -4);   // the camera returns gradually
+        Assert.InRange(camera.Transform.Position.Z, -5, -4);   // the camera moves back slowly after the hill is gone
         Run(2);
         Assert.Equal(-6.928f, camera.Transform.Position.Z, 0.01f);
 

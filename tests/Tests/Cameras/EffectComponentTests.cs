@@ -66,7 +66,8 @@ public sealed class EffectComponentTests : RenderTest
         var camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.AddComponent<Camera>();
         var lamp = Shapes.Create(Shapes.Square).GetComponent<MeshRenderer>()!;
         lamp.Material = new(Shader.Find("VertexColor")!);
-        lamp.Transform.Position = new(0, 0, 4);   // at this distance, the square is 78 pixels wide
+        // The square is now 78 pixels wide, so the pixel at 370 lies just outside it.
+        lamp.Transform.Position = new(0, 0, 4);
         Step();
         Assert.Equal("000000FF", PixelAt(370, 180));
         var bloom = camera.Object.AddComponent<MobileBloomGlow>();

@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Cameras;
 public sealed class FieldCameraTests : PlayTest
 {
     [Theory]
-    [InlineData("fresh", true, 1, 1)]   // the lowest and farthest position that the player can set
+    [InlineData("fresh", true, 1, 1)]   // the camera as low and as far away as the player can set it
     [InlineData("meadow", true, 0, 0)]
     [InlineData("meadow", false, 0, 1)]
     [InlineData("meadow:101:20:1003", true, 1, 1)]   // the old forest

@@ -87,7 +87,7 @@ public sealed class OptionStoreTests : GameTest
         Press();
         Assert.Equal(32, Clock.TargetFrameRate);
 
-        // Switching the frame limiter off must also restore the frame rate that it has reduced.
+        // Let the limiter reduce the frame rate again. Turning the limiter off must then restore the rate.
         Step(301, 1);
         OptionController.TempDelayValue = 0;
         limiter.SetTemperatureInputAssist();

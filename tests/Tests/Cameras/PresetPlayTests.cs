@@ -35,7 +35,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Scene.data.GetDisplayObject(unit.Id)!;
 
-    // `heroAt` is the hero's expected position in the texture of the warning marker.
+    // `heroAt` is the height in the marker's texture at which the hero must stand, from -1 to 1. Null isn't checked.
     [Theory]
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]
@@ -175,7 +175,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
         Picture("preset-blur");
         Assert.True(View.GetComponent<UIBlur>()!.m_bBlurOn);
         Assert.Equal(0, View.CullingMask);
-        Play(2);   // the skill ends while the profile popup covers it
+        Play(2);   // the skill's effect ends while the popup still covers the field
         PopupManager.close(popup);
         Play(0.2);
         Assert.False(View.GetComponent<CameraScOverlay>()!.Enabled);

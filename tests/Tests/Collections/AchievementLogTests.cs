@@ -41,7 +41,7 @@ public sealed class AchievementLogTests : WorldTest
         Kill(10);
         Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
         Assert.False(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
-        // The test starts at noon in the server's time zone, and missions reset at 05:00.
+        // The test starts at noon in the server's time zone, so the mission ends at 05:00 on the next day.
         var end = Goal(DailyHunt).RESET_AT;
         Assert.Equal(new(2030, 1, 1, 20, 0, 0, TimeSpan.Zero), DateTimeOffset.FromUnixTimeSeconds(end));
 

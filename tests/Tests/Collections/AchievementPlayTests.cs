@@ -212,7 +212,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Equal((1, 2, "DOING"),
             (rewards, Goals.getUserAchievement(Hunt)!.ACHIEVE_ORDER, Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS));
 
-        // The server refuses this reward, but the next one can still be claimed.
+        // The server refuses this reward. That must not keep the player from claiming another one.
         var refusals = 0;
         Assert.True(Goals.ReceiveAchievement(Hunt, null, () => refusals++));
         PlayUntil(() => refusals == 1, "refusal");
@@ -265,7 +265,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Save("mission-presents");
         PopupManager.close(isAll: true);
         const int Levels = 28022;
-        // Selects the goal, so that its category opens.
+        // Select this achievement, so that the page opens on its category.
         Goals.setSelectedAchieve(Goals.getUserAchievement(Levels)!.ACHIEVEMENT, "");
         Tap(Page + "AchieveTab");
         TapIn(Page + "Achieve/Goals/List/View/Grid", Levels, "Go/Button");
@@ -358,7 +358,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         // A new day begins while the player is online. The next kills count for that day.
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
         foreach (var goal in Goals.getAchieveList()!.Where(goal => goal.RESET_AT > 0))
-            goal.RESET_AT = 1;   // Makes the mission expire on the client, whose clock has advanced as well.
+            goal.RESET_AT = 1;   // Let yesterday's mission expire on the client, too.
         Kill(10);
         PlayUntil(() => Shown("AchieveDoneToast").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserAchievement>()?.ACHIEVEMENT_IDX
             == DailyHunt, "the new day's toast");

@@ -31,7 +31,7 @@ public sealed class TitleWindowTests : IDisposable
             Assert.Equal(0, alone.Game.End());
         }
 
-        // Restarts the same server, this time open to other players.
+        // Start this player's local world again, this time as a server that others can join.
         using var world = new RunningProgram(null, "--world-only", "--no-prologue", "--alone", "--http-port", "0",
             "--proxy-port", "0", "--data", Path.Combine(home, "world"));
         var at = JsonSerializer.Deserialize<Dictionary<string, string>>(world.NextLine(Patience.Limit)

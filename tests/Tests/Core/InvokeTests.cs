@@ -36,11 +36,11 @@ public sealed class InvokeTests : EngineTest
         VLUtil.CancelInvoke2(caller, "pvploading");
         VLUtil.Invoke2(caller, () => throw new InvalidOperationException("on purpose"), 0, "pvploading");
         Step(61);
-        // The key "pvploading" can be used again, although the previous action has thrown an exception.
+        // The previous action has thrown an exception, but its key must be free again.
         VLUtil.Invoke2(caller, Call, 1, "pvploading");
         caller.Object.Destroy();
         var other = new SceneObject("Other").AddComponent<Caller>();
-        // The object that used the key was destroyed, so the key is free again.
+        // Destroying the caller has freed its key.
         VLUtil.Invoke2(other, () => calls += 10, 0.5f, "pvploading");
         Step(61);
         Assert.Equal(12, calls);

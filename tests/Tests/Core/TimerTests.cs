@@ -212,7 +212,8 @@ public sealed class TimerTests : IDisposable
         Frame.Step(50);
         TimerUtil.CatchUp(Login + 50 + Night);
         Frame.Step(1);
-        TimerUtil.CatchUp(Login + 45 + Night);   // Simulates a delayed reply, whose time is already 5 seconds old.
+        // This reply arrives late, so its time is 5 seconds old. It must not set the clock back.
+        TimerUtil.CatchUp(Login + 45 + Night);
         Assert.Equal(TimeSpan.FromSeconds(1), TimerUtil.getLeftToServerTime(Login + 50 + Night));
         Assert.False(ended);
         Frame.Step(50);

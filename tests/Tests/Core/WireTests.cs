@@ -21,7 +21,7 @@ public class WireTests
 
     [Theory]
     [InlineData("808000", 0)]
-    // Ten bytes contain all 64 bits. The eleventh wraps around and sets bit 6.
+    // Ten bytes hold all 64 bits. The eleventh has no place left: its lowest bit ends up as bit 6 of the value.
     [InlineData("8080808080808080808001", 64)]
     public void Unsigned_groups_beyond_need(string bytes, ulong value) => Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
 
@@ -59,7 +59,8 @@ public class WireTests
     [Fact]
     public void Counts_are_written_as_runs_and_read_as_groups() => Cultures.Each(() =>
     {
-        var text = string.Concat(Enumerable.Repeat("가나", 100));   // 600 bytes in UTF-8
+        // 600 bytes in UTF-8, so the length needs more than one byte.
+        var text = string.Concat(Enumerable.Repeat("가나", 100));
         var utf8 = Convert.ToHexString(Encoding.UTF8.GetBytes(text));
         Assert.Equal("FFFF5A" + utf8, Written(w => VLUtil.WriteString(w, text)));
         Assert.Equal(text, VLUtil.ReadStringI(Reader("D804" + utf8)));

@@ -21,7 +21,7 @@ public sealed class DungeonRulesTests
         Assert.All(fights.Where(fight => fight.IsWon), fight => Assert.InRange(fight.Seconds, 60, 225));
     }
 
-    // The other party members neither go ahead nor attack monsters that are far from the player.
+    // The simulated party members stay near the player, so they can't win the dungeon alone.
     [Fact]
     public void A_dungeon_is_not_won_for_somebody_who_stands_still_at_its_door()
         => Assert.False(Fight(1101, 11, seed: 1, standsStill: true).IsWon);

@@ -61,7 +61,7 @@ public sealed class DungeonWindowTests : IDisposable
         sol.Picture("dungeon-found", after: 0);
         dal.Click("MatchingResultPopup/Window/Decline");
         sol.Read("ToastAlertPopup/Body/Text", "대기열로 돌아갑니다");
-        dal.See(Page + "Idle/Match");   // The player can apply again.
+        dal.See(Page + "Idle/Match");   // The match was cancelled, so the player can apply again.
 
         var before = Gold(solSeq);
         sol.Read("MatchPortrait/Name", "인형");

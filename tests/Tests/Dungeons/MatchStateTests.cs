@@ -42,7 +42,7 @@ public sealed class MatchStateTests : GameTest
         Assert.Equal([1L, 2], Matches.getPartyMembers()!.Select(member => member.USER_INFO!.USER_SEQ));
         Assert.Equal([3L], Matches.getOppMembers()!.Select(member => member.USER_INFO!.USER_SEQ));
         Pass(2);
-        Find("8");   // A newer match replaces the first one.
+        Find("8");   // Another match is found before the player has entered the first one, and replaces it.
         Pass(8);
         Assert.Single(Server.Calls, call => call == "dungeon.enter_dungeon");
         Assert.True(KBattleScript.IsHoldLoading());   // Loading is held back until the server lets the player enter.
@@ -127,7 +127,7 @@ public sealed class MatchStateTests : GameTest
         Server.Answer("match.get_match_info", $"\"_0\":{VLJson.ToJson(Info())}");
         Step(3);
         Assert.False(World.Find(Popup).Alive() || KBattleScript.IsHoldLoading());
-        Find("8");   // The next match must still be announced.
+        Find("8");   // The cancelled match must not keep the next one from being announced.
         Assert.True(World.Find(Popup).Alive());
     }
 

@@ -192,7 +192,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         PopupManager.close(isAll: true);
-        // Leaves with the HUD's button instead of the one in the result popup.
+        // Leaves the dungeon as the HUD's exit button does, not through the result popup.
         MainUIManager.instance!.ExitStageNoConfirm();
         PlayUntil(() => !IsInDungeon && IsInField && IsIn(VoiceTalkType.Party), "party's room again");
     }

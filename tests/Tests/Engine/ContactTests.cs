@@ -206,7 +206,7 @@ public class ContactTests : EngineTest
         LevelSketch.Load(LevelSketch.Village);
         var coin = new SceneObject("Coin").AddComponent<Body>();
         coin.Object.AddComponent<SphereCollider>().radius = 0.2f;
-        coin.Transform.Position = new(46, 7, 21.5f);   // Above the bridge
+        coin.Transform.Position = new(46, 7, 21.5f);   // In the air above the bridge
         coin.velocity = new(1, 2, 0);
         coin.angularVelocity = new(0, 3, 0);
         Step(6, 0.1);

@@ -54,8 +54,8 @@ public abstract class EngineTest : IDisposable
             Assert.Fail("On show:\n" + string.Join('\n', faults));
     }
 
-    /// <summary>Like `CheckShow`, but also fails for overlaps, buttons that don't react, and logged exceptions. May
-    /// advance some frames, so that transitions can finish.</summary>
+    /// <summary>Fails if the screen has any visible fault, such as overlapping texts or a button that doesn't react.
+    /// Also fails if an exception was logged.</summary>
     protected void CheckSettledShow()
     {
         if (!ChecksShow)

@@ -106,7 +106,7 @@ public class MeshBuilderTests : EngineTest
             }
             catch (FormatException)
             {
-                // This exception is expected. Any other makes the test fail.
+                // Damaged data may only cause this exception.
             }
         }
     }

@@ -167,7 +167,7 @@ sealed class LinesOfSight
             var near = Vector2.Distance(point,
                 c + (d - c) * Math.Clamp(Vector2.Dot(point - c, d - c) / (d - c).LengthSquared(), 0, 1));
             if (near < tolerance)
-                return true;   // The point lies on a border, which counts as walkable.
+                return true;   // A point on a border counts as walkable.
             if (c.Y > point.Y != d.Y > point.Y && point.X < c.X + (d.X - c.X) * (point.Y - c.Y) / (d.Y - c.Y))
                 inside = !inside;
         }

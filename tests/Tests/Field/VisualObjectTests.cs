@@ -97,7 +97,7 @@ public class VisualObjectTests : UnitModelTest
         cache.AddLock(color);
         cache.SetColor(color, red);
         cache.SetFloat(MotiveConst._Alpha, 0.5f);
-        cache.RemoveLock(MotiveConst._Alpha);   // This parameter was never locked, so nothing may change.
+        cache.RemoveLock(MotiveConst._Alpha);   // No lock holds this parameter, so its value must stay.
         cache.RemoveLock(color);
         Assert.Equal(red, TintOf(renderer));
         cache.RemoveLock(color);

@@ -37,7 +37,8 @@ public sealed class GuildNewsTests : GameTest
         Guilds.loadGuildInfo(() => done++, loadMember: true);
         Join();
         Assert.Equal((1, 1, 0), (Count("guild.get_member_list"), Count("guild.get_guild_attendance_info"),
-            Count("guild.get_guild_req_member_list")));   // Only the guild's officers load the list of applicants.
+            // The player isn't one of the guild's officers, so the list of applicants isn't loaded.
+            Count("guild.get_guild_req_member_list")));
         Assert.Equal(0, done);
         Server.Answer("guild.get_member_online_cnt", "\"_0\":3");
         Server.Answer("guild.get_guild_tree", "\"_0\":false");

@@ -181,8 +181,8 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Tap("NormalAlertPopup/Body/Window/Ok");
         PlayUntil(() => Shown(Finder + "SearchTab") != null, "end");
 
-        // Join the other guild. The last open tab was the staff's management page, but the guild screen must now open
-        // at its first page.
+        // Join the other guild. Its screen must open at the first page, although the player last saw the management
+        // page.
         Server.Call<guild.set_join_type_res>(rival, "IMMEDIATE");
         Tap(Finder + "Search/Recommended/List/View/Grid/GuildSlot/Free/Join");
         Tap("NormalAlertPopup/Body/Window/Ok");

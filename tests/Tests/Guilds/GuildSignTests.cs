@@ -10,7 +10,7 @@ public sealed class GuildSignTests : PicturedPlayTest
     public void An_open_realm_battle_is_announced_and_the_way_there_shown()
     {
         const string slot = "00_00_GUILD_RVR_ENTER/Slot/Slot";
-        // A realm battle is open, but this guild hasn't applied for it.
+        // In this state, a realm battle is open, but the player's guild hasn't applied for it.
         Enter("bid-day");
         var quests = World.FindComponents<NewQuestManager>().First().Object;
         Assert.Null(quests.Find(slot) is { ActiveInHierarchy: true } early ? early : null);
@@ -20,7 +20,7 @@ public sealed class GuildSignTests : PicturedPlayTest
             var guild = tx.GetPlayer(UserSeq).Guild()!;
             guild.RealmBattleAt = tx.LastWindow("GUILD_RVR")!.Value.Start;
         });
-        // Reset the flag, as the client does before each opening time.
+        // Makes the client ask the server again whether the guild has applied.
         MainDataManager.getGuildDataManager()!.IS_CALL_APPLY_GUILD_RVR = false;
         PopupManager.ShowContentsOpen("GuildRvrAlertPopup", "12:00 ~ 12:10");
         MainDataManager.getPvpDataManager()!.Fire("onGuildRvrEnterPossible");
@@ -42,7 +42,8 @@ public sealed class GuildSignTests : PicturedPlayTest
         Enter("bid-day");
         PopupManager.showPopup("GameMenu");
         Play(1);
-        // Hide the dot if it is visible for another reason, so that only the new request can show it again.
+        // The menu's red dot may already be visible for another reason. Hide it, so that only the new request can show
+        // it again.
         Shown(dot).OrNull()?.SetActive(false);
         Server.Store.Use(tx =>
         {

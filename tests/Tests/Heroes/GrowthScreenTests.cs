@@ -126,7 +126,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Equal((4, false), (Heroes.GetUsedTalentPoint(Heroes.getMainUnit().UNIT_SEQ), MainDataManager.IsLoading()));
         Assert.Null(Shown(Root + "Save"));
 
-        Tap(Root + "Page2");   // Switch to the second page, which is empty, so the talents no longer count.
+        Tap(Root + "Page2");   // The second page has no talents, so the hero's stats must be as before.
         Settle();
         Assert.Equal((power, attack), (Power, InFight("P_ATT")));
         Switches.Next(new() { Method = "unit.set_unit_talent_page", ErrorCode = 1010 });
@@ -150,10 +150,10 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
             Tap(Panel + "Up");
         Tap(Root + "Top/Back");
         Tap(Ok);   // Confirm saving.
-        Tap(Ok);   // Confirm that points are left over.
+        Tap(Ok);   // Leave the screen although some points haven't been spent.
         PlayUntil(() => Shown(Root + "Slots") == null, "The town");
         Settle();
-        // The skill's strength in percent: 160, plus 9 for each of 3 levels.
+        // The skill has 160 % strength, and gained 9 % with each of the three new levels.
         Assert.Equal((power + 36, 187f), (Power, InFight(Cleave)));
 
         Open("UI_Hero_Skill", Root + "Slots");
@@ -178,7 +178,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap(Root + "Slots/Skill3");
         Assert.Equal(("불꽃 바람개비", "MAX", true), (Read(Panel + "Name"), Read(Panel + "Level"), IsOpen(FireWhirl)));
 
-        // The reset is final: discarding later edits must not bring the variant back.
+        // The reset must remain even if the player then leaves without saving other changes.
         Tap(Root + "Reset");
         Tap(Ok);
         Settle();
@@ -214,7 +214,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Save("growth-skill-all-points");
         Assert.Equal("잔여 스킬 포인트 : 40", Read(Root + "Points/Left"));
         Tap(Root + "Points/Buy");
-        // The player already has the maximum of ten extra points, so the popup must not open.
+        // The player has already bought all ten extra points, so the popup must not open.
         Assert.Null(Shown("AddSkillPointPopup"));
     }
 
@@ -258,7 +258,8 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Null(Shown(Root + "Cloud"));
         for (var points = 19 - 3; points > 0; points--)
             Tap(Root + "Sky/Attack/AwStoneSlot/Plus");
-        Assert.Null(Shown(Root + "Sky/Attack/AwStoneSlot/Plus"));   // All points are spent.
+        // The button to add a point is hidden, because all points are spent.
+        Assert.Null(Shown(Root + "Sky/Attack/AwStoneSlot/Plus"));
         Save("growth-stone");
 
         Switches.Next(new() { Method = "unit.set_aw_stone_stat", ErrorCode = 9012 });
@@ -321,7 +322,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Open("UI_Hero_Seal", Root + "Seals/SealSlot");
         Switches.Next(new() { Method = "unit.make_uniq_passive", ErrorCode = 1002 });
         Tap(Recipe + "Can/Make");
-        Tap(Notice);   // The refused request must not show a new seal.
+        Tap(Notice);   // Closes the message that the server has refused the request. No seal may appear.
         Assert.Null(Shown(Result));
         Assert.Null(Shown(Root + "Selected/Owned/Unworn/Wear"));
 

@@ -82,8 +82,9 @@ public sealed class HeroListTests : GameTest
     [Theory]
     [InlineData(2, 9, 999, 5, 10, "")]   // An update for a hero that isn't the main hero.
     [InlineData(1, 5, 25, 5, 25, "onUnitUpdate")]
-    [InlineData(1, 5, 3, 5, 10, "onUnitUpdate")]   // An outdated update with less experience than before.
-    [InlineData(1, 6, 2, 6, 2, "")]   // The level differs, so the client must load the hero again first.
+    [InlineData(1, 5, 3, 5, 10, "onUnitUpdate")]   // An update that arrives late must not lower the experience.
+    // The hero has reached a new level, whose data must be loaded from the server first.
+    [InlineData(1, 6, 2, 6, 2, "")]
     public void Experience(int hero, int level, int exp, int newLevel, int newExp, string events)
     {
         Load(Hero(11, 1, Leader));

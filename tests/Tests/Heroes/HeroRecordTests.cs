@@ -53,6 +53,6 @@ public sealed class HeroRecordTests : GameTest
         main.LEVEL++;
         Assert.False(Heroes.IsRankChecked());
         Assert.Equal((1, 0), (main.HERO!.STAT_PROGRESS_2, main.HERO.STAT_PROGRESS_3));
-        _ = Errors;   // Discard the expected error about the missing third value.
+        _ = Errors;   // Reading the missing third value has logged an error.
     }
 }

@@ -53,7 +53,7 @@ public sealed class HeroSkillTests : GameTest
     {
         Assert.Equal("a [E2B04AFF]12.5[-]%", Heroes.GetDpSkillInfo("a {0}%", "12.5"));
         Assert.Equal("a {0}", Heroes.GetDpSkillInfo("a {0}", ""));
-        // The placeholder refers to a value that doesn't exist.
+        // There is no value for this placeholder.
         Assert.Equal("a [E2B04AFF]{3}[-]", Heroes.GetDpSkillInfo("a {3}", "1"));
         Assert.Contains("CRASHED : SKILL_INFO_LONG ", Errors);
         Assert.Equal(["피해 10% 12%", "대상 4 "], Heroes.GetDpSkillStatInfoList("피해,대상", "10,4", "12", "P")

@@ -39,7 +39,7 @@ public sealed class TenHeroesTests : PlayTest
         var runes = tables.All<rk.Item>().Where(row => row.ITEM_TYPE?.StartsWith("RUNE_") == true).ToList();
         for (var left = chance.Next(7); left > 0; left--)
             bag.MoveRune(bag.Create(Pick(runes)), hero);
-        growth.Talents.Clear();   // Remove the talents of the previous round, because each tier allows only one.
+        growth.Talents.Clear();   // A hero can have only one talent per tier, so remove those of the previous round.
         foreach (var tier in tables.Where((rk.TalentCondition row) => row.HERO_IDX, hero.HeroIdx).Where(row => row.DP == "Y"))
             growth.Talents.Add(new(1, Pick([.. new[] { tier.TALENT1_IDX, tier.TALENT2_IDX, tier.TALENT3_IDX }.Where(idx => idx != 0)]), 1));
         foreach (var stone in tables.All<rk.AwStone>())

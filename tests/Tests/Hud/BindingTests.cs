@@ -50,7 +50,8 @@ public sealed class BindingTests : WidgetTest
             entry.Destroy();
             Assert.Equal((element, before), (element, Counts()));
 
-            // An element that was never active gets no destroy callback, but must also stop listening to the unit.
+            // `OnDestroyed` isn't called for an element that was never active, but it must also stop listening to the
+            // unit.
             entry = Put($"""<XUIHero /><XUIActiveByConditionRoot /><Object name="Element" active="false">{element}</Object>""");
             entry.GetComponent<XUIHero>()!.SetHero(first);
             entry.Destroy();

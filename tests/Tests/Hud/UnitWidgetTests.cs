@@ -145,7 +145,7 @@ public sealed class UnitWidgetTests : WidgetTest
     public void Names_show_until_they_are_switched_off()
     {
         List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
-        Assert.Equal(2, Names().Count);   // The names of the hero and the monster.
+        Assert.Equal(2, Names().Count);   // The hero and the monster both have this name.
         Hero.SetBattleMode(true);
         Assert.Single(Names());
         Hero.SetBattleMode(false);

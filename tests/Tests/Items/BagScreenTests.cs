@@ -115,7 +115,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("SellConfirmPopup3/Window/Count");
         TypeDigits("5");   // The digit must replace the preselected 1.
         Assert.Equal("150", Read("SellConfirmPopup3/Window/Item/Price"));
-        TypeDigits("0");   // 50 is more than the player has, so the count is limited to 12.
+        TypeDigits("0");   // The count is now 50. The player has only 12 pouches, so it changes to 12.
         Assert.Equal(("12", "360"), (Read("SellConfirmPopup3/Window/Count/Text"), Read("SellConfirmPopup3/Window/Item/Price")));
         Tap("SellConfirmPopup3/Window/Least");
         Tap("SellConfirmPopup3/Window/More");
@@ -133,7 +133,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("AutoSellPopup2/Window/Conditions");
         Tap(filter + "Grades/Common");
         Tap(filter + "Apply");
-        // The price includes the pouches, because they were selected by hand and not by the filter.
+        // The pouches were selected by hand, so the filter doesn't remove them from the sale.
         Assert.Equal(cheap, Read("AutoSellPopup2/Window/Price"));
         var (gold, price) = (OnServer(player => player.Balance("GLD")), Read("AutoSellPopup2/Window/Price"));
         Tap("AutoSellPopup2/Window/Sell");

@@ -53,7 +53,8 @@ public class GearInPlayTests : BagPlayTest
         {
             Owned.attachItemToUnit(MainHero.UNIT_SEQ, Held(MythicSword), set, null);
             Settle();
-            Assert.True(Attack(set) > 100);   // This also fills the cache that must be updated later.
+            // Reading the attack also caches the stats. The cache must be updated when the sword becomes better.
+            Assert.True(Attack(set) > 100);
         }
         OnServer(player =>
         {

@@ -52,7 +52,7 @@ public class ItemSyncTests : BagPlayTest
         }
 
         Give(RareCoat);
-        Give(RareCoat + 1);   // Equally strong, but for another hero.
+        Give(RareCoat + 1);   // The main hero can't wear this coat, so it must not be chosen.
         Switches.Next(new()
         {
             Method = "item.get_changed_item_opt_list", ErrorCode = RkErrors.ERR_CODE_ITEM_UPDATE_INVEN_FAILED
@@ -63,7 +63,7 @@ public class ItemSyncTests : BagPlayTest
         Assert.False(MainDataManager.IsLoading());
         AssertBagsAgree();
 
-        // Loading the worn items fails after the command and again on the first retry.
+        // The server refuses to send the worn items twice. The client must ask a third time.
         for (var i = 0; i < 2; i++)
             Switches.Next(new()
             {

@@ -101,7 +101,7 @@ public class AnimatorTests : EngineTest
         animator.Step(0.2f);
         animator.Play("Back", 0.4f);
         animator.Step(0.001f);
-        Assert.Equal(40, ArmTurn, 1f);   // The pose must not jump.
+        Assert.Equal(40, ArmTurn, 1f);   // The new fade must start from the present pose, without a jump.
         animator.Step(1);
         Assert.Equal(-60, ArmTurn, 0.1f);
         Assert.False(animator.IsFading());

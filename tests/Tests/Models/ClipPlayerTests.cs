@@ -52,7 +52,7 @@ public class ClipPlayerTests : EngineTest
             events = [new() { time = 1, method = "FadeInEnd" }],
         };
         o.SetActive(true);
-        Assert.Equal(0, lamp.alpha);   // The first pose must be visible immediately.
+        Assert.Equal(0, lamp.alpha);   // Before its first step, the clip must already show its first pose.
         player.Step(0.5f);
         Assert.Equal((0.5f, 4, false), (lamp.alpha, lamp.count, end.ActiveSelf));
         Assert.Equal(45, o.Transform.LocalEuler.Y, 0.1f);

@@ -93,7 +93,7 @@ public partial class DrawingTests : RenderTest
         camera.Transform.LocalPosition = new(0, 8, 0);
         camera.Transform.LocalEuler = new(90, 0, 0);
         Cube(new(0, -5, 0), Vector4.One, 10);
-        // Above the camera and therefore invisible, but it still casts a shadow.
+        // The roof is above the camera, so the picture shows only its shadow.
         var roof = Cube(new(0, 20, 0), red, 2);
         Step();
         var (shaded, lit) = (PixelAt(320, 180), PixelAt(320, 30));
@@ -152,7 +152,7 @@ public partial class DrawingTests : RenderTest
         var floor = Cube(new(0, -2.5f, 0), Vector4.One);
         floor.Transform.LocalScale = new(400, 1, 400);
         Step();
-        // One of these points lies beyond the shadow map, but both must look the same.
+        // One of these points lies beyond the shadow map, but must be lit like the other.
         Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));
     }
 
@@ -197,7 +197,7 @@ public partial class DrawingTests : RenderTest
         Step(6);
         Assert.InRange(bone.LocalEuler.Y, 8, 10);
         camera.CullingMask = 0;
-        Step(5);   // The renderer only counts as invisible after a few frames.
+        Step(5);   // Wait until the model counts as invisible, which takes a few frames.
         var rest = bone.LocalEuler.Y;
         Step(20);
         Assert.Equal(rest, bone.LocalEuler.Y);
@@ -208,7 +208,7 @@ public partial class DrawingTests : RenderTest
         Step(10);
         camera.CullingMask = -1;
         Step();
-        // The pose must be up to date in the first frame in which the model is visible again.
+        // The pose must be up to date at once when the model is visible again.
         Assert.InRange(bone.LocalEuler.Y, 63, 66);
     }
 
@@ -260,7 +260,8 @@ public partial class DrawingTests : RenderTest
         Assert.Equal("00FF00FF", PixelAt(320, 180));
         figure.Object.Destroy();
         Assert.Equal("808080FF", PixelAt(320, 20));
-        Assert.Equal("808080FF", PixelAt(225, 275));   // Outside the circle, but inside the marker's square.
+        // This point is in the square on which the marker is drawn, but outside its circle.
+        Assert.Equal("808080FF", PixelAt(225, 275));
         marker.reach = 0.5f;
         marker.Transform.LocalPosition = new(0, 3, 0);
         Step();

@@ -56,7 +56,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         Assert.Equal(("Sparks", "Particle", "Spark", 3150),
             (material.Name, material.Shader.Name, material.Texture!.Name, material.Queue));
         Assert.Equal((new Vector4(1, 0, 0, 1), 0.5f), (material.GetColor("_TintColor"), material.GetFloat("_Alpha")));
-        Assert.NotEqual(0, material.KeywordMask);   // The texture enables a shader keyword.
+        Assert.NotEqual(0, material.KeywordMask);   // A material with a texture uses another variant of the shader.
         material.Texture = null;
         Assert.Equal(0, material.KeywordMask);
     }
@@ -112,7 +112,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         }
         Assert.Equal(2, renderers[1].levels);
         group.Enabled = false;
-        // With the group of levels of detail disabled, every level is drawn.
+        // A disabled group no longer chooses which level of detail is drawn.
         Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 

@@ -51,7 +51,8 @@ public class MeshTests : EngineTest
         plain.Set([.. loose], [.. Enumerable.Range(0, loose.Count)], [new(0, loose.Count)]);
         Assert.True(mesh.Parts[0].IsFaceted);
         Assert.Equal(Seen(plain), Seen(mesh));
-        Assert.InRange(mesh.VertexCount, 288, 330);   // Without shared vertices, there would be 864.
+        // Far fewer than the 864 corners of all triangles, because neighbours share vertices.
+        Assert.InRange(mesh.VertexCount, 288, 330);
     }
 
     [Fact]

@@ -20,7 +20,7 @@ public class SceneryTests : EngineTest
         var ray = new Ray(new(0, 1, 0), Vector3.UnitZ);
         Assert.True(Scenery.Raycast(ray, out var hit));
         Assert.Equal(4.9f, hit.Z, 0.001f);
-        // The narrow post doesn't count as a wall, so the ray hits the house.
+        // The post is narrower than `leastWidth`, so the ray goes on to the house.
         Assert.True(Scenery.Raycast(ray, out hit, leastWidth: 1));
         Assert.Equal(10 - 1 / MathF.Cos(MathF.PI / 6), hit.Z, 0.001f);
         Assert.False(Scenery.Raycast(ray, out _, reach: 4));
@@ -38,7 +38,7 @@ public class SceneryTests : EngineTest
         var between = new List<MeshRenderer>();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);
         Assert.Equal([post], between);
-        // As a part of a character, the post no longer counts as scenery.
+        // As soon as the post is attached to a character, it no longer counts as scenery.
         post.Object.SetParent(new SceneObject("Figure").AddComponent<Animator>().Object);
         between.Clear();
         Scenery.FindBetween(new(0, 1, 0), new(0, 1, 20), 3, between);

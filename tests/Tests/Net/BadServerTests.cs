@@ -44,7 +44,7 @@ public class BadServerTests(WorldProcess world)
         Assert.Equal(Refused, client.NextPrompt());
 
         Assert.False(client.HasWaitedForNetwork);
-        // If the main thread had waited for an answer, this frame would have taken longer.
+        // A longer frame would show that the main thread had waited for the server.
         Assert.InRange(client.LongestFrame, TimeSpan.Zero, Patience.Limit / 2);
     }
 
@@ -61,7 +61,7 @@ public class BadServerTests(WorldProcess world)
         using var client = Answered(frame, out var allocated);
         Assert.Equal(Lost, client.NextPrompt());
         Assert.Contains(client.Errors, error => error.Contains(logged));
-        Assert.Null(MainDataManager.socketManager);   // Closed together with the session.
+        Assert.Null(MainDataManager.socketManager);   // The end of the session also closes the connection.
         Assert.InRange(allocated(), 0, 2 * Megabyte);
     }
 

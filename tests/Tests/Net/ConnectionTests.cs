@@ -21,7 +21,7 @@ public sealed class ConnectionTests : IDisposable
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
         client.Until(client.Socket.isSetCookie);
-        var isSignedIn = false;   // Sign in, because a session without a login can't be resumed after its link is lost.
+        var isSignedIn = false;   // The tests break and resume the session, which the server allows only after a login.
         RC.user.cipher_login(client.Session, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
         client.Until(() => isSignedIn);
     }
@@ -71,7 +71,7 @@ public sealed class ConnectionTests : IDisposable
         client.Until(() => stream.HasEnded);
         Assert.Equal(2, client.Reconnects);
 
-        // Ping at once. The reply acknowledges all data that was sent.
+        // Let the client ping at once, because the reply confirms that all sent data has arrived.
         SocketManager.DEFAULT_PING_MIN_WAIT_SEC = 0;
         client.Until(() => client.Socket.GetLatestReceivedPongDateTime() != default);
         Assert.Equal(0u, client.Socket.GetFromClientToServerPacketCount());
@@ -108,7 +108,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.False(second.HasEnded);
     }
 
-    // A test stream that writes on one thread and reads on another.
+    // A connection that sends random bytes, and receives them back from the server.
     sealed class Stream
     {
         public readonly IVirtualTCP Connection = NetCommon.VirtualTCP("", 0);

@@ -71,7 +71,7 @@ public class LinkTests(WorldProcess world)
         Request();
         server.Hang();
         client.Until(() => client.Reconnects == 1);
-        Call("3");   // this call is made while there is no link
+        Call("3");   // This call is made while the connection is down.
 
         server.Accept();
         Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), .. BitConverter.GetBytes((ulong)received)], server.Read(3));
@@ -120,8 +120,7 @@ public class LinkTests(WorldProcess world)
         client.Session.CallLua("f", Session.PacketType.NORMAL, "1", (_, _) => { });
         server.Read(8);
 
-        // Open another connection over the new link. After confirming it, the server falls silent, which the client
-        // must notice.
+        // Open another connection. The server confirms it and then sends nothing more, which the client must notice.
         NetCommon.VirtualTCP("", 0).ConnectAsync2(3, false, (_, _, _) => { });
         server.Send($"0F00 02 {BareServer.Hex(BareServer.Cookie)} 03000000 {server.Read(0)[8]:X2} 00");
         client.Prompts.Clear();

@@ -48,7 +48,7 @@ public class PacketTests(WorldProcess world)
         void Expect(string hex)
             => Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString(client.Take(hex.Replace(" ", "").Length / 2)));
 
-        // Request a battle connection without a session, which the server must refuse.
+        // Ask for a battle connection without having a session. The server must refuse this.
         Send("0C00 00 00000000 04030201 07 0000");
         Expect("0600 01 07 02000000");
         Send("1100 03 8877665544332211 0000000000000000");
@@ -62,7 +62,7 @@ public class PacketTests(WorldProcess world)
         string Scrambled(params byte[] bytes)
             => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
 
-        // Without this, the server would refuse the call, because nobody has signed in.
+        // Sets the reply to the next call. Otherwise the server would refuse the call, because nobody has signed in.
         world.Switch("next", new { body = """{"Err":null,"Value":{}}""" });
         var reply = "2000 08 FE" + Scrambled([0xD1, 0x07, 0, 23, 0, 0, 0, .. """{"Err":null,"Value":{}}"""u8]);
         Send("0E00 08 FE" + Scrambled([0xD1, 0x07, 1, 0, .. "f"u8, 0, 2, 0, 0, 0, .. "[]"u8]));
@@ -92,7 +92,7 @@ public class PacketTests(WorldProcess world)
         Assert.Null(TCPPacket.DecodeFIN(buffer, 9));
         Assert.Null(TCPPacket.DecodePONG(buffer, 8));
         Assert.Null(TCPPacket.DecodeData(buffer, 1));
-        // The SYNACK packet was too short, so it has not set a scramble key.
+        // All these packets were too short, so there is no key yet for sending data.
         Assert.Throws<InvalidOperationException>(() => TCPPacket.EncodeData(1, [1], 1));
     }
 

@@ -138,7 +138,7 @@ public class SessionTests(WorldProcess world)
         Assert.Equal(1, told);
         Call();
         client.Frame(MainDataManager.RunMainActions);
-        Assert.Equal(2, told);   // No id was free, so the oldest call was dropped with an error.
+        Assert.Equal(2, told);   // No call id was free, so the session gave up the oldest call with an error.
     }
 
     [Fact]

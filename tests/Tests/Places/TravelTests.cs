@@ -70,7 +70,7 @@ public sealed class TravelTests : PlayTest
         Assert.Equal((Town, "[등지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // No slot may stay highlighted after a walk has been stopped, whatever stopped it.
+        // When a walk to an NPC is stopped, the NPC must no longer be highlighted in the list.
         PressBack();
         Click("MiniMap/People");
         ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
@@ -79,13 +79,13 @@ public sealed class TravelTests : PlayTest
         TraceUtil.StopTrace(true, false);
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // The ferry can't be reached on foot.
+        // The stage with the ferry can't be reached on foot.
         var heard = new List<bool>();
         Assert.False(TraceUtil.BeginTraceNpc(Ferry, 3009, true, false, false, heard.Add));
         Assert.Equal([false], heard);
         Assert.Equal("현재 지역에서는 이용할 수 없습니다.", LastToast);
 
-        // The NPC 3008, the great lark, takes the hero there by air.
+        // The great lark (NPC 3008) flies the hero to the ferry instead.
         new SceneObject("Finder").AddComponent<VLNpcFinder>().StartTraceByIdx(3008, Town);
         PlayUntil(() => IsInField && StageIdx == Ferry, "landing");
     }

@@ -84,7 +84,8 @@ public sealed class ChannelLinkTests : PublisherTest, IDialogs
         new ChannelLinkFlow(new SceneObject("Screen").AddComponent<Playlist>(), variant, this)
             .Connect(Halvern.CHANNEL.GOOGLEPLUS, on => isLinked = on);
         Step(8);
-        StepUntil(() => !requests.IsActive());   // Wait for a possible request to the info server.
+        // Linking may also send a request to the info server. Wait until it has ended.
+        StepUntil(() => !requests.IsActive());
     }
 
     public static TheoryData<string, string, string, string> Variants => new()

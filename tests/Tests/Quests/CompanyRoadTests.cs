@@ -30,7 +30,6 @@ public sealed class CompanyRoadTests : StoryPlayTest
         Assert.Equal((3, "OPEN"), Saved(1008));
     }
 
-    // The night at the inn ends the session, so the player has to sign in again.
     [Fact]
     public void After_a_night_at_the_inn_yesterday_is_bought_back()
     {

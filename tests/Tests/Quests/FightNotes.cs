@@ -32,7 +32,7 @@ sealed class FightNotes
                 begun.TryAdd(foe, hero.Field.Now);
     }
 
-    /// <summary>Returns a summary of the fights since the last call.</summary>
+    /// <summary>Returns how long the hero's fights since the last call took, and who killed him.</summary>
     public string Tell()
     {
         var fights = lasted.Select(kind => $"{kind.Key.Name} {kind.Key.Mob}: {string.Join(' ', kind.Value.Select(s => $"{s:0}"))}");

@@ -134,6 +134,29 @@ public sealed class QuestListTests : QuestPlayTest
     }
 
     [Fact]
+    public void Who_accepts_an_errand_hears_at_once_what_it_is()
+    {
+        const int Bori = 3002;
+        Enter("quest:1001:6");
+        PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(Bori));
+        PlayUntil(() => Shown("Quests/View/Grid/NpcQuestSlot") != null, "errand");
+        Play(1);
+        Click("Quests/View/Grid/NpcQuestSlot");
+        Click("QuestInfo/Window/New/Accept");
+        PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(talk => talk.uq?.QUEST_IDX == 2001), "talk", 10);
+    }
+
+    [Fact]
+    public void The_maps_show_where_a_talk_of_the_story_waits()
+    {
+        const int Oki = 3001, Meadow = 1002;
+        Enter("quest:1002:1");
+        var place = MainDataProvider.getAreaProvider()!.getList().Find(area => area.STAGE?.STAGE_IDX == Meadow)!;
+        Assert.Equal("Icon_MainQuest", place.SPRITE_QUEST_LOCATION);
+        Assert.Equal(QuestDataManager.SPRITE_QUEST_DONE, MainDataProvider.getNpcProvider()!.getInfo(Oki)!.MARKER);
+    }
+
+    [Fact]
     public void Back_folds_the_menu()
     {
         Enter("meadow");
@@ -183,8 +206,8 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    // If the field changes while the server finishes a step, the slot that sent the request no longer exists. The list
-    // must then show the next step in a new slot.
+    // A step can end without its slot being told, for example during a change of field. The list must then create a new
+    // slot.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {

@@ -23,7 +23,8 @@ public sealed class QuestLogTests : WorldTest
         Finish(First, 1);
         Assert.Equal((2, 2), (Level, Held().Order));
         Assert.Equal(ERR_CODE_COMMON_INVALID_PARAMS, RefusedFinish(First, 1));
-        RefusedFinish(First, 2);   // Rejected, because the hero isn't in the meadow yet.
+        // The server refuses to finish this step, because the hero hasn't gone to the meadow yet.
+        RefusedFinish(First, 2);
         Travel(Meadow);
         Finish(First, 2);
         for (var kills = 0; kills < 5; kills++)
@@ -71,7 +72,7 @@ public sealed class QuestLogTests : WorldTest
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
-        // The client would treat the quest as active, so the server must not send it.
+        // The player has given the quest up, but the client would still treat it as active.
         Assert.DoesNotContain(Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!, held => held.QUEST_IDX == Weeds);
         Accept(Weeds);
 
@@ -187,7 +188,7 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 1);
         RefusedFinish(Guild, 2);
         Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
-        // Without counts, the guild looks as if it had been founded before this step.
+        // Deletes the quest's progress, as if the guild had been founded before the quest began.
         Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
     }

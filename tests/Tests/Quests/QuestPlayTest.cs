@@ -49,7 +49,8 @@ public abstract class QuestPlayTest : HudPlayTest
     /// <summary>Returns a summary of recent fights, for the error message if the player is stuck.</summary>
     protected virtual string TellFights() => "";
 
-    /// <summary>Makes one click that a feature of a later chapter requires. Returns false if none is needed.</summary>
+    /// <summary>Tests of later chapters override this. It clicks on a feature that the quest requires there, and
+    /// returns whether it has clicked.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
     // Does one thing that the screen currently asks for, if any.
@@ -73,7 +74,7 @@ public abstract class QuestPlayTest : HudPlayTest
         else if (!PopupManager.isPopupOn() && Shown("Better/Wear") is { } wear)
             ClickOn(wear);
         else if (MainSceneItem.IsHome() && PopupManager.isPopupOn())
-            PressBack();   // Closes a popup with advice.
+            PressBack();   // Closes a popup that explains something.
         else if (!MainSceneItem.IsHome() && Saved(quest).Status == "OPEN")
         {
             if (Slot(quest).OrNull()?.quest_info?.IS_QUEST_DONE == true)
@@ -221,9 +222,9 @@ public abstract class QuestPlayTest : HudPlayTest
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             ClickAt(new(640, 300));
         else if (World.FindComponents<MovieScreen>().Any() || World.FindComponents<CutSceneManager>().Any())
-            return;   // Wait for the end of the movie or cut scene.
+            return;   // A movie or cut scene is running. There is nothing to do until it ends.
         else if (World.FindComponents<MoveTutorial>().Any())
-            // Sometimes walk backwards, because the hero may be standing at a wall.
+            // Walk backwards every third time, because the hero may be standing at a wall.
             Hold(++strolls % 3 == 0 ? Key.S : Key.W, 1);
         else if (World.FindComponents<SkillTutorial>().Any())
             Tap(Key.Space);

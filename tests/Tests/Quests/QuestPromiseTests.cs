@@ -82,8 +82,7 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
-    // The client ignores a lower count unless it is 0. When a quest step is repeated, the server must therefore send 0
-    // first.
+    // The client accepts a lower count only if it is 0. So the server must send 0 when a quest step begins again.
     [Fact]
     public void A_step_that_comes_again_begins_at_0_for_the_client_too()
     {
@@ -135,12 +134,12 @@ public sealed class QuestPromiseTests : WorldTest
         Change(player => player.Entries(Cellar).Use(most));
         Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
         StandAt(1005, 4);
-        // The button that enters the dungeon reads this count.
+        // The server reports one used entry less, so that the client lets the player enter for the quest.
         Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);
         Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
     }
 
-    // The client keeps separate counts for each hero until it signs out.
+    // The client counts separately for each hero, so the server must reset the counts of all heroes.
     [Fact]
     public void A_quest_that_comes_again_begins_at_0_for_every_hero()
     {
@@ -175,7 +174,7 @@ public sealed class QuestPromiseTests : WorldTest
         Time.Advance(TimeSpan.FromDays(1));
         Assert.Equal(Errands, Read(player => player.Entries("REPEAT_QUEST").Left));
         Assert.Equal(right.TimeOfDay, Server.Clock.Now.TimeOfDay);
-        // The real time has now passed the date that the wrong clock showed.
+        // Let the real time pass the date that the wrong clock has shown.
         Time.Advance(TimeSpan.FromDays(daysAhead + 1));
         Local.Restart();
         Assert.Equal(Time.GetUtcNow(), Server.Clock.Now);

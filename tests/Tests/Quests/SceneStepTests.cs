@@ -111,7 +111,7 @@ public class SceneStepTests : PlayTest
         eye.Object.SetActive(false);
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"), new(3, 0, -9));
         Add<HeroLoader>(scene, s => (s.ID, s.IS_PLAYER) = ("B", true), new(1, 0, -9));
-        // Uses the same id as the first hero, so it must not create a second unit.
+        // This step has the same id as the first one, so it must not create a second hero.
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));
         Add<NPCLoader>(scene, s => (s.ID, s.NPC_ID, s.JOB_ID, s.use_field_npc) = ("Oki", "NPC_OKI", "NPC_OKI", true));
         Add<MonsterLoader>(scene, s => (s.ID, s.MONSTER_ID) = ("Cap", "MOB_CAPLING"), new(0, 0, -6));
@@ -131,7 +131,7 @@ public class SceneStepTests : PlayTest
         Add<FadeOutController>(scene, s => s.White = true);
         Add<FadeInOutController>(scene, s => s.CutsceneUI = true);
         Add<NpcMaker>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING"), new(1, 0, -8));
-        // The second walk starts while the callbacks for the end of the first one are still running.
+        // Two walks, because the second one starts while the end of the first is still being handled.
         for (var walk = 0; walk < 2; walk++)
         {
             var way = Add<NpcMover>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING")).Object;

@@ -33,7 +33,8 @@ public sealed class ScreenTutorialTests : HudPlayTest
         Assert.Equal(steps, taken);
         Assert.Equal(name == "TUTORIAL_COMPOSECOLLECTION", World.Find("TutorialEndPopup").Alive());
         Assert.DoesNotContain(Errors, error => error.Contains("PASS NEXT"));
-        if (name.Contains("MAIN"))   // The other tutorials end on the screen that they explain.
+        // The tutorials with "MAIN" in their names must end on the screen where they began.
+        if (name.Contains("MAIN"))
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 

@@ -32,7 +32,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    // For "bid-day" and "siege-day", the world's clock starts at the time of these guild events.
+    // The states "bid-day" and "siege-day" begin at the time when guilds bid for a castle, and when they besiege it.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]

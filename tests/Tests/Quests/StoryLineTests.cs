@@ -39,7 +39,7 @@ public sealed class StoryLineTests : QuestPlayTest
         }
     }
 
-    // The nearest enemies are monsters, but the quest requires opponents of the other side.
+    // The hero must not stop at the monsters that are nearer than the other side's camp.
     [Fact]
     public void Who_is_to_beat_the_other_side_is_led_to_its_camp()
     {
@@ -70,7 +70,7 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayStory(Verse, 3);
         PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null && Slot(Verse)!.IS_FOCUSED(), "next tale");
         Assert.Equal("돌 틈의 노래", Read("StoryTaleToast/Strip/Title"));
-        // The hero waits until the player has had time to read the text.
+        // The hero doesn't walk on until the player has had time to read the tale.
         Assert.False(KBattleScript.s_instance!.IsAutoTracking());
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 12);
         Assert.Null(Shown("StoryTaleToast"));
@@ -112,7 +112,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown(Question));
     }
 
-    // The screen covers the field and opens automatically, even where other enemies are near.
+    // A quest step can open a screen while enemies are near. They must not attack the hero then.
     [Fact]
     public void No_foe_attacks_who_looks_at_a_screen_that_a_step_has_opened()
     {

@@ -55,10 +55,10 @@ public abstract class StoryPlayTest : QuestPlayTest
         }
         if (Shown("UI_Raid") != null && Saved(quest).Status == QuestLog.Done)
         {
-            PressBack();   // The match is won, and the game has returned to the screen of its mode.
+            PressBack();   // Leave the screen that has opened after the won match.
             return true;
         }
-        // Wait a few turns before leaving a screen, because it may still be loading.
+        // If there is nothing to do on this screen, it may still be loading. Leave it only after a few attempts.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,
@@ -117,7 +117,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     protected double WriteHeap()
     {
         SharedFiles.ForgetDecoded();
-        Bundles.ReleaseUnused();   // Images that were never drawn still hold their pixels in memory.
+        Bundles.ReleaseUnused();   // Frees images that were never drawn, because their pixels are still in memory.
         var heap = GC.GetTotalMemory(forceFullCollection: true) / 1e6;
         WriteLine($"heap\t{heap:0.0} MB");
         return heap;

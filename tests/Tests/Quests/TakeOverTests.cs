@@ -107,8 +107,8 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
-    // When the hero enters a dungeon, an option lets the automatic hunt start by itself. If the player stops such a
-    // hunt, the option is turned off. Stopping a hunt that the player started leaves it on.
+    // An option lets the hero hunt as soon as he enters a dungeon. It is turned off when the player stops such a hunt,
+    // but not when he stops one that he started himself.
     [Fact]
     public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next()
     {

@@ -71,7 +71,8 @@ public sealed class TutorialTests : GameTest
         tutorial.GetComponent<Panel>()!.alpha = 1;
         Wait(2.3);
         Assert.Equal("_Ground Two", Steps(tutorial));
-        tutorial.Send("NextScene");   // Simulates a tap shortly before the step would end by itself.
+        // The player taps shortly before the step ends by itself. The step after it must not be skipped.
+        tutorial.Send("NextScene");
         Wait(0.5);
         Assert.Equal("_Ground Three", Steps(tutorial));
         tutorial.SetActive(false);
@@ -129,7 +130,7 @@ public sealed class TutorialTests : GameTest
         board = Copy("Board");
         tutorial = PopupManager.showTutorialPopup("TapHere")!;
         Wait(1.2);
-        board.Destroy();   // The highlighted control disappears, as if its screen had been closed.
+        board.Destroy();   // The control that the tutorial highlights disappears, as if its screen had been closed.
         Wait(2.4);
         Assert.Equal("Tap", Steps(tutorial));
         Wait(0.3);

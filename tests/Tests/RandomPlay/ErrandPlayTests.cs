@@ -179,7 +179,7 @@ public sealed class ErrandPlayTests : WorldTest
         }
     }
 
-    // Ends the day. A quest is stuck if the player has worked on the same step for several days.
+    // Ends the day. Reports a quest as stuck if the player has worked on the same step for several days.
     void Sleep()
     {
         var (before, now) = (stands.Keys.ToList(), Held.ToDictionary(held => held.QuestIdx));

@@ -182,7 +182,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         return true;
     }
 
-    // Finds flags that are still set, and would make the game ignore further requests.
+    // Returns the client's locks that are still set. They would make it ignore further requests.
     static IEnumerable<string> FindLocks()
     {
         if (KBattleScript.IsHoldLoading())
@@ -251,7 +251,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // Expected: the player ended the session while a reply was arriving.
         if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
-            return;   // Expected: on this screen, costumes can be tried on before the player has a hero.
+            return;   // Expected: new players can try on costumes before they have a hero.
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
@@ -281,7 +281,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // Objects whose texts aren't checked, because they may show negative numbers or text written by players.
+    // The names of objects whose texts aren't checked, because they may contain negative numbers or text from players.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 

@@ -19,7 +19,7 @@ public class CameraTests : EngineTest
         camera.Viewport = new(0.5f, 0, 0.5f, 1);
         camera.Transform.LocalPosition = new(3, 4, -5);
         camera.Transform.LocalEuler = new(20, -30, 10);
-        // must have no effect, because UI cameras inherit a scale from their parents
+        // A scale must have no effect on the camera. UI cameras inherit one from their parents.
         camera.Transform.LocalScale = new(1 / 360f);
         var point = camera.Transform.Position + camera.Transform.Forward * 8 + camera.Transform.Right * 2 + camera.Transform.Up;
 
@@ -89,7 +89,7 @@ public class CameraPictureTests : RenderTest
 
         second.ClearFlags = ClearFlags.Color;
         second.Background = new(0, 1, 0, 1);
-        // a third of the viewport lies beyond the screen, but the image must not be stretched
+        // the viewport reaches beyond the screen, which must only cut off its picture, not squeeze it
         second.Viewport = new(0.5f, 0, 1.5f, 1);
         Step();
         Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"],
@@ -106,7 +106,8 @@ public class CameraPictureTests : RenderTest
         var picture = new RenderTexture("Map", 64, 32);
         using var map = new Panel(3, Call(Quad(0, 0, 64, 16, Red)));
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        var shown = AddPixelCamera(-1);   // this camera shows the picture before the other one has drawn it
+        // this camera draws before the other one, so it shows that one's picture of the previous frame
+        var shown = AddPixelCamera(-1);
         shown.CullingMask = 1 << 4;
         var camera = AddPixelCamera();
         camera.CullingMask = 1 << 3;
@@ -126,7 +127,7 @@ public class CameraPictureTests : RenderTest
     {
         var picture = new RenderTexture("Map", 64, 32);
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        // This camera draws first. It shows the picture that the other camera draws later in the same frame.
+        // This camera draws first, but must already show the picture that the other camera draws in the same frame.
         AddPixelCamera(-1).CullingMask = 1 << 4;
         var camera = AddPixelCamera();
         camera.Target = picture;

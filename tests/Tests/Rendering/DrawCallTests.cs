@@ -70,7 +70,7 @@ public class DrawCallTests : RenderTest
         texture.Pixels.AsSpan().Fill(255);
         texture.MarkChanged();
         Step();
-        Assert.Equal("FFFFFFFF", PixelAt(5, 5));   // nothing has moved yet, because `Version` is unchanged
+        Assert.Equal("FFFFFFFF", PixelAt(5, 5));   // The quad stays in its old place until `Version` increases.
         call.Version++;
         Step();
         Assert.Equal(["000000FF", "FF0000FF"], [PixelAt(5, 5), PixelAt(105, 5)]);

@@ -42,7 +42,8 @@ public class GameLoopTests : EngineTest
         var (wall, second) = (new DateTime(2026, 1, 1), Stopwatch.Frequency);
         var watch = new SleepWatch();
         Assert.False(watch.HasSlept(wall, second));
-        Assert.False(watch.HasSlept(wall.AddSeconds(30), 31 * second));   // a long frame, not a sleep
+        // A single long frame must not be taken for a sleep of the computer.
+        Assert.False(watch.HasSlept(wall.AddSeconds(30), 31 * second));
         Assert.True(watch.HasSlept(wall.AddHours(8), 32 * second));
         Assert.False(watch.HasSlept(wall.AddHours(8).AddSeconds(1), 33 * second));
     }

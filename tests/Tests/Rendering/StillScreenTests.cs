@@ -13,7 +13,7 @@ public sealed class StillScreenTests : ScreenTest
         window.Dispose();
     }
 
-    // Steps one frame and returns whether it was drawn. In both cases, the picture must be up to date.
+    // Runs a frame and returns whether the renderer has drawn it. If it hasn't, the old picture must still be right.
     bool IsDrawn(float seconds = 0.001f)
     {
         window.Present();

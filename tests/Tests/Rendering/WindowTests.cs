@@ -17,7 +17,7 @@ public sealed partial class WindowTests : ScreenTest
     public WindowTests()
     {
         Startup.SharedWindow.Close();
-        // set it natively, because the window library doesn't see changes made through .NET
+        // Set it with the C library, because the window library doesn't see variables that .NET has set.
         SetEnvironment("DISPLAY", screen.Display, 1);
     }
 
@@ -94,7 +94,8 @@ public sealed partial class WindowTests : ScreenTest
 
     void Type(string text, Func<string> typed)
     {
-        window!.Present();   // enables text input in the system
+        // The system accepts typed text only after the window has drawn a frame with the text field.
+        window!.Present();
         screen.Type(text);
         Do("sleep 0", () => typed().Length >= text.Length);
         Assert.Equal(text, typed());
@@ -106,7 +107,7 @@ public sealed partial class WindowTests : ScreenTest
         Open();
         var drawn = 0;
         new SceneObject("Eye").AddComponent<Camera>().onDrawn = _ => drawn++;
-        // what a window manager does to minimise a window
+        // Minimise the window, as a window manager does.
         Do("search --name \"Window test\" windowunmap", () => window!.IsMinimized);
         drawn = 0;
         Step(3);
@@ -132,7 +133,7 @@ public sealed partial class WindowTests : ScreenTest
         Patience.Until(() =>
         {
             window!.TakeEvents();
-            Step(1, 0);   // let no time pass, because the screen is redrawn once a second anyway
+            Step(1, 0);   // let no time pass, because after a second the screen would be redrawn in any case
             window.Present();
             return IsWhite();
         });
@@ -178,7 +179,8 @@ public sealed partial class WindowTests : ScreenTest
         before = Pixels(Field);
         field.value = "x";
         Step();
-        Assert.NotEqual(before, Pixels(Field));   // the incomplete syllable was visible
+        // Removing the Korean syllable changes the picture, so it was really drawn.
+        Assert.NotEqual(before, Pixels(Field));
 
         string ClickOn(string path) => $"mousemove {100 + (int)Place(path).X} {50 + Screen.Height - (int)Place(path).Y} click 1";
 
@@ -218,7 +220,7 @@ public sealed partial class WindowTests : ScreenTest
         var witness = Open();
         const string Find = "search --name \"Window test\" ";
         Do(Find + "windowsize 1000 500", () => Screen.Size == new Vector2(1000, 500));
-        Screen.SetSize(500, 250);   // the game draws fewer pixels than the window has
+        Screen.SetSize(500, 250);   // the game now draws fewer pixels than the window has, so clicks must be converted
         Do("mousemove 300 150 click 1", () => witness.Seen.Contains("Ended"));
         Assert.Equal("Began0(100,200) Ended0(100,200)", witness.Take());
 

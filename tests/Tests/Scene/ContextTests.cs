@@ -71,7 +71,7 @@ public sealed class ContextTests : EngineTest
     public void A_component_context_ends_with_its_object()
     {
         var widget = new SceneObject("Widget").AddComponent<ContextBehaviour>();
-        widget.setEnd();   // has no effect, because the context has no children yet
+        widget.setEnd();   // has no effect yet, because nothing was derived from this context
         Watch(widget.Derive(), "child");
         Assert.Empty(ended);
 

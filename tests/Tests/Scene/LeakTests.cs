@@ -68,7 +68,7 @@ public sealed class LeakTests : PlayTest
         Census.AssertSame(census);
         Assert.Equal(modules, Field.ModuleCount);
         var growth = memory.Zip(memory.Skip(1), (before, after) => after - before).Order();
-        // check the median, because a shared buffer may grow once
+        // A single visit may enlarge a shared buffer, so check the median growth.
         Assert.InRange(growth.ElementAt(2), long.MinValue, Megabyte / 8);
         Assert.InRange(visited.Count(field => field.IsAlive), 0, 1);
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
@@ -94,7 +94,7 @@ public sealed class LeakTests : PlayTest
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
         if (KBattleScript.GetTemplate(asset) is not { } template
-            // skips effects that no message closes, such as the ring around a target
+            // No message from the server closes these effects, such as the ring around a target.
             || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
@@ -111,7 +111,7 @@ public sealed class LeakTests : PlayTest
         ];
     }
 
-    // Waits until no announcement is shown. The server can announce rare items at any time.
+    // Waits until no announcement of the server is visible, because it would change the counts.
     static void LetNewsPass()
     {
         while (World.FindComponent<ToastAlertMsg>().Alive())

@@ -131,7 +131,8 @@ public sealed class PlayedFightTests() : PlayTest(draws: true)
         Hold(Key.W, 1.5);   // move away from the portal
         var beast = Place(Mosshorn, 0.6f, 2.2f, toughness: 100);
         beast.Slots.RemoveAll(slot => slot.Skill.SKILL_IDX != 200402);
-        beast.Stats[beast.Field.Content.Names.Number(BattleNames.Stat, "HIT")] = 5000;   // makes it always hit
+        // makes the monster's attacks always hit
+        beast.Stats[beast.Field.Content.Names.Number(BattleNames.Stat, "HIT")] = 5000;
         beast.Taunt(ServerHero);
         got.Clear();
         PlayUntil(() => got.Exists(message => message is VMsgOpenAreaClientEffect), "warning");

@@ -47,7 +47,7 @@ public abstract class SceneTest : GameTest
         Scenes.Source = name => name.StartsWith("UI_", StringComparison.Ordinal) ? screens(name) : BuildLevel();
     }
 
-    /// <summary>Also finds templates that aren't in the sources, such as characters.</summary>
+    /// <summary>Finds a template among the layout files, or else among the built assets, such as characters.</summary>
     public override SceneObject? FindTemplate(string name)
         => base.FindTemplate(name).OrNull() ?? VLAssetManager.Load<SceneObject>(VLAssetManager.RES, name);
 

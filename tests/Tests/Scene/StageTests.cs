@@ -72,7 +72,7 @@ public sealed class StageTests : SceneTest
             new VMsgStageGoals(),
             new VMsgStageGoals { GoalList = new() { [0] = [new() { Step = 0, ObjId = monster.getId, RefId = Capling }] } });
         Step(2);
-        // without the last digit of the timer, because it runs in real time
+        // leaves out the last digit of the timer, because it may already have changed
         Assert.True(Shows("1:3") && Shows("성문이 파괴되었습니다."));
         Assert.Single(World.FindComponents<XUIStageGoal>(includeInactive: true));
 
@@ -118,7 +118,7 @@ public sealed class StageTests : SceneTest
 
         Assert.Equal((3, 2, 1), (banner.POINT.value, banner.LEVEL.value, changes));
         Assert.Equal(0.4f, banner.expRatio.ex.Eval(null), 0.001f);
-        // the popup only opens for the player's own camp
+        // A new level of another camp must not open the popup for choosing equipment.
         Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));
         Assert.Equal((int)MyCamp, KBattleScript.campId());
     }

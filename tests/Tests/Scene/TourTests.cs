@@ -18,8 +18,8 @@ static class BattleMessages
     /// <summary>Messages that the local server never sends.</summary>
     public static readonly int[] Unused =
     [
-        19,   // processed by the connection, not by the scene
-        126,   // Only sent in recorded skill previews.
+        19,   // the message with the server's time, which the connection handles itself
+        126,   // This message only occurs in recorded skill previews.
         40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
         // their handlers do nothing, or only write to the log
         4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
@@ -38,7 +38,7 @@ static class BattleMessages
     public static readonly Type[] NeverAsked =
     [
         typeof(CMsgSetUnit), typeof(CCheatMsg), typeof(CMsgSetSingleMode), typeof(CMsgHintSplit), typeof(CMsgMobIdle),
-        typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),   // the client doesn't use these
+        typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),   // the client never sends these
         typeof(CMsgCreateWall), typeof(CMsgRemoveWall),   // no level has walls that appear or disappear
         typeof(CMsgImmovableClient),   // no hero has a skill that roots him while its button is held
     ];
@@ -173,8 +173,8 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
-    // Lets a monster chase the hero twice. The first step is sent in the compact form only if the monster has walked
-    // before and doesn't have to turn.
+    // The server has a short message for a monster's first step. It uses that only if the monster has walked before and
+    // doesn't have to turn.
     void BeChasedAlongTheRoad()
     {
         var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));
@@ -292,8 +292,7 @@ public sealed class StoryTourTests : QuestPlayTest
     }
 
     [Theory]
-    [InlineData(1003, 1, "CMsgTrackToSmooth CMsgMoveZone")]   // a walk to the old wood
-    // a walk with a companion
+    [InlineData(1003, 1, "CMsgTrackToSmooth CMsgMoveZone")]
     [InlineData(1008, 3, "CMsgStopTrackTo CMsgCutScene CNewNpcMonster CNpcMonsterMove CNpcMonsterClear")]
     public void On_the_way_of_a_quest(int quest, int order, string wanted)
     {

@@ -33,7 +33,8 @@ public sealed class VisibilityTests : SceneTest
             Add(27, 30),
             Add(22, 30, info => (info.PlayerId, info.PARTY_ID) = (0, 7)),   // a monster never counts as a party member
             Add(23, 30, info => info.CampIndex = 3),
-            Add(20, 20, info => info.CampIndex = 3),   // exactly on the border of the visible area
+            // this unit stands exactly on the edge of the area in which units are shown
+            Add(20, 20, info => info.CampIndex = 3),
         ];
         var outside = Add(20, 19.9f, info => info.PARTY_ID = 7);
 
@@ -51,7 +52,7 @@ public sealed class VisibilityTests : SceneTest
         var far = Add(27, 30);
         Pass(1);
         var near = Add(22, 30);
-        // the update of the visible units is still pending, because the last one was less than a second ago
+        // The client updates the visible units only once per second, so the change is still pending.
         Assert.True(Field.bookRealize);
         Play(1.1);
         Assert.Equal([far], Field.realizedObjects);
@@ -87,7 +88,8 @@ public sealed class VisibilityTests : SceneTest
             MINIMAP_SPRITE = "Map", POS_X1 = -40, POS_X2 = 60, POS_Y1 = -20, POS_Y2 = 20,
         };
         Step(1);
-        // From north to south, the map is smaller than the camera's view, so the camera stays in its middle.
+        // From north to south, the map is smaller than the camera's view. So the camera stays in its middle instead of
+        // above the hero.
         Near(new(20, 1000, 0), camera.Transform.Position);
         Assert.Equal([other.x.USER_SEQ], Field.GetUserSeqs(includeMe: false));
         Assert.Equal([1, other.x.USER_SEQ], Field.GetUserSeqs(includeMe: true).Order());

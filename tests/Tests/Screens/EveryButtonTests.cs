@@ -70,7 +70,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
             var o = collider.Object;
             if (!o.ActiveInHierarchy || o.GetComponent<Button>() is { isEnabled: false } || o.GetComponent<ScrollBar>().Alive()
                 || o.GetComponent<Toggle>() is { value: true } toggle && (toggle.group != 0 || o.GetComponent<VLTab>().Alive())
-                // the text field is already selected
+                // a text field that is already selected doesn't react to another click
                 || o.GetComponent<InputField>().Alive() && ReferenceEquals(Pointers.Selected, o)
                 || !o.GetComponents<Component>().Exists(AnswersTouches))
                 continue;
@@ -161,8 +161,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         && (line.Text.Contains("has nobody for the message", StringComparison.Ordinal)
             || line.Text.Contains(" gi=", StringComparison.Ordinal));
 
-    // Presses the neighbours of a button and then the button again. Otherwise, an option that is already selected
-    // wouldn't react.
+    // Selects another option before trying the button again, because an option that is already selected doesn't react
+    // to a press.
     string? PressAfterNeighbours(Target target)
     {
         foreach (var other in Buttons().Where(other => !ReferenceEquals(other.Object, target.Object)
@@ -259,7 +259,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
                 outcome = Press(again) ?? PressAfterNeighbours(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
-                // everything that appears from now on was opened by this button
+                // the buttons that appear from now on are reached through this one
                 way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];
             else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
                 faults.Add($"{next.Key}: nothing happens");

@@ -14,7 +14,7 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
         "UI_Raid", "UI_Challenge2", "UI_PVP2", "UI_Conflict", "UI_Ranking", "UI_GUILD", "UI_GuildSiege",
     ];
 
-    // Messages to show on each screen: a short one, and one of the longest in the game.
+    // A short and a very long message. Each is shown on every screen, to check that it fits and covers nothing.
     static readonly string[] messages =
         ["우편함으로 보냈습니다.", "구매를 완료했습니다. 구매정산 탭에서 아이템을 획득할 수 있습니다."];
 
@@ -23,7 +23,7 @@ public sealed class EveryScreenTests() : BagPlayTest(draws: true)
     {
         Enter("lord");
         Play(3);
-        ChecksShow = false;   // collect all faults, instead of stopping at the first
+        ChecksShow = false;   // report the faults of all screens together, instead of stopping at the first
         var faults = new List<string>();
         foreach (var screen in screens)
         {

@@ -38,7 +38,7 @@ public sealed partial class LayoutNameTests
         Assert.True(!numbers.Any(), "Take a name of Look.cs in place of\n" + string.Join('\n', numbers));
     }
 
-    // A line may be longer if most of it is a single text or path.
+    // A line may have more than 140 characters only if most of it is a single text or path.
     [Fact]
     public void Content_lines_fit_an_editor()
     {

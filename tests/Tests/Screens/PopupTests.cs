@@ -51,7 +51,7 @@ public sealed class PopupTests : GameTest
             heard += "b";
             MainDataManager.StartLoading(true, false);
         }, noClose: true)!;
-        Type(Key.Enter);   // ignored, because the player can't have read the dialog yet
+        Type(Key.Enter);   // ignored, because the dialog has only just appeared
         Step(40);
         Assert.Equal("", heard);
         Type(Key.Enter);
@@ -76,7 +76,7 @@ public sealed class PopupTests : GameTest
         Step(40);
         Click("Asks/Field");
         Type("x");
-        Type(Key.Enter);   // only ends the text input
+        Type(Key.Enter);   // The first Enter ends the typing; only the second one confirms the popup.
         Assert.True(field.Alive());
         Type(Key.Enter);
         Assert.False(field.Alive());
@@ -111,7 +111,8 @@ public sealed class PopupTests : GameTest
         Show("Plain");
         Assert.Null(PopupManager.showPopup("Nothing"));
         Assert.Contains("NO POPUP : Nothing", Errors);
-        Assert.True(PopupManager.BGLayer!.ActiveSelf);   // still visible behind the open popup
+        // A popup that doesn't exist must not hide the background of the open one.
+        Assert.True(PopupManager.BGLayer!.ActiveSelf);
     }
 
     [Fact]
@@ -136,7 +137,7 @@ public sealed class PopupTests : GameTest
         var forced = PopupManager.showAlertPopup("Three", "3", () => PopupManager.showAlertPopup("Four", "4"), isForce: true)!;
         Assert.True(!first.Alive() && forced.Alive() && forced.ActiveInHierarchy);
         Step(30);
-        Click(Ok);   // the callback of this alert opens the next one
+        Click(Ok);   // Closing this alert opens the alert "Four".
         Assert.Equal("4", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
         Assert.False(PopupManager.isPopupOn());
@@ -173,7 +174,7 @@ public sealed class PopupTests : GameTest
         Step(2);
         Assert.Equal(1, done);
 
-        ChecksShow = false;   // the base class would report the logged exception as a fault
+        ChecksShow = false;   // the test logs an exception on purpose, which would otherwise count as a fault
         PopupManager.TellThen("Lost", "2", () =>
         {
             done++;
@@ -197,13 +198,13 @@ public sealed class PopupTests : GameTest
 
         Show("Plain", isFirst: true);
         close = PopupManager.CloserOfFront();
-        Show("Plain", isFirst: true);   // the same popup, but now with other content
+        Show("Plain", isFirst: true);   // the same popup is now used for something else, so `close` must leave it open
         close();
         Assert.Equal(["Plain", "Rebirth"], Queue);
 
         PopupManager.showConfirmPopup("Use it?", "", () => close = PopupManager.CloserOfFront())!
             .GetComponent<PopupConfirmHandler>()!.doOk();
-        close();   // has no effect, because the question has already closed itself
+        close();   // The question has already closed itself. This call must not close the popup behind it.
         Assert.Equal(["Rebirth"], Queue);
         Assert.True(!own.Alive() && rebirth.ActiveInHierarchy);
 
@@ -258,7 +259,7 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        // The second call reuses the open dialog. The callback of the first question must not close it.
+        // This reuses the open dialog. The first question's callback runs now, and must not close the dialog.
         Invite("second");
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));

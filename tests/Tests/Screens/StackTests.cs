@@ -97,7 +97,7 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
-        // Register a callback for the next loaded scene, as the sort menu of a list does.
+        // When a list opens its sort menu, it leaves such a callback for the next loaded scene.
         VLSceneManager.addOnSceneLoadDone(() => { });
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
@@ -232,7 +232,7 @@ public sealed class StackTests : GameTest
             PressBack();
             PressBack();
             Assert.False(PopupManager.isPopupOn());
-            PressBack();   // The screen handles the back key itself.
+            PressBack();   // The object "Handled" on the screen takes the back key, so nothing else happens.
             World.Find("Handled")!.SetActive(false);
             PressBack();
             Step(3);

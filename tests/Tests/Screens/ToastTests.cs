@@ -65,7 +65,7 @@ public sealed class ToastTests : GameTest
         Assert.False(second.ActiveSelf);
         PopupManager.close();
         Step(20);
-        Assert.True(second.ActiveSelf);   // The waiting toast now gets its full display time.
+        Assert.True(second.ActiveSelf);   // The dialog is closed, so the waiting toast appears.
         Step(70);
         Assert.Equal(["level", "opened"], gone);
     }
@@ -185,7 +185,7 @@ public sealed class ToastTests : GameTest
         var opened = new List<string>();
         void Announce(string popup) => PopupManager.ShowContentsOpen(popup, popup, toast => opened.Add(toast.Name));
         Announce("GuildWarAlertPopup");
-        Announce("GuildWarAlertPopup");   // A duplicate, which must be ignored.
+        Announce("GuildWarAlertPopup");   // This repeated notice must be ignored.
         Announce("Nowhere");
         Announce("Mute");
         Announce("GuildSiegeAlertPopup");

@@ -36,7 +36,7 @@ public sealed class WidgetTests : GameTest
         lobby.Fire("onShowAll");
         MainDataManager.Fire("news");
         Assert.Equal("all good", ear.heard);
-        // Disabling the object raises `onShowAll`. The object itself must not receive this or any later event.
+        // A hidden object must hear no events, not even the `onShowAll` that is raised by hiding this one.
         listening.SetActive(false);
         MainDataManager.Fire("news");
         listening.Destroy();

@@ -96,7 +96,7 @@ namespace Larkfield.Tests.Scripts.Fakes
         public static bool isPopupOn() => false;
     }
 
-    /// <summary>A fake for a red dot or a quest slot.</summary>
+    /// <summary>Replaces the component that a script calls, and records the calls.</summary>
     public class Slot
     {
         public rk.Quest quest_info = new();

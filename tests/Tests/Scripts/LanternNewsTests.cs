@@ -53,7 +53,7 @@ public sealed class LanternNewsTests : ScreenTest
         Directory.CreateDirectory(Path.Combine(BuiltContent.Root, "build", "pictures"));
         Assert.True(Screenshot.Save(Path.Combine(BuiltContent.Root, "build", "pictures", "lantern-news.png")));
 
-        // A reply that arrives after the popup was closed must be ignored.
+        // Holds back the reply until the popup is closed. The late reply must then be ignored.
         var closed = new TaskCompletionSource();
         server.Switches.Next(new() { Method = "news.next__lua__", After = closed.Task });
         Click(Popup + "/Next");

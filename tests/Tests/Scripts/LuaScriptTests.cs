@@ -57,7 +57,7 @@ public sealed class LuaScriptTests : ScriptTest
     [Fact]
     public void Only_texts_of_the_untouched_bundle_run()
     {
-        // compiled code, which the interpreter would normally accept in place of a script's text
+        // The game must refuse compiled code, although the Lua library accepts it in place of a text.
         var compiled = new Script();
         compiled.DoString("dumped = string.dump(function() return 1 end)");
         Assert.Throws<LuaException>(() => Make((string)compiled.Globals["dumped"]));

@@ -139,7 +139,8 @@ public sealed class SceneHelperTests : ScreenTest
         handler.Object.SetActive(true);
         Step(5, 0.25);
         Assert.Equal(["Pause"], actor.heard);
-        Assert.False(handler.Object.ActiveSelf);   // The handler is already hidden, but must continue to run.
+        // The object is hidden after `showDuration`, but must still send "Play" later.
+        Assert.False(handler.Object.ActiveSelf);
         Step(5, 0.25);
         handler.PlayScene();
         Assert.Equal(["Pause", "Play"], actor.heard);

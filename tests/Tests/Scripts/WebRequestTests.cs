@@ -142,7 +142,7 @@ public sealed class WebRequestTests : EngineTest
         answers.Enqueue(Say("here"));
         Request();
         host.Destroy();
-        heard.Clear();   // the reply may have arrived before the caller was destroyed
+        heard.Clear();   // Forget the reply if it arrived before `host` was destroyed.
         StepUntil(() => !seen.IsEmpty);
         Step(100);
         Assert.Empty(heard);
@@ -167,7 +167,7 @@ public sealed class WebRequestTests : EngineTest
         {
             got = VLUtil.RequestWWW(address, null);
             posted = VLUtil.RequestWWW(address, new WebForm().Add("a", "1"));
-            // Uses the method for HTTPS addresses, but with a server that doesn't need a certificate.
+            // `getTLS` is meant for HTTPS, but this server speaks plain HTTP.
             VLUtil.getTLS(address, "a=1&b=2");
         }).Join();
         Assert.Equal(("here", null, "posted"), (got!.result, got.error, posted!.result));

@@ -64,7 +64,7 @@ public class JsonRecordTests
             }
     }
 
-    // Removes some members of each record, reverses the order of the others, and adds unknown ones.
+    // Changes the JSON as if it came from another version: members are missing, unknown or in another order.
     static JsonNode? Disturbed(JsonNode? node, Type type, Func<int, bool> keeps)
     {
         if (node is JsonArray elements)

@@ -11,7 +11,8 @@ public sealed class EveryCallTests : WorldTest
     [
         "resource.dummy*", "resource.get_resource_info",
         "talk.*",   // Calls for chat rooms, which the game doesn't offer. Players send whispers instead.
-        "item.*recipe_slot*",   // Calls for crafting that takes time. At the forge, items are finished at once.
+        // These calls are for crafting that takes time. In this game, the forge finishes items at once.
+        "item.*recipe_slot*",
         "quest.share_quest_done", "user.add_tutorial_*", "user.change_chat_channel", "user.enter_first",
         "user.user_continue_play", "user.get_conflict_buff_info", "user.get_user_world_summary_event",
         "user.get_hottime_booster_info", "user.list_chool_check", "user.receive_summary_event",

@@ -8,7 +8,7 @@ public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    // The tables contain no such modes, so only the condition in `Check` below applies.
+    // These game modes exist only in this test, so only the condition in `Check` below applies.
     static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
@@ -68,7 +68,7 @@ public sealed class MatchTests : WorldTest
         Assert.True(Apply(UserSeq, Duel));
         Assert.True(Apply(UserSeq, Duel));   // Applying twice, as with a double click, counts as one application.
         Pass(8);
-        Assert.False(IsCalled(UserSeq));   // There is no opponent yet.
+        Assert.False(IsCalled(UserSeq));   // Nobody else has applied yet, so there is no match.
         Assert.True(Apply(stranger, Duel));
         Pass(1);
         Assert.True(IsCalled(UserSeq) && IsCalled(stranger));
@@ -138,7 +138,7 @@ public sealed class MatchTests : WorldTest
         Apply(friend, Duel);
         Pass(1);
         Server.Call<pvp.enter_pvp_res>(friend);
-        Pass(25);   // The stranger doesn't accept in time.
+        Pass(25);   // The time for accepting the match runs out, and the stranger hasn't accepted it.
         Assert.Equal((true, false), (Of(friend, p => p.IsWaitingFor("PVP", 2)), Of(stranger, p => p.IsWaitingFor("PVP", 2))));
     }
 
@@ -206,7 +206,8 @@ public sealed class MatchTests : WorldTest
         Server.Call<party.leave_party_res>(friend);
         Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));
 
-        Pass(8);   // `stranger` plays alone, because this world has no bot players (dolls) to fill the places.
+        // Nobody else is left for the match, and this world has no simulated players, so `stranger` plays alone.
+        Pass(8);
         Assert.Equal([stranger], Of(stranger, player => player.Match()!.Players.ToList()));
     }
 
@@ -253,7 +254,7 @@ public sealed class MatchTests : WorldTest
 
         Befriend();
         Of(friend, player => player.Name = "늦둥이");
-        // The leader's application fails because of a member, so the call returns false instead of an error.
+        // The application fails because of the other party member. The leader then gets false, not an error.
         Assert.False(Apply(UserSeq, Dungeon));
     }
 }

@@ -176,7 +176,8 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(siege.battleServerId, Server.Store.Use(tx => Castle.All(tx, 1)[0].Server));
     }
 
-    // The inn moves the world's clock, which affects all other players with something in progress.
+    // Sleeping at the inn moves the clock of the whole world, which would harm other players with something in
+    // progress.
     [Theory]
     [InlineData(-1, true)]
     [InlineData(0, false)]

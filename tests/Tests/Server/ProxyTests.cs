@@ -92,8 +92,8 @@ public sealed class ProxyTests : IDisposable
         client.ReadUntil(Data);
         client.ReadUntil(Data);
 
-        // A ping acknowledges the bytes received since the resynchronisation. The pong does the same for the other
-        // direction.
+        // The ping tells how many bytes the client has received since it reconnected. The pong does the same for the
+        // server.
         client.Send(Ping, U32(5 + 7));
         Assert.Equal([.. U32(5 + 7), .. U32(7)], client.ReadUntil(Pong));
 
@@ -104,7 +104,7 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
         client.ReadUntil(Data);
         client.Send(Ping, U32(5));
-        // The resynchronisation has already acknowledged the other bytes.
+        // The second number is 0, because `ResynAck` has already acknowledged all bytes from the client.
         Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));
         Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
     }
@@ -139,7 +139,8 @@ public sealed class ProxyTests : IDisposable
         client.SendSyn(9, 5, []);
         Assert.Equal([.. U64(client.Cookie), .. U32(5), 9, 0], client.ReadUntil(SynAck));
 
-        client.Send(Fin, [.. U64(client.Cookie + 1), 9]);   // A wrong cookie gets no answer.
+        // The server ignores this request to close the connection, because the cookie is wrong.
+        client.Send(Fin, [.. U64(client.Cookie + 1), 9]);
         client.Send(Fin, [.. U64(client.Cookie), 9]);
         Assert.Equal([.. U64(client.Cookie), 9], client.ReadUntil(Fin));
         Patience.Until(() => echo.IsClosed);
@@ -158,7 +159,7 @@ public sealed class ProxyTests : IDisposable
         client.SendResyn();
         Assert.Equal(U32(2000), client.ReadUntil(ResynFailed));
 
-        // With a body length of -1, the server can't find the start of the next request.
+        // The length of the body is -1, so the server can't find the next request and must close the connection.
         client.Open().SendData(Api, [.. U16(2001), .. U16(1), 65, 0, .. U32(uint.MaxValue)]);
         Assert.Equal(Api, client.ReadUntil(Fin)[8]);
     }
@@ -185,7 +186,8 @@ public sealed class ProxyTests : IDisposable
     public void Pushes_reach_a_client_that_has_closed_its_connection_and_opened_it_again()
     {
         client.Open();
-        // Keep the server busy until the client has closed its connection and opened it again.
+        // The server can't reply during this transaction. Meanwhile, the client closes its connection and opens it
+        // again.
         world.Server.Store.Use(_ =>
         {
             client.Call(1, "user.nothing");
@@ -216,7 +218,7 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal((2002, 0, "{not json"), client.ReadReplyText());
         Assert.Equal(2005, client.ReadReply().Id);
         late.SetResult();
-        Assert.Equal(2004, client.ReadReply().Id);   // Call 2003 never gets a reply.
+        Assert.Equal(2004, client.ReadReply().Id);   // The server has been told to drop the reply to call 2003.
 
         Switches.ShuffleReplies(9);
         for (ushort id = 1; id <= 10; id++)

@@ -76,7 +76,7 @@ public sealed class StoreTests : WorldTest
     public void What_cant_be_saved_has_not_happened()
     {
         using var client = SignedInClient();
-        // SQLite now reports the same error as on a read-only disk.
+        // From now on, SQLite refuses every write, as on a read-only disk.
         Server.Store.Use(_ => Server.Store.Database.Execute("PRAGMA query_only = true"));
         Assert.Equal(ERR_CODE_COMMON_DB_ERROR, client.Try("post.receive_all_post"));
         Assert.Equal(6, client.Ask("post.post_list", "[1]").GetProperty("Value").GetProperty("_0").GetArrayLength());
@@ -229,7 +229,7 @@ public sealed class StoreTests : WorldTest
 
     // Only the damaged document may be lost.
     [Theory]
-    [InlineData("\"LastSeq\"")]   // The document with the world's own counters.
+    [InlineData("\"LastSeq\"")]   // This text occurs only in the document with the world's own counters.
     [InlineData("\"Pid\":\"tester\"")]
     [InlineData("\"Pid\":\"other\"")]
     public void A_damaged_document_takes_no_others_with_it(string member)
@@ -266,7 +266,7 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        // Create a player as in the main test world, because that uses random numbers, too.
+        // Both worlds must have created a player, because that uses random numbers too.
         twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));

@@ -51,7 +51,7 @@ public sealed class StrangerTests : WorldTest
         Local.AllowsUnansweredCalls = true;
         var otherSeq = Local.CreatePlayer("other", "갈대");
         using var other = new BareClient(Server).Open().SignIn(otherSeq, "other");
-        // Remove all mails, because their attachments could be taken legitimately.
+        // Remove all mails, because a call may take their attachments legitimately.
         Change(player => player.Mailbox().Mails.ForEach(player.Tx.Remove));
         rk.UserResource[] Balances(long userSeq) => Server.Call<RC.user.user_resource_list_res>(userSeq).list!;
         string Others() => JsonSerializer.Serialize(Balances(otherSeq), Json.Wire);
@@ -83,7 +83,7 @@ public sealed class StrangerTests : WorldTest
             stranger.Acknowledge();
         }
         Assert.Equal(othersBefore, Others());
-        Assert.Equal(0, member.Try("user.get_user_info"));   // The member must still be signed in.
+        Assert.Equal(0, member.Try("user.get_user_info"));   // None of the calls may have signed this player out.
     }
 
     // Makes calls with huge counts and other invalid values for items that the player owns, because keys of unknown
@@ -247,7 +247,7 @@ public sealed class StrangerTests : WorldTest
         Assert.False(Server.Api.HasPeople);
     }
 
-    // Of the clients that haven't signed in, only the latest ones can resume their session.
+    // Players who have signed in can resume a lost connection. Of all other clients, only the latest can.
     [Fact]
     public void Whose_line_breaks_comes_back_but_not_any_number_of_strangers()
     {
@@ -333,7 +333,7 @@ public sealed class StrangerTests : WorldTest
     {
         Assert.Equal($"{ERR_CODE_COMMON_INVALID_PARAMS}",
             Local.Info("getuserseq", ("userId", new('x', 65)), ("worldId", "1"), ("name", "갈대")));
-        // The server may refuse the request or close the connection.
+        // It doesn't matter how the server refuses this call, but it must not create a player.
         Record.Exception(() => Local.CreatePlayer(new('x', 4 << 20), "갈대"));
         Assert.Equal(1, Server.Store.Use(tx => tx.All<Player>().Count()));
     }
@@ -341,7 +341,8 @@ public sealed class StrangerTests : WorldTest
     [Fact]
     public async Task A_client_that_floods_without_reading_is_held_up_or_cut_off()
     {
-        const long Bound = 64 << 20;   // Much more than the buffers of both sockets and the server can hold.
+        // In bytes. If the client could send this much, the server would read without a limit.
+        const long Bound = 64 << 20;
         using var flooder = new BareClient(Server).Open();
         byte[] calls = [.. Enumerable.Repeat(flooder.Request(1, "user.get_user_info"), 2000).SelectMany(bytes => bytes)];
         long sent = 0;

@@ -17,7 +17,7 @@ public sealed class TurnsTests
     {
         var turns = new Turns(TimeProvider.System);
         var busy = Enumerable.Range(0, 20).Select(_ => turns.Take("busy")).ToList();
-        Assert.True(busy[0].IsCompletedSuccessfully);   // Runs at once, because nobody else has called yet.
+        Assert.True(busy[0].IsCompletedSuccessfully);   // The first call needn't wait for its turn.
         var quiet = turns.Take("quiet");
         turns.Pass();
         Patience.Until(() => quiet.IsCompletedSuccessfully);

@@ -49,7 +49,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Play(1);
         Save("CostumesRide");
         Assert.Equal([Magpie, Owlet, Deer], Tried);
-        // The hero hasn't bought anything yet, so the server doesn't show the costume.
+        // The hero only tries the costume on, so other players must not see it.
         Assert.DoesNotContain(Magpie, ServerHero.Sheet.Gear);
 
         Buy();
@@ -61,11 +61,11 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Assert.True(Shown(Root + "Offer/TakeOff") != null);
         AssertBagsAgree();
         Tap(Root + $"Bodies/View/Grid/UI_{Rabbit}");
-        Tap(Root + "Offer/Buy");   // The balance is too low, so the game must offer the store.
+        Tap(Root + "Offer/Buy");   // The player can't pay, so the game must offer to open the store.
         Assert.NotNull(Shown("CostConfirmGoShopPopup"));
         PopupManager.close(isAll: true);
 
-        // The server must show the costume to all players in the field.
+        // The server must know the new costume, because it shows the hero to the other players.
         Assert.Contains(Magpie, ServerHero.Sheet.Gear);
         Assert.Equal(Deer - 30, ServerHero.Sheet.Ride);
         Tap("UI Root (StyleShop)/Top/Back");

@@ -122,7 +122,7 @@ public sealed class MarketPanelTests : GameTest
         Answer();
         Assert.Equal("1* 2 3 4 5 >", Pages());
         list.SetPage(1);
-        Assert.Empty(Server.Open);   // The page is already shown, so no request is sent.
+        Assert.Empty(Server.Open);   // Page 1 is already shown, so no request is sent.
         list.Next_Page_Layer();
         Assert.Equal("trade.trade_history_list 6 ", Server.Calls[^1]);
         Answer();

@@ -187,7 +187,7 @@ public sealed class MarketTests : WorldTest
             }
             catch (CallError)
             {
-                // Refused calls are expected, and must not change anything.
+                // The server refuses some of these random calls. That must not change anything.
             }
         }
         var sales = Of(Seller, player => player.Tx.All<Listing>().Where(l => l.SoldAt > 0).ToList()

@@ -10,7 +10,7 @@ public sealed class RetrievalPriceTests : GameTest
         Tries = "TRY_CNT: TRY_CNT_IDX,CNT,RESET_TYPE,DP_TEXT; 1,3,DAILY_5,; 2,5,DAILY_5,";
 
     [Theory]
-    // two unused entries for 100 each, and none for 200
+    // Challenge 1 has two entries left, which cost 100 each. Challenge 2 has none.
     [InlineData("1 2", 200)]
     // one challenge has no table row; the total is then 0, because a partial price would be wrong
     [InlineData("1 9 2", 0)]

@@ -176,7 +176,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         OpenStore();
         Tap(Root + "CashTab");
         Tap(Root + "Cash/GemTab");
-        Tap(Root + "Cash/PassTab");   // must show that the player owns this pass
+        Tap(Root + "Cash/PassTab");   // The tab must show that the player already owns the pass.
         PlayUntil(() => Shown(Root + "Cash/Money/Passes/Grid/PassWare") != null, "The pass again");
         Play(0.3);
         Assert.NotNull(Shown(Root + "Cash/Money/Passes/Grid/PassWare/Done"));
@@ -335,7 +335,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("ProductBuyPopup/Window/Cancel");
         Tap(Root + "Goods/Shelf/View/Grid/StoreWare");
         Tap("ProductBuyPopup/Window/Chooser/Most");
-        // the price for as many as the player can afford
+        // "Most" chooses as many as the player can afford.
         Assert.Equal("10,000", Read("ProductBuyPopup/Window/Total/Amount"));
         Tap("ProductBuyPopup/Window/Chooser/Count");
         Input.Post(new(InputKind.Text, Text: "2"));

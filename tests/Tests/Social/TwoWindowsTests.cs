@@ -38,7 +38,7 @@ public sealed class TwoWindowsTests : IDisposable
         return player;
     }
 
-    // The menu stays open, so it is opened only once.
+    // The main menu stays open after the first call.
     void OpenFriends(Player player, string tab)
     {
         if (unfolded.Add(player))

@@ -64,7 +64,7 @@ public sealed class VoiceTests : CompanyPlayTest
         Play(0.3);
         ClickRow(1, "Other/Mute");
         Assert.False(Voices.getPartyVoiceTalkProfileList()[1].TALK_STATE);
-        Assert.True(Seat(friend)!.Speaks);   // muted only for this player
+        Assert.True(Seat(friend)!.Speaks);   // The friend is only muted on this player's device, and can still speak.
         Play(0.3);
         Picture("voice-muted");
         Click(Page + "Action");

@@ -131,7 +131,7 @@ public sealed class EntryTests : StartTest
         Assert.EndsWith("타이틀 화면으로 돌아갑니다.", Shown(ServerAlert + Message)!.GetComponent<Label>()!.text);
         Click(ServerAlert + Ok);
         UntilWorldIsChosen();
-        Assert.Single(Errors, error => error.Contains("Exception"));   // the exception caused by the invalid reply
+        Assert.Single(Errors, error => error.Contains("Exception"));   // caused by the invalid reply
         Click(Enter);
         Until(() => IsInTown, "town");
     }

@@ -110,7 +110,8 @@ sealed class Player : IDisposable
     public void Click(string path)
     {
         See(path);
-        while (Look(TimeSpan.Zero))   // use the latest position, because a new window may move after its first frame
+        // a new window may still move the object after its first frame, so use the latest position
+        while (Look(TimeSpan.Zero))
         {
         }
         var (x, y) = See(path);

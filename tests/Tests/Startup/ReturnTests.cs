@@ -77,7 +77,7 @@ public sealed class ReturnTests : StartTest
         return [.. parts.Select(part => (part.GetType().Name, new WeakReference(part)))];
     }
 
-    // Lists all root objects and the number of components of each type.
+    // Lists the root objects and counts the components of each type, to show what is left of a session.
     static string[] Census()
     {
         Step(30, 0.04);

@@ -60,7 +60,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilShown(Alert);
         Assert.EndsWith("/content/store", opened);
         Announce = info => info.MAX_VERSION = "1.0.1";
-        World.TellFocus(true);   // the player returns from the store
+        World.TellFocus(true);   // The player returns from the store, so the game checks its version again.
         See(Question, "update-recommended", "최신 권장 버전이 존재합니다");
         Assert.False(Shown(Alert).Alive());
         Click(Question + Cancel);
@@ -99,7 +99,7 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilShown("ServerScript/UI/Login/Worlds");
         Click("ServerScript/UI/Login/Worlds/List/View/Grid/WorldSelectSlot");
         foreach (var slot in Shown("ServerScript/UI/Login/Worlds/List/View/Grid")!.Children.ToArray())
-            // the last world is full, and the one before it is closed
+            // Chooses the worlds one after the other. The last one is full, and the one before it is closed.
             slot.GetComponent<WorldSelectInfoController>()!.EnterWorld();
         See(ServerAlert, "closed-world", "안개 나루는 점검 중입니다.\n다른 서버를");
         Click(ServerAlert + Ok);

@@ -28,8 +28,7 @@ public abstract class StartTest : EngineTest
     /// <summary>Changes the server information that the client receives.</summary>
     protected Action<rk.ServerInfo>? Announce;
 
-    /// <summary>The time until the next player in the queue can enter. Three players wait before a full
-    /// world.</summary>
+    /// <summary>The time until the next player in the queue of the full world can enter.</summary>
     protected virtual TimeSpan QueueStep => TimeSpan.FromSeconds(0.4);
 
     /// <summary>Changes the server's options. Called before the constructor of the derived class.</summary>
@@ -136,7 +135,7 @@ public abstract class StartTest : EngineTest
     {
         UntilShown(path);
         Step(8, 0.04);   // wait for an opening animation
-        UntilShown(path);   // the list may have been redrawn in the meantime
+        UntilShown(path);   // The wait may have caused the screen to be drawn again, so look for the object once more.
         CheckShow();
         var o = Shown(path)!;
         var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)

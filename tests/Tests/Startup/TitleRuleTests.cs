@@ -9,7 +9,7 @@ public sealed class TitleRuleTests : EngineTest
     [InlineData("1.2.3", "1.2.3", "1.2.3", OK)]
     [InlineData("1.2.3", "1.2.4", "1.2.4", BUILD_UPDATE_FORCE)]
     [InlineData("1.2.3", "1.2.0", "1.2.4", BUILD_UPDATE_RECOMMEND)]
-    [InlineData("1.3.0", "1.2.5", "1.3.0", OK)]   // the first number in which the two versions differ decides
+    [InlineData("1.3.0", "1.2.5", "1.3.0", OK)]   // 1.3.0 is newer than 1.2.5, although its last number is smaller.
     [InlineData("2.0.0", "1.0.0", "1.9.9", OK)]
     [InlineData("1.9.0", "1.10.0", "1.10.0", BUILD_UPDATE_FORCE)]
     [InlineData("1.2.3", "1.2.3.9", "1.2.3.9", OK)]

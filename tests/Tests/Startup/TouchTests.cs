@@ -28,7 +28,7 @@ public sealed class TouchTests : EngineTest
         }
     }
 
-    // Each step is an event, or a number of frames without any.
+    // A finger that moves away and comes back has dragged, not tapped.
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]
@@ -37,7 +37,7 @@ public sealed class TouchTests : EngineTest
     [InlineData("down 500|2|move 504|2|up 505|3", "DRAG_BEGIN DRAGGING PRESS_END")]
     [InlineData("down 500|second 700|3|second-up 700|3", "PINCH_BEGIN PINCHING PINCH_END")]
     [InlineData("down 50|2|move 500|5|up 500|3", "")]   // the touch started on the UI
-    // input wasn't read during the pause, so the touch is ignored until the finger is lifted
+    // the finger went down before the pause, so the touch is ignored until the finger is lifted
     [InlineData("down 500|2|pause|5|up 500|3", "")]
     public void Gestures(string play, string expected)
     {

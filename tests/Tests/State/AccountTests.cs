@@ -220,7 +220,8 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        Assert.False(PopupManager.isPopupOn());   // no warning, because this resource was already full before
+        // The player already had the maximum before this load, so there is nothing new to warn about.
+        Assert.False(PopupManager.isPopupOn());
         Load(999, 49);
         Load(1000, 51, checkMax: false);
         Load(999, 50);

@@ -10,7 +10,7 @@ public sealed class DataManagerTests : EngineTest
         public void Sell() => onSold.Raise();
     }
 
-    // The event is private to the base class and must be found in the derived class as well.
+    // `onSold` must also be found in a class that inherits it.
     sealed class SmallShop : Shop;
 
     [Fact]
@@ -23,7 +23,7 @@ public sealed class DataManagerTests : EngineTest
         shop.setVoidDelegate("onSold", one);
         shop.setVoidDelegate("onsold", one);
         shop.setVoidDelegate(null, one);
-        shop.removeVoidDelegate("onSold", same);   // no effect, because this is a different delegate
+        shop.removeVoidDelegate("onSold", same);   // Has no effect, because `same` isn't the registered listener.
         shop.Sell();
         Assert.Equal(2, heard);
         shop.removeVoidDelegate("onSold", one);

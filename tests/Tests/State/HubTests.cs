@@ -245,7 +245,7 @@ public sealed class HubTests : GameTest
     {
         Hub.ShowConfirmReconnect();
         MainDataManager.ReceivedPushMessage(new() { Type = type, Msg = text });
-        Step(15, 1);   // wait longer than the reconnect countdown, which must have been cancelled
+        Step(15, 1);   // the countdown to a reconnect is shorter than this, but the push must have cancelled it
         Assert.Equal(expected, Read(End + "Message"));
         Click(End + "Window/Ok");
         Step(2);

@@ -38,7 +38,7 @@ public sealed class LockTests : GameTest
             Assert.Equal(times, Server.Calls.Count(call => call.StartsWith(replies[0].Call, StringComparison.Ordinal)));
             foreach (var (call, reply) in replies)
                 Server.Answer(call, reply);
-            // Answer all other open calls too.
+            // The replies can lead to further calls. They need an answer, too.
             while (Server.Open.FirstOrDefault() is { } call)
                 Server.Answer(call);
             Assert.False(MainDataManager.IsLoading());
@@ -51,7 +51,7 @@ public sealed class LockTests : GameTest
     public void A_reply_takes_away_only_its_own_cover()
     {
         MainDataManager.instance!.IsLoadedUIDefault = true;
-        MainDataManager.StartLoading(true, false);   // the loading cover of another request
+        MainDataManager.StartLoading(true, false);   // Another request covers the screen until it has its reply.
         MainDataManager.questMgr!.ReceiveGuildAchievement(1, null, null);
         MainDataManager.questMgr!.ReceiveAchievement(1, null, null);
         Server.Answer("quest.receive_achievement_reward", error: 1018);

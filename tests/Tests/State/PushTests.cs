@@ -41,7 +41,7 @@ public sealed class PushTests : WorldGameTest
         Assert.Equal(UserSeq, got);
         Assert.True(MainDataManager.instance!.Enabled);
         CountChecker.setCount("POST_CNT", 0);
-        Assert.NotEmpty(Errors);   // unreadable messages must be logged
+        Assert.NotEmpty(Errors);   // The client must have logged the unreadable messages.
     }
 
     [Theory]

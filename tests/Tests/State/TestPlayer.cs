@@ -30,7 +30,8 @@ static class TestPlayer
 
     public static void Own(this ItemDataManager bag, params rk.UserItem[] items) => bag.ReplaceItems(items);
 
-    /// <summary>Returns the fight record with the values that the client's manager adds to it.</summary>
+    /// <summary>Loads this PvP record into the client's manager. Returns it with the values that the manager has
+    /// added.</summary>
     public static rk.UserPvpRecord Fought(rk.UserPvpRecord record)
     {
         var fights = MainDataManager.pvpMgr = new();

@@ -18,7 +18,7 @@ public abstract class StaticDataTest : EngineTest
         new SceneObject("Hub").AddComponent<MainDataManager>();
         Root = new("Root");
         Root.AddComponent<MainDataProvider>();
-        // These static values aren't reset by loading other tables.
+        // Other tests may have changed these static values.
         ItemProvider.DEFAULT_PET = ItemProvider.DEFAULT_RIDE = 0;
         Step();
         TimerUtil.setServerTime(DateTimeOffset.UtcNow.ToUnixTimeSeconds());

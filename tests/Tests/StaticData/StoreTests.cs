@@ -48,9 +48,9 @@ public sealed class StoreTests : StaticDataTest
         using var connection = new SQLiteConnection(MainDataProvider.SQLiteDBFullPath);
         // Leaves the second row unread, which must not affect the next query.
         Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);
-        // The same statement with another result type.
+        // Run the same query again, but read numbers instead of records from it.
         Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));
-        // The parameter must not keep its previous value.
+        // A `TimeSpan` matches no grade. The query must not reuse the previous parameter instead.
         Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));
         Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2])
             from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
@@ -58,7 +58,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
-    // A replaced database file is only noticed after the connection has been closed and opened again.
+    // Ten idle checks leave the connection open. Only a new connection sees a replaced database file.
     [Fact]
     public void The_eleventh_idle_check_closes_the_connection()
     {
@@ -125,7 +125,7 @@ public sealed class StoreTests : StaticDataTest
 
         var guids = MainDataProvider.getGuidProvider()!;
         DataProvider.Clear();
-        // The cache must contain the names of all stats, so that no database is needed.
+        // The names of the stats must be cached, so that they are found without a database.
         MainDataProvider.SQLiteDBFullPath = "";
         Assert.Equal(("HP", 3), (guids.getInfo(1), guids.getInfoByKey2("p_att")));
         Assert.Throws<ArgumentException>(() => guids.getInfoByKey2("PLAYER"));
@@ -172,7 +172,8 @@ public sealed class StoreTests : StaticDataTest
             pool.AddJob(() =>
             {
                 if (isFirst)
-                    both.SignalAndWait(Patience.Limit);   // Wait for both threads, because one may start late.
+                    // The first two jobs wait for each other, so that both threads take part.
+                    both.SignalAndWait(Patience.Limit);
                 // A foreground thread would keep the process running after the window is closed.
                 Assert.True(Thread.CurrentThread.IsBackground);
                 lock (threads)

@@ -88,7 +88,7 @@ public sealed partial class TableLookupTests
         Assert.Contains("NO DIALOGUE KEY [SILENCE]", Errors);
 
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 5);
-        // Quest 8 isn't returned, because it also requires another quest.
+        // The first quest isn't 8, because that also requires another quest.
         Assert.Equal(9, quests.checkFirstHeroQuest(9));
     }
 
@@ -134,7 +134,7 @@ public sealed partial class TableLookupTests
             ("", () => npcs.getAllNowCondition([])),
             ("null", () => npcs.getNowCondition(9, true)));
         Play(quest: 7, order: 3, status: "GIVEUP", level: 2);
-        // The quest requires level 9, so its condition applies only if the level isn't checked.
+        // The quest needs level 9, which the hero hasn't reached. The last argument decides whether that matters.
         Check(("1", () => npcs.getNowCondition(5, true)), ("4", () => npcs.getNowCondition(5, false)));
     }
 
@@ -165,12 +165,13 @@ public sealed partial class TableLookupTests
             ("null", () => conditions.getInfo("", 0)),
             ("Lv.10", () => conditions.GetLockedString(conditions.getInfo("RUNE", 0)!)),
             (" 완료 후 등불 숲으로", () => conditions.GetLockedString(conditions.getInfo("MAP", 2)!)),
-            // Stage 4 is locked but has no message, so it counts as open here.
+            // Stage 4 is locked, but the tables have no message about that, so `CheckStage` lets the player in.
             ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 10);
         Assert.True(Map() && conditions.getDisplayConditionResult("RUNE", 0));
         Play(quest: 7, order: 3, status: "OPEN", level: 10);
-        Assert.True(conditions.getDisplayConditionResult("MAP", 7));   // The player has already finished step 2.
+        // Stage 7 needs only step 2 of the quest, which the player has already finished.
+        Assert.True(conditions.getDisplayConditionResult("MAP", 7));
     }
 
     [Fact]

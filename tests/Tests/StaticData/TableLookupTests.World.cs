@@ -64,7 +64,7 @@ public sealed partial class TableLookupTests
     [InlineData("0900 1500 2100", "22:00", false, 39600)]
     [InlineData("0900 1500 2100", "08:00", false, 3600)]
     [InlineData("0900 1500 2100", "09:30", false, 0)]
-    [InlineData("0930 2350", "00:10", true, 600)]   // The boss that spawned at 23:50 is still there.
+    [InlineData("0930 2350", "00:10", true, 600)]   // At 00:10, the boss that appeared at 23:50 is still there.
     [InlineData("0930 2350", "00:30", false, 32400)]
     [InlineData("1230 930", "10:30", false, 7200)]   // Times must be sorted as numbers, not as text.
     [InlineData("1200", "12:10", true, 1200)]
@@ -114,7 +114,7 @@ public sealed partial class TableLookupTests
             }),
             ("레드팀 ", () => new[] { 1, 3 }.Select(PvpProvider.GetCampName)),
 
-            // The fourth row belongs to another ranking.
+            // The fourth row is the first one of another ranking, so its ranks start at 1 again.
             ("1 2 4 1 0 10 0", () => Enumerable.Range(1, 7).Select(ranks.GetRankMinValue)),
             ("1 2 3", () => ranks.getArenaRankList()),
             ("8 7 null", () => new[]

@@ -155,7 +155,7 @@ public sealed partial class TableLookupTests : StaticDataTest
         var owned = getItemProvider()!.setItem([Owned(10, o => o.LEVEL = 5), Owned(15, o => o.TIER = 2), Owned(10), unknown]);
         Assert.Equal((10, 15, true, null),
             (owned[0].ITEM!.ITEM_IDX, owned[1].ITEM!.ITEM_IDX, owned[0].ITEM == owned[2].ITEM, unknown.ITEM));
-        // The first item has a level bonus. The second has a tier bonus, for an item type without its own formula.
+        // The first item's stat is raised by its level, the second one's by its tier.
         Assert.Equal((150, 300), (ItemProvider.GetItemFinalStat(owned[0], 100), ItemProvider.GetItemFinalStat(owned[1], 100)));
 
         SettingProvider.GlobalSetting.SORT_ORDER_ITEM_BASE = ["NEW", "SORT_ORDER_ITEM", "SEQ"];

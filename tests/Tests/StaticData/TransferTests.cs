@@ -11,7 +11,7 @@ namespace Larkfield.Tests.StaticData;
 /// replies.</summary>
 public sealed class TransferTests : EngineTest
 {
-    // Larger than several buffers, both compressed and uncompressed.
+    // Larger than several of the buffers through which it is downloaded, even when compressed.
     static readonly byte[] Content = new Random(1).GetItems<byte>([1, 2, 3, 4, 5, 6, 7, 8], 900_000), Packed = Pack(Content);
 
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
@@ -33,7 +33,7 @@ public sealed class TransferTests : EngineTest
         return packed[..length];
     }
 
-    // Answers one request. With `stays`, keeps the connection open afterwards until the client closes it.
+    // Answers one request. With `stays`, the server waits until the client closes the connection.
     string Serve(byte[] body, int status = 200, int missing = 0, bool stays = false)
     {
         listener.Start();

@@ -68,7 +68,7 @@ public class DynamicFontTests
             var (before, texture) = (new Printed(Text), font.Texture);
             Assert.Equal(expected, Pictures(before, texture));
             font.RequestCharacters(Syllables(from, 50), 18, FontStyle.Normal);
-            // The font may have moved to a new texture. Text that was printed earlier must still match the old one.
+            // New characters can move the font to another texture. Text that was printed earlier must stay readable.
             Assert.Equal(expected, Pictures(before, texture));
         }
         DynamicFont.TextureRebuilt -= count;

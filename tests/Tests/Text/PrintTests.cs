@@ -22,12 +22,12 @@ public class PrintTests
         var shifted = new Printed(text, -25, 5);
         foreach (ref var vertex in shifted.Verts.buf.AsSpan(0, shifted.Verts.size))
             vertex += new Vector3(25, -5, 0);
-        Assert.Equal(places, shifted.Places);   // The pivot must shift all lines equally.
+        Assert.Equal(places, shifted.Places);   // Moving the pivot must only move the text as a whole.
     }
 
     [Theory]
     [InlineData(10, 5)]
-    [InlineData(9, 6)]   // 5.5 is rounded up, so that the glyph starts at a whole pixel.
+    [InlineData(9, 6)]   // The exact middle would be 5.5, which isn't a whole pixel.
     public void Centres_on_whole_pixels(int glyphWidth, float left)
     {
         new FixedFont { Widths = { ['a'] = glyphWidth } }.Use(20);

@@ -12,7 +12,8 @@ sealed class FixedFont : IDynamicFont
 
     public Dictionary<char, int> Widths { get; } = new() { ['\u200B'] = 0 };
     public string Missing { get; init; } = "";
-    public float Texture { get; set; }   // Becomes part of the texture coordinates, so that tests can recognise it.
+    // The texture coordinates begin at this number, so that tests can recognise the texture.
+    public float Texture { get; set; }
     public int Reads { get; private set; }
     public int InstanceId { get; } = ++lastId;
 

@@ -11,12 +11,14 @@ public class WrapTests
     [InlineData("ab cd", 40, 0, "ab\ncd", true)]
     [InlineData("ab cd ef", 50, 0, "ab cd\nef", true)]
     [InlineData("", 50, 0, " ", true)]
-    // A word that is too long for a line isn't split.
+    // A word in Latin letters isn't split, even if it is too long for a line.
     [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]
     [InlineData("가나다라마바사", 50, 0, "가나다라마바사", true)]
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
-    [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]   // The space is the first character that doesn't fit.
-    [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]   // The line breaks within the Korean word, not before it.
+    // The first five syllables fill the line, so it breaks at the space.
+    [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]
+    // The line breaks within the Korean word, which needs no inserted line break.
+    [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]
     [InlineData("[b]가나다[/b] 라마", 50, 0, "[b]가나다[/b] 라마", true)]
     [InlineData("a\nb\nc", 50, 2, "a\nb", true)]
     [InlineData("aa bb cc dd", 20, 2, "aa\nbb", false)]
@@ -89,7 +91,7 @@ public class WrapTests
         WeftText.WrapText(text, out var wrapped, true, false, true);
         Assert.Equal(expected, wrapped);
         var places = new Printed(wrapped).Places;
-        Assert.DoesNotContain($",{-10 * lines}", places);   // No dots may be drawn below the last line.
+        Assert.DoesNotContain($",{-10 * lines}", places);   // The "..." must be on the last line, not below it.
     }
 
     [Fact]
@@ -115,7 +117,8 @@ public class WrapTests
     {
         new FixedFont().Use(50);
         WeftText.regionHeight = 30;
-        WeftText.fontScale = 1.0015f;   // The region has room for 2.995 lines, which must count as three.
+        // With this font scale, the region has room for only 2.995 lines. They must count as three.
+        WeftText.fontScale = 1.0015f;
         WeftText.ApplySettings(false);
         Assert.False(WeftText.WrapText("a\nb\nc\nd", out var wrapped, true, false, false));
         Assert.Equal("a\nb\nc", wrapped);
@@ -152,7 +155,7 @@ public class WrapTests
 
         WeftText.maxLines = 2;
         WeftText.WrapTextRawDynamicAndCalcSize("가나\n다\n라마바", ref size, out wrapped, true, false, true);
-        Assert.Equal(new(20, 20), size);   // The line that was cut off must not count.
+        Assert.Equal(new(20, 20), size);   // The third line isn't shown, so it must not add to the size.
     }
 
     [Theory]

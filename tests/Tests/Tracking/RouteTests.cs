@@ -38,7 +38,7 @@ public sealed class RouteTests
     public void The_shortest_route_through_open_portals_is_found(int from, int to, int closed, string? expected)
     {
         var finder = new MapPathFinder(Map);
-        // Run another search first, to check that it doesn't affect the next one.
+        // This search must not change the result of the next one.
         finder.FindWayToStage(1, default, 4, null);
         var route = finder.FindWayToStage(from, default, to, (_, npc) => npc != closed);
         Assert.Equal(expected, route == null

@@ -61,7 +61,7 @@ public sealed class TrackingTests : PlayTest
         Enter();
         Assert.False(GoTo(1, Baker));   // The lobby can't be reached through any portal.
         Assert.Equal("현재 지역에서는 이용할 수 없습니다.", PopupManager.listToast[^1].GetComponent<ToastAlertMsg>()!.MsgLabel!.text);
-        Assert.True(GoTo(Meadow, Baker));   // The trace starts, although this NPC doesn't exist in the stage.
+        Assert.True(GoTo(Meadow, Baker));   // The hero starts to walk to the stage, although the NPC isn't there.
         Play(1);
         Assert.Equal([false, false], told);
         Assert.False(Scene.IsAutoTracking());
@@ -89,7 +89,7 @@ public sealed class TrackingTests : PlayTest
     public void A_hunt_that_replaces_a_walk_keeps_its_prey_and_goes_from_one_monster_to_the_next()
     {
         Enter();
-        // The next trace replaces this one, whose callback must not clear the new goal.
+        // The hunt below replaces this walk. The end of the walk must not make the hero forget the hunt.
         TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);
         HashSet<int> prey = [Capling];
         Assert.True(TraceUtil.BeginTraceMob(Meadow, prey, true, true, false));

@@ -129,7 +129,7 @@ public class MovementTests : FieldObjectTest
 
     [Theory]
     [InlineData(6.5f, 6)]
-    [InlineData(8, 8)]   // The displayed position is off by more than a metre, so the unit jumps to the end point.
+    [InlineData(8, 8)]   // The unit is displayed more than a metre away from the end point, so it jumps there.
     public void The_end_of_a_long_walk_stops_the_unit(float endX, float shownX)
     {
         var unit = Add(4, 2);

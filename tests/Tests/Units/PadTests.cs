@@ -55,8 +55,8 @@ public class PadTests : ScreenTest
 
     [Theory]
     [InlineData(30, 50, 0, 30)]
-    [InlineData(90, 100, 30, 90)]   // Beyond the rim, the base follows the finger.
-    [InlineData(200, 100, 50, 110)]   // The base doesn't move beyond its limit.
+    [InlineData(90, 100, 30, 90)]   // When the finger leaves the pad, the pad's base follows it.
+    [InlineData(200, 100, 50, 110)]   // The finger is so far away that the base of the pad stops at its limit.
     public void The_knob_follows_a_drag_and_snaps_back(float drag, float push, float baseX, float knobX)
     {
         var to = center + new Vector2(drag, 0);

@@ -17,7 +17,7 @@ public class TargetingTests : FieldObjectTest
         hero = AddHero(28, 5);   // A long wall stands just to the east of this position.
     }
 
-    // Records which unit its frame displays.
+    // Stores the unit that a target frame of the HUD shows.
     sealed class Shown : XUIHeroElement
     {
         public ZUnitObject? Unit;
@@ -144,7 +144,8 @@ public class TargetingTests : FieldObjectTest
     [Fact]
     public void In_auto_mode_the_hero_proposes_a_target_twice_a_second_until_the_server_confirms_it()
     {
-        var monster = Add(12, 5);   // Outside the detection radius for manual play.
+        // In automatic mode, the hero notices monsters at this distance. In manual mode, he doesn't.
+        var monster = Add(12, 5);
         StepTargeting(1, justStopped: true);
         Assert.Empty(Proposed);
 

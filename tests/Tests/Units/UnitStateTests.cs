@@ -62,7 +62,7 @@ public class UnitStateTests : FieldObjectTest
         var third = Add(change: info => info.Target = first.getId);
         Assert.Equal((first, second), (third.target, first.target));
 
-        // Clear the target of `first`. A unit that arrives later must not bring it back.
+        // A unit that arrives later must not bring back the target that `first` has lost.
         Aim(first, null);
         Add(change: info => info.Target = first.getId);
         Assert.Null(first.target);
@@ -106,7 +106,7 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Theory]
-    [InlineData(3, "", "<옛>")]   // The emblem changes, and the name stays.
+    [InlineData(3, "", "<옛>")]   // An empty name means that only the emblem changes.
     [InlineData(0, "", "")]
     [InlineData(3, "새", "<새>")]
     public void A_guild_message_changes_the_name_and_tells_the_listeners(int emblem, string name, string shown)

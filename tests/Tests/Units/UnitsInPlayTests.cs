@@ -120,7 +120,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
             ZBulletObject => flown[^1].Chest,
             ZBoomerangObject => thrownFrom,
             ZMortarObject => aimedAt,
-            // 14 m is the length of the skill's hit area.
+            // The projectile flies to the end of the skill's hit area, which is 14 m long.
             _ => thrownFrom + Vector3.Normalize(aimedAt - thrownFrom) * 14,
         };
         Assert.InRange(Flat.Distance(flown[^1].At, goal), 0, 1);

@@ -32,7 +32,7 @@ public class InputFieldTests : ScreenTest
         Input.Post(new(InputKind.Composition, Text: "그"));
         Step();
         Assert.Equal(("한", "한그"), (field.value, Read("Name")));
-        Type(Key.Enter);   // The input method delivers the last syllable only after the Enter key.
+        Type(Key.Enter);   // The last syllable is still being composed, and arrives only after the Enter key.
         Assert.Empty(submitted);
         Input.Post(new(InputKind.Composition, Text: ""));
         Type("글");
@@ -53,7 +53,8 @@ public class InputFieldTests : ScreenTest
         Step();
         Click("Other");
         Assert.Equal(["한글"], submitted);
-        // The window reports the end of the composition only now. That must not change the text.
+        // The window reports the end of the Korean input only after the field has lost the focus. That must not change
+        // the text.
         Input.Post(new(InputKind.Composition, Text: ""));
         Step();
         Assert.Equal("한글", field.value);

@@ -9,7 +9,7 @@ public class LabelTests : ScreenTest
     [InlineData("""text="gold" fontSize="20" """, "gold", 40, 20)]
     [InlineData("""text="골드\n은" fontSize="20" """, "골드\n은", 40, 46)]
     [InlineData("""text="one two" fontSize="20" width="60" """, "one\ntwo", 60, 46)]
-    // The text is shrunk to fit.
+    // Without an `overflow` setting, the text shrinks to fit.
     [InlineData("""text="one two" fontSize="20" width="35" height="20" """, "one two", 35, 20)]
     [InlineData("""text="one two" fontSize="20" width="50" height="20" overflow="Clamp" """, "one t", 50, 20)]
     [InlineData("""text="one two" fontSize="20" width="60" height="20" overflow="Ellipsis" """, "one...", 60, 20)]

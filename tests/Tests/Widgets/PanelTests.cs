@@ -93,7 +93,7 @@ public class PanelTests : ScreenTest
         Assert.True((new Vector4(150, 0, 50, 200) - call.Clip!.Value).Length() < 0.01f);
         Assert.Equal(new Vector2(4, 4), call.ClipSoftness);
         Find("Outer").Transform.LocalPosition += new Vector3(500, 500, 0);
-        // The inner panel is now completely outside the outer one.
+        // Moves the inner panel completely out of the outer one, so that nothing of it may be drawn.
         Find("Outer/Inner").Transform.LocalPosition = new(300, 0, 0);
         Step();
         Assert.Equal(0, call.Clip!.Value.Z);
@@ -113,7 +113,7 @@ public class PanelTests : ScreenTest
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
         Assert.Equal(versions, Panel.All.SelectMany(p => p.DrawCalls).Select(c => c.Version));
 
-        // Scrolling must only move the existing draw calls, not rebuild them.
+        // Scrolling must move the list without building its draw calls anew.
         Get<ScrollView>("List").MoveRelative(new(0, 30, 0));
         Step();
         Assert.Equal(versions, Panel.All.SelectMany(p => p.DrawCalls).Select(c => c.Version));

@@ -119,7 +119,8 @@ public class PictureTests : ScreenTest
         // This part of the clock isn't filled.
         AssertNear(window, Pixel(Place("Window/Clock") + new Vector2(-15, 15)));
         var view = Place("Window") + new Vector2(-220 - 170, -30);
-        AssertNear(window, Pixel(view + new Vector2(0, 205)));   // This part of the list is clipped.
+        // The panel clips the list here, so only the window is visible.
+        AssertNear(window, Pixel(view + new Vector2(0, 205)));
         Assert.True(Pixel(view + new Vector2(0, 175)).Y < Pixel(view + new Vector2(0, 120)).Y, "the upper edge fades");
     }
 }

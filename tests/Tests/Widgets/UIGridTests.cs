@@ -22,7 +22,7 @@ public class UIGridTests : ScreenTest
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 3, 4, 2, "100,-50 200,-50")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 0, 0, 3, "0,0 100,0 200,0")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 0, 0, 3, "-100,0 0,0 100,0")]
-    // A line with free cells begins where a full one would.
+    // This line has three free cells, but begins where a full one would.
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.TopLeft, 2, 0, 3, "0,0 0,-50 100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.BottomRight, 2, 0, 3, "-100,50 -100,0 0,50")]
@@ -54,7 +54,7 @@ public class UIGridTests : ScreenTest
         gone.Object.Destroy();
         grid.SetCustomSortedList<Widget>([slots[2], gone, slots[0]]);
         grid.Reposition();
-        // The destroyed slot in the middle of the list leaves an empty cell.
+        // The destroyed slot keeps its place in the list, so the middle cell stays empty.
         Assert.Equal("200,0 0,0 0,0", Places(grid));
         grid.Reposition(true);
         Assert.Equal("0,0 100,0 200,0", Places(grid));
@@ -112,7 +112,7 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    // With one cell per line, `GetFirstSeenIndex` returns the cell before the first visible one.
+    // In a list with one cell per line, the cell before the first visible one counts as seen, too.
     [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]
@@ -125,7 +125,7 @@ public class UIGridTests : ScreenTest
         grid.Object.SetParent(view.Object);
         grid.maxPerLine = perLine;
         var line = firstInView / perLine;
-        // Scroll so that the line lies just below the upper edge of the view.
+        // Scrolls the grid until this line is just below the upper edge of the view.
         grid.Transform.LocalPosition = new(-150, 90 + line * 50, 0);
         Assert.Equal(withMargin, grid.GetFirstSeenIndex(100, true));
         Assert.Equal(byPlace, grid.GetFirstSeenIndex(100));

@@ -22,7 +22,8 @@ public class ShownOnceTaught : Component
     {
         var isKnown = MainDataManager.areaNpcMgr?.IsTutoStage() != true || IsTaught();
         if (isKnown == isShown)
-            return;   // Don't set the scale in every frame, because the button animates it while it is pressed.
+            // Return here, because setting the scale in each frame would disturb the animation of a pressed button.
+            return;
         isShown = isKnown;
         Transform.LocalScale = isKnown ? Vector3.One : Vector3.Zero;
     }

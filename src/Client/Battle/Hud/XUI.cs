@@ -21,8 +21,8 @@ public abstract class XUI : ContextBehaviour
         unsubscribe?.Invoke();
     }
 
-    /// <summary>Also clears the elements below this one, because those that were never active don't get this
-    /// call.</summary>
+    /// <summary>Also clears the elements below this one, because `OnDestroyed` isn't called for those that were never
+    /// active.</summary>
     protected override void OnDestroyed()
     {
         Clear();
@@ -32,7 +32,7 @@ public abstract class XUI : ContextBehaviour
         base.OnDestroyed();
     }
 
-    /// <summary>Redraws now and whenever the value changes.</summary>
+    /// <summary>Calls `redraw` now and whenever the value changes.</summary>
     protected void Follow(IZValue value, eventChangedZ_t redraw)
     {
         value.eventChanged += redraw;
@@ -40,7 +40,7 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>Redraws now and whenever the formula's result changes. Doesn't dispose of the formula: see
+    /// <summary>Calls `redraw` now and whenever the formula's result changes. Doesn't dispose of the formula: see
     /// `Own`.</summary>
     protected void Follow<T>(VLExNotify<T> formula, evt redraw)
     {

@@ -96,7 +96,7 @@ public partial class KBattleScript
     internal static Vector3 GetYProjectedVector(Vector3 vec) => vec with { Y = 0 };
     internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
 
-    /// <summary>Whether the path between two points is a straight line. Also true for a straight path that ends before
+    /// <summary>Whether the hero can walk from `from` towards `to` in a straight line. Also true if the way ends before
     /// `to`.</summary>
     internal static bool IsStraight(Vector3 from, Vector3 to) => Navigation.IsStraight(from, to, s_pathQuery_temp);
 

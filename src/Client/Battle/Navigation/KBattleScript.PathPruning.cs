@@ -6,7 +6,7 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // Simplifying a path must not move it farther than this from a point in the open, in metres.
+    // A simplified path must stay within this distance of the original points that lie in the open, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -25,7 +25,8 @@ public partial class KBattleScript
         if (path is not { Count: >= 3 })
             return 0;
 
-        // Forward pass: connect each point to the earliest kept point in line of sight, and drop those between.
+        // First pass, from the start to the goal: connects each point in a straight line to the earliest point that it
+        // can, and drops those between.
         indices.AddRange([0, 1]);
         for (var k = 2; k < path.Count; k++)
         {
@@ -34,8 +35,8 @@ public partial class KBattleScript
             indices.Add(k);
         }
 
-        // Backward pass: replace each kept point by the earliest input point that still has line of sight to the next
-        // kept one.
+        // Second pass, from the goal to the start: replaces each corner by the earliest point of the path from which
+        // the next corner can be reached in a straight line.
         for (var a = indices.Count - 2; a > 0; a--)
         {
             var k = indices[a - 1] + 1;
@@ -54,8 +55,7 @@ public partial class KBattleScript
         return indices.Count;
     }
 
-    // Returns the position in `kept` of the first point with line of sight to `point`, or -1. Tests only `count`
-    // points.
+    // Returns the index in `kept` of the first point from which the hero can walk straight to `point`, or -1.
     static int FirstThatSees(List<Vector3> path, List<int> kept, int count, Vector3 point)
     {
         for (var j = 0; j < count; j++)
@@ -129,8 +129,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Finds the dropped points that the path between `from` and `to` needs after all. Returns their indices; 0 means
-    // none.
+    // Finds the points to put back between `from` and `to`: where the straight line comes too close to an edge, and
+    // where it is too far from the original path. 0 means none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

@@ -218,7 +218,8 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Scales a range so that its larger limit becomes 1 or -1. The result always includes 0.</summary>
+    /// <summary>Scales the two limits so that the one farther from 0 becomes 1 or -1. The range always includes
+    /// 0.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The mesh points to the left, back, right and front of an obstacle. X is NaN if a side has none.</summary>
+/// <summary>Walkable points around an obstacle: to its left, back, right and front. X is NaN if there is none on that
+/// side.</summary>
 public record struct ZTT(Vector3 a, Vector3 b, Vector3 c, Vector3 d);
 
 // Measures walking distances on the navigation mesh in metres; NaN means that there is no complete path.

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Turns a path that runs close to the walls into way points that keep clear of them.
 public partial class KBattleScript
 {
-    // Segments of at least this length are halved, in metres.
+    // A part of a path that is at least this long is divided in half. In metres.
     const float HalvingDistance = 5;
 
     // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
@@ -23,8 +23,8 @@ public partial class KBattleScript
         if (IsValidVector(end))
             return AvoidEdge3Self(path, avoid, start, end);
 
-        // The destination isn't on the navigation mesh. The last corners lie close together at its edge, so leave them
-        // as they are.
+        // The destination isn't on the navigation mesh, so the path ends with several corners close together at the
+        // mesh's edge. Leave these as they are.
         var tail = path.Count - 1;
         while (tail >= 2 && GetHitDistance(path[tail - 1]) < 1 && Vector3.Distance(path[tail - 1], end) < 5)
             tail--;
@@ -40,8 +40,8 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
-    // Turns a path into way points that keep `avoid` metres clear of edges. `afterPass` receives the path after each
-    // step.
+    // Turns a path into way points that stay `avoid` metres away from walls. `afterPass` receives each intermediate
+    // result, for the debug view.
     static List<Vector3> RunChain(
         List<Vector3> path, float avoid, Vector3 start, Vector3 end, float firstHalving, Action<List<Vector3>>? afterPass)
     {
@@ -120,7 +120,8 @@ public partial class KBattleScript
         return extended;
     }
 
-    /// <summary>Adds one midpoint, clear of edges, to each segment of at least `interval` metres.</summary>
+    /// <summary>Adds a point near the middle of each segment of at least `interval` metres, away from the edges of the
+    /// walkable area.</summary>
     internal static List<Vector3> DoHalfPre(List<Vector3> path, float interval, float avoid)
     {
         if (path.Count < 2)
@@ -157,8 +158,7 @@ public partial class KBattleScript
         return null;
     }
 
-    // Returns a clearance at which the route doesn't bend too much. It is an estimate, because exact tests on the mesh
-    // are slow.
+    // Estimates how far the route's midpoint can keep from the nearest edge without bending the route too much.
     static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
     {
         if (!Navigation.FindClosestEdge(middle, out var edge))
@@ -172,8 +172,8 @@ public partial class KBattleScript
     static float BendFromAbove(Vector3 a, Vector3 at, Vector3 b)
         => GetAngleBetweenThreeVector(GetYProjectedVector(a), GetYProjectedVector(at), GetYProjectedVector(b));
 
-    /// <summary>Divides the path into segments shorter than `distance`, and drops corners that are no longer
-    /// needed.</summary>
+    /// <summary>Adds points to the path where two are more than `distance` metres apart. Keeps them away from
+    /// walls.</summary>
     internal static List<Vector3> DoHalf2(List<Vector3> path, float distance, float avoid, float minAngle, float minDis)
     {
         if (path.Count < 2)
@@ -208,7 +208,8 @@ public partial class KBattleScript
             var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
             if ((isFlat || isLastTry) && IsValidVector(pushed))
             {
-                // If the midpoint has snapped back to one of the ends, return null, because halving would never end.
+                // If the new point lies at one end of the segment, return null. Halving the segment would otherwise
+                // never finish.
                 var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
                 return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
             }

@@ -13,7 +13,7 @@ public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int d
 {
     public int CompareTo(WayPoint? other) => length.CompareTo(other?.length);
 
-    /// <summary>Returns the hops from the start up to this node.</summary>
+    /// <summary>Returns the portals to use on the way from the start to this node.</summary>
     public List<WayResult> Result(MapPathConfig mapInfo)
     {
         var hops = from?.Result(mapInfo) ?? [];

@@ -9,7 +9,7 @@ public partial class TraceUtil : Component
     static int _stageIdx, _npcIdx;
     static long _targetSeq;
 
-    /// <summary>A special index in lists of monsters. It stands for the heroes of other players.</summary>
+    /// <summary>In a list of monster indexes, this value stands for the heroes of other players.</summary>
     public const int Heroes = 0;
 
     // The kinds of monster that the hero is walking to. Copied from the caller's set, which may change.
@@ -75,7 +75,7 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Returns the place of an NPC who belongs to the enemy camp. The hero walks there to find enemy heroes.
+    // Returns the place of an NPC of the enemy side. The hero looks for enemy players there.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 

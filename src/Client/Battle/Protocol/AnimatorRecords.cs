@@ -20,7 +20,7 @@ public partial class AnimStateTransitionInfo : IBattleRecord
     public float Transition;
 }
 
-/// <summary>`DampTime` is the time that the parameter takes to reach a new value, in seconds.</summary>
+/// <summary>An animation parameter. Its value changes smoothly, within `DampTime` seconds.</summary>
 public partial class AnimKeyStringDampPair : IBattleRecord
 {
     public byte Id;

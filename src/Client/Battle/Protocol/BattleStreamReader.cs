@@ -88,8 +88,8 @@ sealed class BattleStreamReader(Action<object?> deliver)
             throw new LimitException("A block unpacks to too many bytes.");
     }
 
-    // Reports how many bytes were read, to enforce a limit. The bytes of a read are reported only at the next read,
-    // when the reader has processed them.
+    // Reports how many bytes have been processed, to enforce a limit. The bytes of each read are reported at the next
+    // one.
     sealed class CountedStream(Stream inner, Action<int> used) : OneWayStream
     {
         int last;

@@ -10,8 +10,8 @@ namespace vq;
 [Code(1)] public class VMsgSetupUI : IServerMessage;
 [Code(118)] public class VMsgCloseLoading : IServerMessage;
 
-/// <summary>A time mark: the milliseconds since the previous one. `KBattleNetConnect` uses it to time the release of
-/// messages, and doesn't pass it to the scene.</summary>
+/// <summary>Tells how many milliseconds have passed on the server since the previous message of this kind.
+/// `KBattleNetConnect` uses it to release the other messages at the right time.</summary>
 [Code(19)] public class VMsgTimeElapsed : IServerMessage { public ushort Elapsed; }
 
 /// <summary>The time mark of skill previews: the milliseconds since the previous one.</summary>

@@ -13,7 +13,7 @@ public partial class FieldConfigToClientCompact : IBattleRecord
     public string[]? Scenes;
     public ushort CAMERA_CONFIG;
     public NPCCameraSet[]? NPC_CAMERA;
-    public byte FieldType;   // 1 is a town
+    public byte FieldType;   // the kind of field; 1 means a town
     public ushort GUIDE_ARROW_TO_NPC, MARK_AGGRO;
     public bool SELECT_HERO_FOCUS;
     public ushort[]? TARGETED_EFFECTS_f, SELECTED_EFFECTS_f, SUB_HERO_EFFECTS, ALLY_HERO_EFFECTS, ALLY_SUB_HERO_EFFECTS;

@@ -23,7 +23,7 @@ public sealed class KBattleNetConnect
     static readonly MemoryStream msBuffer = new();
     static readonly BinaryWriter bufferWriter = new(msBuffer);
 
-    /// <summary>While true, `GetMessage` returns nothing. Set while a level loads, for example.</summary>
+    /// <summary>While true, received messages are held back, for example while a level loads.</summary>
     public bool holdNetwork;
 
     /// <summary>The virtual connection; null before Connect and after Close.</summary>
@@ -68,7 +68,7 @@ public sealed class KBattleNetConnect
     [ResetAt(Moment.Exit)]
     static void ForgetListener() => OnSent = null;
 
-    /// <summary>Used in place of every connection, for tests without a socket.</summary>
+    /// <summary>If set, all battles use this instead of a real connection. Only for tests.</summary>
     internal static IVirtualTCP? TestLink;
 
     [ResetAt(Moment.Exit)]
@@ -153,7 +153,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Releases the messages that are due. Those between two time marks are released together.
+    // Passes received messages on at the pace at which the server has sent them.
     void ReleaseDueBuckets()
     {
         while (true)

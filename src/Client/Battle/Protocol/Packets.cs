@@ -39,7 +39,7 @@ public static class ClientPacket
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
-/// <summary>Maps the codes of one direction, server or client, to their message types. Thread-safe.</summary>
+/// <summary>The message types of one direction, from the server or from the client, by their codes.</summary>
 sealed class PacketTable
 {
     static readonly ConcurrentDictionary<Type, (byte Code, Action<BinaryWriter, object> Write)> writers = [];

@@ -16,7 +16,8 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
-    // `myPlayerInfo` and `mobPlayerInfo` are empty until the player's first unit and the first monster appear.
+    // `myPlayerInfo` describes the player and `mobPlayerInfo` the monsters. Each stays empty until its first unit
+    // appears.
     public PlayerInfo myPlayerInfo = new();
     public PlayerInfo mobPlayerInfo = new();
 

@@ -24,7 +24,7 @@ public partial class KBattleScript
             return;
         if (instant)
             camCon?.instantSet = true;
-        camCon?.startCameraParam = null;   // the start camera only fits the previous view
+        camCon?.startCameraParam = null;   // The camera set at the start of the stage doesn't fit the new view.
         hero.SetTarget(hero.target);
     }
 

@@ -12,7 +12,7 @@ public partial class KBattleScript
 
     static Action? afterCutScene;
 
-    // Whether the last message to this field's server said that a cut scene is running.
+    // Whether the server was last told that a cut scene is running.
     bool isToldScene;
 
     public static void SetCutSceneMode(bool v)

@@ -8,11 +8,11 @@ namespace Larkfield;
 // id. Most effects are skipped while their asset is still loading.
 public partial class KBattleScript
 {
-    // The height in metres above its source at which a reward appears.
+    // Gold and experience appear this many metres above the unit that gives them.
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Reused by the message handlers, to avoid allocations.
+    // Messages that the handlers fill in and pass on. They are reused to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
@@ -24,9 +24,7 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // Reuses effect objects in a field, but not in a skill preview.
-
-    // Effects in a live field are pooled. Effects in a preview aren't, and always count as the player's own.
+    // Effects in the field are taken from a pool, those in a skill preview aren't.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 

@@ -32,7 +32,7 @@ public partial class KBattleScript
             return;
         unit.mgoUnit.SetRideAsync(x.PegasusId, () =>
         {
-            // The mount loads asynchronously, so the unit may be gone by now.
+            // The mount was loaded in the background. The unit may have left the field in the meantime.
             if (this.Alive() && !unit.isEnd && unit.mgoUnit.IsRealized)
                 TakeOff(unit, x.PrefabName ?? "");
         });

@@ -42,7 +42,7 @@ public partial class KBattleScript
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {
                 turned.Transform.LocalRotation = Quaternion.Identity;
-                VLUtil.ChangeLayers(turned, "Hero");   // doesn't affect the minimap marker
+                VLUtil.ChangeLayers(turned, "Hero");   // only the model itself; the minimap marker keeps its layer
             }
             foreach (var animator in Animators)
                 animator.Play("Ride");
@@ -111,7 +111,7 @@ public partial class KBattleScript
 
         public void Arrive() => SetFlag("arrive", true);
 
-        /// <summary>Stops the model from following the flight path.</summary>
+        /// <summary>Lets the model stop where it is on the flight path.</summary>
         public void Stop() => flyController.OrNull()?.ut = null;
 
         public void Destroy()

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>0 before the first camera gesture, then 1.</summary>
+    /// <summary>0 until the player first turns or zooms the camera, then 1.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
@@ -207,7 +207,7 @@ public partial class KBattleScript
                 PopupManager.showNpcPopup(npc, true, 0);
         });
 
-    // Opens the user card of a tapped player in the same camp, if the stage is played as a party.
+    // In a stage for parties, opens the user card of a tapped player in the same camp.
     void ShowPartyMember(uint player)
     {
         if (player == playerId || CurrentStage?.REQ_PARTY != "Y")

@@ -9,10 +9,12 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Increases with each hold and release. A popup can thus see whether its own hold is still the latest.
+    // Changes whenever the waiting for a field begins or ends. A popup can thus tell whether the waiting that it began
+    // still lasts.
     static int holdTurn;
 
-    /// <summary>Ends the waiting for a field to be entered, and discards the actions that waited for it.</summary>
+    /// <summary>Stops waiting for a field to be entered, and discards the actions that would have run
+    /// afterwards.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();

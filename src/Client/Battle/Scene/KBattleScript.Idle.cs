@@ -6,7 +6,8 @@ namespace Larkfield;
 // Idle animations in towns, sitting and emotions. The client only requests them; the server plays them for all players.
 public partial class KBattleScript
 {
-    // The animation states are called "Idle_2" to "Idle_4", and "Emotion_2" onwards.
+    // The first number in the names of emotion animations ("Emotion_2"), and the last in those of idle animations
+    // ("Idle_4").
     const int FirstEmotion = 2, LastIdle = 4;
 
     /// <summary>Game time of the hero's last activity. The time until an idle animation counts from here.</summary>

@@ -72,7 +72,8 @@ public partial class KBattleScript
     void GiveUpField(string reason)
     {
         Log.Error(reason);
-        Enabled = false;   // Stops the handling of messages, which needs a loaded field.
+        // Stops this component, because it can't handle the server's messages without a loaded field.
+        Enabled = false;
         data?.net?.holdNetwork = true;
         GiveUp("필드를 불러오지 못하여\n타이틀 화면으로 돌아갑니다.");
     }
@@ -125,7 +126,7 @@ public partial class KBattleScript
         if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
             // The new field has the same level as the last one but another HUD, so load everything again.
             VLSceneManager.ForgetLevel();
-        else if (level == currentSettings)   // The same level stays loaded, so announce the new stage here.
+        else if (level == currentSettings)   // The level stays loaded, so nothing else would announce the new stage.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
         (currentSettings, currentScenes) = (level, scenes);
         yield return VLSceneManager.LoadScenesAsync(level, scenes, null);

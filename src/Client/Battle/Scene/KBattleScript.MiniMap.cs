@@ -23,8 +23,8 @@ public partial class KBattleScript
         miniMapCameras.Remove(camera);
     }
 
-    /// <summary>Moves a minimap camera above the hero. Returns true if the camera is destroyed and can be
-    /// removed.</summary>
+    /// <summary>Moves a minimap camera above the hero. Returns true if the camera has been destroyed, so that
+    /// `RemoveAll` removes it.</summary>
     public static bool OnSetMiniMapCamFunc(Camera camera)
     {
         if (!camera.Alive())

@@ -25,7 +25,7 @@ public partial class KBattleScript
     public void ExpireContext(ISkillContextEndCheck context, float t)
         => expireContext.Add(new(context, Clock.GameTime + t));
 
-    /// <summary>Ends the skill contexts whose time has expired.</summary>
+    /// <summary>Ends the effects whose time is up.</summary>
     public void CheckExpiredContext()
     {
         var count = expireContext.Count;

@@ -8,7 +8,8 @@ namespace Larkfield;
 // Preview objects and effects have ids below 100, so a preview can run beside a live field.
 public partial class KBattleScript
 {
-    /// <summary>The camera's position and rotation for a skill preview; zero if the skill has none.</summary>
+    /// <summary>Where the camera of a skill preview stands. Both values are zero if the skill has no camera of its
+    /// own.</summary>
     public struct RetUI
     {
         public Vector3 Position, Rotation;

@@ -87,7 +87,7 @@ public partial class KBattleScript
         if (FindUnit(m.ObjId)?.GetExpireTag(m.StatNo) is not { } tag)
             return;
         tag.startAt = Clock.GameTime;
-        // The integer division cuts the time to whole seconds.
+        // The time arrives in milliseconds, but only whole seconds count.
         tag.expireAt = Clock.GameTime + m.RemainMilliSeconds / 1000;
     }
 

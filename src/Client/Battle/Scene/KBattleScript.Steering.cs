@@ -15,7 +15,7 @@ public partial class KBattleScript
     public const int MOVE_TICKS_PER_SEC = 15;
     const double StepTime = 1.0 / MOVE_TICKS_PER_SEC;
 
-    // The stick's offset at full deflection.
+    // The length of the stick's input when it is pushed all the way.
     const float FullStick = 100;
 
     // Seconds of steering after which the client cancels automatic guidance, such as a quest's route. Shorter input
@@ -25,12 +25,12 @@ public partial class KBattleScript
     // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
     const int TurnTolerance = 99;
 
-    /// <summary>Whether a held skill keeps the hero from moving, and how many such skills the server hasn't ended
-    /// yet.</summary>
+    /// <summary>Some skills keep the hero in place while their button is held. The flag is set until the button is
+    /// released, and the count is above 0 until the server has confirmed the release.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
-    /// <summary>Whether the player gave a command in this frame, and the game time of the last one.</summary>
+    /// <summary>Whether the player has given a command in this frame, and the time of the last command.</summary>
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
@@ -41,7 +41,7 @@ public partial class KBattleScript
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// <summary>Tells a running automatic walk that the client has stopped the hero. The walk then clears it.</summary>
+    /// <summary>Set when the client has stopped the hero, so that a running automatic walk can react.</summary>
     public bool IsStopped;
 
     MoveState_t ms;
@@ -69,7 +69,7 @@ public partial class KBattleScript
         if (s_IsPlayerCommand || s_isSkillHeld)
         {
             s_lastCommandTime = Clock.GameTime;
-            // The player's command ends the counterattack. Reset the flag, or the hero would never strike back again.
+            // The player has given a command, so the hero no longer strikes back on his own.
             sendRevenge = false;
         }
         return justStopped;

@@ -5,7 +5,8 @@ namespace Larkfield;
 // Handles the server's movement messages. The units themselves animate the movement in each frame.
 public partial class KBattleScript
 {
-    // Milliseconds that a movement step takes: `Tick` in the messages named TICK, `MoveTick` in those named MOVE_TICK.
+    // The duration of a movement step in milliseconds. It is longer in the messages named MOVE_TICK than in those named
+    // TICK.
     const ushort Tick = 33, MoveTick = 50;
 
     // --- Locking and unlocking the player's control

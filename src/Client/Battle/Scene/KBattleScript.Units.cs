@@ -113,7 +113,7 @@ public partial class KBattleScript
         data.currentPartyId_NoZero = party != 0 ? party : int.MaxValue;
     }
 
-    // Tells the camp widgets and the party of a new unit.
+    // Updates the HUD and the party list when another unit enters the field.
     void AnnounceUnit(ZUnitObject unit)
     {
         if (unit.playerId != 0 || CurrentStageType is "ESCORT" or "ESCORT2")
@@ -131,7 +131,7 @@ public partial class KBattleScript
             return;
         var mgo = new ZManagedGameObject("Trap", RootOf(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
             realized: false, simul: isSimulObject(m.ObjId));
-        // Unlike units, placed objects use the server's angle without conversion.
+        // The server's angle can be used directly here. Those of units must be converted.
         mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));
         AddObject(m.ObjId, new ZNormalObject(this, mgo, m.PosL, m.PosL.Point.ToWorldPosition()));
         mgo.SetHide(false);
@@ -191,7 +191,8 @@ public partial class KBattleScript
         unit.x.RIDING = ZUnitObject.ShownRide(unit.x, m.RideId);
         unit.mgoUnit.SetRideAsync(unit.x.RIDING, null);
         if (getCurrentUnitObject() is { } hero)
-            hero.SetTarget(hero.target);   // Setting the target again selects the camera for riding or walking.
+            // Setting the target again also chooses the camera, which is a different one for riding.
+            hero.SetTarget(hero.target);
     }
 
     void CMD_UpdatePet(VMsgPetUpdate m)

@@ -27,7 +27,7 @@ public partial class KBattleScript
         SHOW_KEEP_TIME = config.SHOW_KEEP_TIME;
         HIDE_KEEP_TIME = config.HIDE_KEEP_TIME;
         SetShowMaxUnit(GraphicOptionSetter.GetOption("DefaultRenderUnitValue").val);
-        // Decide at once which units are shown, while the loading screen still covers the level.
+        // Lets the next frame choose the visible units without waiting for `realizeInterval`.
         lastRealizedTime = double.NegativeInfinity;
     }
 

@@ -81,7 +81,8 @@ public partial class KBattleScript : Component, IKBattleScript
     public static bool isSimulObject(uint objectId) => objectId < FirstLiveId;
     public static bool isSimulEffect(uint effectId) => effectId < FirstLiveId;
 
-    /// <summary>The parent of the visual object with this id.</summary>
+    /// <summary>Returns the parent for the model of this object. Objects of a skill preview have a parent of their
+    /// own.</summary>
     public Transform RootOf(uint id) => (id < FirstLiveId ? simulateRoot : broot)!;
 
     // --- Preloading effects

@@ -4,7 +4,8 @@ namespace Larkfield;
 /// module should be removed.</summary>
 sealed class ModuleList<T>(Func<T, bool> step) where T : class
 {
-    // A removed module leaves a null entry, which is deleted at the end of the next pass.
+    // `Remove` only sets an entry to null, because it may be called during an update. The end of the next update
+    // deletes these entries.
     readonly List<T?> modules = [];
     readonly Dictionary<T, int> places = new(ReferenceEqualityComparer.Instance);
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>What the units of a field may use of the battle scene.</summary>
+/// <summary>The parts of the battle scene that its units may use.</summary>
 public interface IKBattleScript : IXShortcutProvider, IVLObjectMaanger
 {
     /// <summary>The parent of the field's objects.</summary>
@@ -30,10 +30,10 @@ public interface IXShortcutProvider
     /// <summary>Returns a named anchor of the HUD. "-" returns the main camera.</summary>
     Transform? GetShortCut(string name);
 
-    /// <summary>Finds a named place of the HUD by the number of its pivot name.</summary>
+    /// <summary>Returns a named anchor of the HUD, by the number of its name.</summary>
     Transform? GetShortCut(ushort i);
 
-    /// <summary>Ends the context after `t` seconds of game time.</summary>
+    /// <summary>Ends an effect or another context after `t` seconds of game time.</summary>
     void ExpireContext(ISkillContextEndCheck context, float t);
 
     void SetCamWalk(IDisplayObject? ob, IEnumerable<CameraOptionWithDuration> items, ISkillContextEndCheck context,
@@ -45,7 +45,8 @@ public interface IXShortcutProvider
     PlayerAutoMode IsAutoAttack(ZUnitObject caster);
 }
 
-/// <summary>The HUD effect that currently uses a tag. Only one of at least the same priority can replace it.</summary>
+/// <summary>An effect in the HUD. Of all effects with the same tag, only the one with the highest priority is
+/// shown.</summary>
 public class C
 {
     public IXContext? context;

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>Displays the stored and the current resolution.</summary>
+/// <summary>For developers: displays the resolution that is set in the options, and the real one.</summary>
 public class SetScreenResolution : Component
 {
     public Label? Label;
@@ -45,8 +45,8 @@ public class VLFPSCounter : Component
     const float fpsMeasurePeriod = 0.5f;
     const string display = "{0} FPS ({1}) CSC {2}";
 
-    /// <summary>A sprite that turns red during a cut scene, and black if the count of running cut scenes is negative,
-    /// which is a bug.</summary>
+    /// <summary>A sprite that turns red while a cut scene runs. Black means that the count of cut scenes is
+    /// wrong.</summary>
     public Sprite? DPAD;
 
     int m_FpsAccumulator;

@@ -54,7 +54,7 @@ static class StaticScenery
 /// exists.</summary>
 public abstract class SceneryCulling : Component
 {
-    /// <summary>The number of cells along each side of the grid into which static objects are sorted.</summary>
+    /// <summary>Into how many rows and columns the map's static objects are divided.</summary>
     public float step = 10;
     public bool show_log;
     [State] public SceneObject? mainCamera;
@@ -73,8 +73,7 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// <summary>Hides the renderers of each sphere, and shows them only while the main camera sees the
-    /// sphere.</summary>
+    /// <summary>Shows the renderers of each sphere only while the main camera sees the sphere.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {
         localCullingGroup?.Dispose();

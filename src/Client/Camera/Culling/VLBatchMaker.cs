@@ -18,8 +18,8 @@ public class VLBatchMaker : Component
     // Number of checks for which an object stays visible after it was last seen.
     const int Hold = 5;
 
-    /// <summary>The boxes drawn for the visibility check are batched by the cells of a grid. This is the number of
-    /// cells along each side.</summary>
+    /// <summary>The number of cells along each side of the grid by which objects are batched for the visibility
+    /// check.</summary>
     public float step = 10;
 
     /// <summary>The number of different values in each colour channel. Together, the channels encode an object's
@@ -41,7 +41,7 @@ public class VLBatchMaker : Component
     [State] public SceneObject? mainCamera;
     [State] public List<TTT>? b_list;
 
-    // For each object, the number of visibility checks after which it is hidden if it isn't seen again.
+    // For each object: after how many visibility checks it is hidden, unless the camera sees it again.
     int[] farMarks = [], nearMarks = [];
     bool[] farSees = [], nearSees = [];
     int ii;
@@ -63,7 +63,8 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Like `doBatch4`, but creates the boxes below the static objects and doesn't batch them.</summary>
+    /// <summary>Creates a box for each static object, as its child. Unlike `doBatch4`, it doesn't combine the
+    /// boxes.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
     /// <summary>Checks at the end of each frame which objects are visible.</summary>
@@ -115,7 +116,8 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // Converts a colour channel back to its digit. Rounds, because the 8-bit value may be slightly too low.
+    // Objects are drawn in colours that encode their numbers, to find out which are visible. Returns one digit of a
+    // number.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()

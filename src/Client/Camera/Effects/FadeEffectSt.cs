@@ -7,7 +7,7 @@ public class FadeEffectSt : Component
     /// <summary>Duration of the fade-in in seconds.</summary>
     public float m_EndTime;
 
-    /// <summary>Whether and when the particles dissolve. Times are in seconds.</summary>
+    /// <summary>Whether the particles dissolve after the fade-in, and between which seconds.</summary>
     public bool m_bCutOff;
     public float m_fCutOutStartTime, m_fCutOutEndTime;
 

@@ -11,7 +11,7 @@ public class UIEffectController : Component
 
     SceneObject? m_currentEffect;
 
-    // Index of the last created effect.
+    // The index of the effect that was created last. The same one isn't created again.
     int? made;
 
     public void MakeEffect(int inum)

@@ -11,7 +11,8 @@ public class UvMaskAni : Component
     public float m_fStartTime, m_fEndTime;
     public float m_fImage01_XSpeed, m_fImage01_YSpeed, m_fImage02_XSpeed, m_fImage02_YSpeed;
 
-    /// <summary>The fade-out begins `m_fFadeOutTime` seconds before the end. `m_fFadeInTime` is unused.</summary>
+    /// <summary>The effect begins to fade out `m_fFadeOutTime` seconds before its end. `m_fFadeInTime` is
+    /// unused.</summary>
     public float m_fFadeInTime, m_fFadeOutTime;
 
     /// <summary>How much the opacity changes per second during the fade-in and the fade-out.</summary>

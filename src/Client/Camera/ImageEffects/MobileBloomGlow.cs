@@ -14,7 +14,7 @@ public class MobileBloomGlow : BlurMain
     static readonly int parameterId = ShaderProperty.Id("_Parameter"), bloomId = ShaderProperty.Id("_Bloom"),
         offsetsAId = ShaderProperty.Id("_OffsetsA"), offsetsBId = ShaderProperty.Id("_OffsetsB");
 
-    /// <summary>Whether `FixedIntensity` replaces `intensity`.</summary>
+    /// <summary>Whether the strength of the glow is always `FixedIntensity`. Otherwise it is `intensity`.</summary>
     public bool Fixed = true;
     public float intensity, blurSize = 4;
     public bool supported;

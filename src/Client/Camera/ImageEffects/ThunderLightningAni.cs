@@ -12,7 +12,7 @@ public class ThunderLightningAni : ImageEffect
     /// keys.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
-    /// <summary>Real seconds from one flash to the next.</summary>
+    /// <summary>A flash of lightning starts every so many seconds.</summary>
     public float m_LoopTime = 3;
     public bool ThunderLightOn;
 

@@ -38,8 +38,7 @@ public class UIBlur : BlurMain
     /// <summary>The camera's culling mask before the blur; 0 while there is no blur.</summary>
     public int m_CameraCulling { get; private set; }
 
-    /// <summary>Ends the blur once a main UI (town, battle or main menu) exists, so that it lasts through a scene
-    /// change.</summary>
+    /// <summary>Ends the blur as soon as the next main screen exists, so that it covers a change of scenes.</summary>
     public void BluerOff()
     {
         leaving?.Stop();
@@ -66,7 +65,7 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>Prevents the end of the blur from enabling this component again.</summary>
+    /// <summary>Leaves the component disabled when the blur ends. Otherwise the blur enables it again.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)

@@ -36,7 +36,8 @@ public class GameOptionController : Component
         [AUTO_CHASE] = "ON",
     };
 
-    // Options that the server also stores: their names there, and their values in the player's record.
+    // Requests that the player refuses, such as invitations. The server must know these options too, so the player's
+    // record contains them.
     static readonly Dictionary<string, (string Name, Func<rk.UserInfo, string?> Flag)> refusals = new()
     {
         [REJECT_PARTY] = (nameof(REJECT_PARTY), player => player.REJECT_PARTY),

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The option values that belong to one graphics quality level.</summary>
+/// <summary>A quality level, such as low or high: a value for each graphics option.</summary>
 public record struct grOptTable(int shadowOn, int postProcessingOn, int hdrOn, int fullTextureOn, int distort,
     int dynamicObjects, int renderUnitValue)
 {

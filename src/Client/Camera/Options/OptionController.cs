@@ -39,7 +39,8 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("DeviceTargetFrame", value);
     }
 
-    /// <summary>The frame rate that was chosen while the rate was limited because of heat; otherwise 0.</summary>
+    /// <summary>The frame rate that the player has chosen while the game had lowered it because of the device's heat;
+    /// otherwise 0.</summary>
     public static int CustomFrameValue
     {
         get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);

@@ -141,17 +141,16 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
-    /// <summary>Whether `USER_DPAD_HORIZONTAL_SPEED` applies, and by how many degrees a drag across the whole screen
-    /// turns the camera.</summary>
+    /// <summary>By how many degrees the camera turns while the player drags across the whole screen. Ignored unless the
+    /// flag is set.</summary>
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies, and which fraction of the pitch range a drag over half the
-    /// screen's height covers.</summary>
+    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies: how fast dragging tilts the camera up and down.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 
-    /// <summary>Whether `USER_DPAD_ZOOM_SPEED` applies, and which fraction of the zoom range a pinch across the screen
+    /// <summary>Whether to use `USER_DPAD_ZOOM_SPEED`: the fraction of the zoom range that a pinch across the screen
     /// covers.</summary>
     public bool B_USER_DPAD_ZOOM_SPEED;
     public float USER_DPAD_ZOOM_SPEED;

@@ -7,7 +7,7 @@ public enum CameraAngleOption
 {
     /// <summary>The facing of the unit in focus.</summary>
     UNIT_ANGLE,
-    /// <summary>The yaw to which the player has turned the camera.</summary>
+    /// <summary>The player turns the camera.</summary>
     PC_STYLE,
     FIXED_ANGLE,
     /// <summary>The direction from the unit to its target.</summary>
@@ -90,7 +90,8 @@ public interface ICameraOption : ICameraOptionBase, ICameraParam, ICameraApplyPa
 
 public interface ICameraOptionWithDuration : ICameraOption, ICameraParamWithDuration;
 
-/// <summary>The camera parameters at the limits of the player's pitch and zoom.</summary>
+/// <summary>The camera parameters for when the player has turned the camera fully up or down, or zoomed fully in or
+/// out.</summary>
 public interface IUserCameraControlParam
 {
     ICameraOption? upCameraOption { get; }

@@ -13,8 +13,7 @@ public static partial class VLUtil
     public static ICameraParamWithDuration AddDuration(this ICameraParam th, ICameraParamDuration duration)
         => new CameraParamAddDuration(th, duration);
 
-    /// <summary>Combines two sets of parameters: takes the values that `over` flags from it, and all others from
-    /// `def`.</summary>
+    /// <summary>The parameters `def`, except for those that `over` is marked to replace.</summary>
     public sealed class CameraParamOverride(ICameraParam def, ICameraOption over) : ICameraParam
     {
         public bool ignoreUserAdjust => over.ignoreUserAdjust;

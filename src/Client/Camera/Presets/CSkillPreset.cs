@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Which players see a preset's effect.</summary>
 public enum EffectShowOption
 {
-    /// <summary>Only the player whose selected hero is the caster.</summary>
+    /// <summary>Only the player who currently plays the hero that caused the effect.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,

@@ -85,7 +85,7 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    // Replaces the preset that currently uses the tag. Returns false if that preset has a higher priority.
+    // Makes this preset the only one that uses the tag. Returns false if the present one has a higher priority.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

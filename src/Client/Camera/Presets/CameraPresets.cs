@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the camera effect after `DURATION` seconds. If it is linked and has no duration, the server ends
-    /// it.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. Without a duration, the server can end it
+    /// instead.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -88,7 +88,8 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// <summary>Whether the component is enabled or disabled while the preset lasts.</summary>
+    /// <summary>True enables the component, for example an image effect, and false disables it. Afterwards, it gets its
+    /// old state back.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];

@@ -13,7 +13,7 @@ public class CEffectModel : CPresetModel
     public bool AS_TARGET_CHILD = true;
     public string EFFECT_AT = "Pivot/Top";
 
-    // Fields of the server's effect templates. This preset ignores them.
+    // This preset ignores these fields, but effect templates contain them.
     public ZEffectRotateType ROTATE_TYPE;
     public bool EFFECT_TO_CASTER;
     public Vector3 ROTATION;

@@ -58,7 +58,7 @@ public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactro
         rc.AddLock(propertyId);
         var origin = _GetProperty(rc);
 
-        // `%` makes sure that part of the animation shows even if the first frame took longer than all of it.
+        // With `%`, a part of the animation is shown even if one frame took longer than the whole of it.
         var elapsed = (Clock.GameTime - start) % total;
         while (rc.Alive() && !context.isEnd && (loop || elapsed <= total))
         {

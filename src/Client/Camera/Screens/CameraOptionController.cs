@@ -94,7 +94,7 @@ public class CameraOptionController : Component
         }
     }
 
-    // Selects a row's tab. Returns false when the layout has no such row.
+    // Selects the tab in one row of options. Returns false if the screen has no such row.
     static bool Select(CameraOptionTabController? row, string tabKey)
     {
         row.OrNull()?.resetTab(tabKey);

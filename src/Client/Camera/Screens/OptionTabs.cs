@@ -7,8 +7,8 @@ public abstract class OptionTabItem : Component
 {
     public string TabKey = "";
 
-    /// <summary>Called by the tab's button. Selects this tab and informs the row's handler, which must select the old
-    /// tab again if it rejects the choice.</summary>
+    /// <summary>Selects this tab and reports it. A listener that rejects the choice must select the old tab
+    /// again.</summary>
     public void Choose()
     {
         if (GetComponentAbove<OptionTabRow>() is not { } row)
@@ -61,7 +61,7 @@ public class GraphicOptionTabItem : OptionTabItem
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// <summary>The setting for which the row shows a recommended value. `FRAME` has none.</summary>
+    /// <summary>The option whose recommended value is marked in the row. `FRAME` has none.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

@@ -10,7 +10,7 @@ namespace Larkfield;
 /// the script catches the error, the next instruction throws it again.</summary>
 sealed class LuaLimits : IDebugger
 {
-    const int InstructionsARun = 2_000_000;   // about 100 ms
+    const int InstructionsARun = 2_000_000;   // A script can run for about 100 ms with this many instructions.
     // Number of instructions between two checks of time and memory. It is small because a string that doubles with each
     // instruction grows fast.
     const int BetweenLooks = 8;
@@ -44,7 +44,7 @@ sealed class LuaLimits : IDebugger
     /// them.</summary>
     public static void Forgive(long bytes) => bytesAtStart += bytes;
 
-    /// <summary>Stops the scripts of this run at their next instruction.</summary>
+    /// <summary>Stops the running scripts at their next instruction.</summary>
     public static void End() => left = 0;
 
     public bool IsPauseRequested()

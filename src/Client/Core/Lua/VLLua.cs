@@ -129,7 +129,7 @@ public class VLLua : Component
     void startUpdate() => MainDataManager.AddMainAction(() =>
     {
         lua_update?.Stop();
-        // The object may have been hidden again since this action was queued.
+        // The object may have been hidden in the meantime. Its script then isn't called.
         if (!IsActiveAndEnabled || !MainDataManager.instance.Alive())
             return;
         load = true;

@@ -5,7 +5,7 @@ namespace Larkfield;
 // Handles server pushes about achievements, and requests their rewards.
 public partial class QuestDataManager
 {
-    // The latest progress by achievement, until an open screen reads it.
+    // The latest progress of each achievement, kept until an open screen shows it.
     readonly Dictionary<int, long> temp_dic = [];
 
     // Whether a reward request is waiting for its reply. Further requests are ignored until then.
@@ -36,7 +36,7 @@ public partial class QuestDataManager
             FinishGoal(record);
             return;
         }
-        // `record` is from the previous period, so update it from the server first.
+        // The record is from before the last reset, so load the current one first.
         UpdateResetMission(() =>
         {
             if (record.ACHIEVE_STATUS == "DONE")
@@ -155,7 +155,7 @@ public partial class QuestDataManager
     public bool ReceiveAchievement(int achievement_idx, Action? cb, Action? err_cb)
         => Receive(achievement_idx, _ => cb?.Invoke(), err_cb, isAtOnce: false);
 
-    /// <summary>Like `ReceiveAchievement`, but also passes the updated achievement to `cb` and shows the new battle
+    /// <summary>Requests the reward of an achievement. Passes the updated achievement to `cb`, and shows the new battle
     /// power at once.</summary>
     public bool ReceiveAchievement2(int achievement_idx, Action<rk.UserAchievement?>? cb, Action? err_cb)
         => Receive(achievement_idx, record => cb?.Invoke(record), err_cb, isAtOnce: true);

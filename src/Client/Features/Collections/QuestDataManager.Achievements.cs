@@ -176,7 +176,8 @@ public partial class QuestDataManager
             foreach (var record in userGuildAchieveList)
                 userGuildAchieveDic[record.ACHIEVEMENT_IDX] = record;
             if (is_first)
-                GiveRows(userGuildAchieveList);   // only the first load is large enough to fetch all rows in one query
+                // Reads the table rows of all records in one query. Without this, each record reads its own row.
+                GiveRows(userGuildAchieveList);
             is_first = false;
             setGuildAchievementDoneCnt(false);
             cb?.Invoke();

@@ -70,8 +70,7 @@ public partial class MatchDataManager
         }
     }
 
-    // Runs a coroutine. If it throws an exception, reports that the match has failed, because other actions wait for
-    // its end.
+    // Runs a coroutine. If it throws an exception, calls `onDone` with false, so that nothing waits for it forever.
     static IEnumerator Guarded(IEnumerator steps, Action<bool> onDone)
     {
         while (Advance())
@@ -203,7 +202,7 @@ public partial class MatchDataManager
         MainDataManager.instance.OrNull()?.StartRoutine(GiveUpEntry(channel));
     }
 
-    // Cancels an entry after a timeout. The push that starts it may have been lost with the connection.
+    // Gives up entering a match if it takes too long, for example because the server's push was lost.
     IEnumerator GiveUpEntry(string channel)
     {
         yield return new WaitRealSeconds(LongestEntry);

@@ -14,7 +14,7 @@ public partial class MatchDataManager
         var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
         match.get_result(Server, key, OnReply<match.get_result_res>(reply => Tell(reply.result), () => Tell(null)));
 
-        // Also called without statistics, because the player needs the buttons of the result screen to leave.
+        // Without statistics, the result is shown as well, because the player needs its buttons to leave.
         void Tell(string? statistics)
         {
             if (isStage)

@@ -94,7 +94,8 @@ public partial class PartyDataManager : DataManager
     public bool InParty(bool includeMode)
         => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
 
-    /// <summary>Whether the player is the party leader. Always false in single-player modes.</summary>
+    /// <summary>Whether the player with this key leads the party. Always false in the tutorial, and in a game mode
+    /// played alone.</summary>
     public bool IsManager(long user_seq, bool includeMode)
     {
         if (IsTutorial)

@@ -167,7 +167,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    /// <summary>Returns the guild that was looked up last.</summary>
+    /// <summary>Returns the guild whose details were loaded last. It needn't be the player's own.</summary>
     public rk.Guild getOtherGuild()
     {
         if (otherGuild == null)

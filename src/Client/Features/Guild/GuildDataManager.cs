@@ -129,7 +129,7 @@ public partial class GuildDataManager : DataManager
         onMyGuildMemberListUpdated.Raise();
     }));
 
-    // Sets the member's displayed hero from the profile.
+    // Copies the member's hero into the member's profile, because the screens look for it there.
     static rk.GuildMember? WithHero(rk.GuildMember? member)
     {
         if (member?.USER_INFO is { } profile)

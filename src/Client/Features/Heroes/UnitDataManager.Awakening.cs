@@ -43,7 +43,7 @@ public partial class UnitDataManager
         AwStoneStatDicTemp = [];
         TotalUsedPoint = awStoneList.Sum(stat => stat.STAT_LEVEL);
         BasicRestPoint = GetTotalStonePoint(getMainUnit()) - TotalUsedPoint;
-        ForgetStats();   // Discard the cached stats, because they may not include the awakening stone yet.
+        ForgetStats();   // The points change the hero's stats, so discard the cached ones.
     }
 
     /// <summary>Returns the total number of points that the hero's awakening stone grants at its level.</summary>

@@ -36,7 +36,7 @@ public partial class UnitDataManager
         });
     }
 
-    // Tells the player that this hero's story hasn't reached the current stage yet.
+    // Tells the player that the hero's quests don't allow him to enter the current stage yet.
     static void TellNotFarEnough(rk.UnitInfo h)
     {
         var (hero, stage) = (MainDataProvider.getHeroProvider()?.getInfo(h.HERO_IDX)?.HERO_NAME_S, Here?.STAGE_NAME);
@@ -63,7 +63,7 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                // In the current field, `EnterFirst` doesn't call `LoadAgain`, so do it here.
+                // If the new hero stays in the current field, `EnterFirst` doesn't load his data.
                 LoadAgain();
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();

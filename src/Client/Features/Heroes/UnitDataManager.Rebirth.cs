@@ -16,7 +16,7 @@ public partial class UnitDataManager
 
     public bool IS_REBIRTH_DEBUFF { get; set => ChangeDebuff(ref field, value); }
 
-    /// <summary>The remaining seconds of the debuff, as last reported by the battle server.</summary>
+    /// <summary>How long the hero is still weakened after a revival, in seconds.</summary>
     public float REBIRTH_DEBUFF_UNTIL { get; set => ChangeDebuff(ref field, value); }
 
     void ChangeDebuff<T>(ref T field, T value)
@@ -35,7 +35,7 @@ public partial class UnitDataManager
         if (stage.ON_DEAD == "RESULT")
         {
             TellFallen(killer);
-            return;   // No dialog here, because the result screen follows.
+            return;   // The result screen follows, so don't offer a revival.
         }
         if (stage.ON_DEAD == "REBIRTH_AUTO")
         {

@@ -12,7 +12,7 @@ public partial class UnitDataManager
     // is first requested.
     Dictionary<int, int>? skillTalented;
 
-    // The last saved variants. Null when there are no unsaved changes.
+    // The variants from before the player's changes, in case he doesn't save them. Null if nothing has changed.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -85,7 +85,7 @@ public partial class UnitDataManager
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             if (mainUnitSeq == hero)
             {
-                // The player may have left the screen in the meantime, which resets the variants.
+                // The selection was reset if the player has left the screen in the meantime, so set it again.
                 skillTalented = variants;
                 KeepSavedVariants();
             }

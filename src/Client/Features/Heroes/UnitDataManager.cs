@@ -220,7 +220,7 @@ public partial class UnitDataManager : DataManager
         if (!reply.result)
             return;
         updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
-        // Load again in which fields each hero can be played, because there is a new one.
+        // The new hero needs its list of fields, too.
         loadAllHeroRecentStagesAndChangeAvailable(null);
     }));
 }

@@ -5,7 +5,7 @@ namespace Larkfield;
 // The owned items, grouped into bag slots, and the free space in the bags.
 public partial class ItemDataManager
 {
-    // Slots by bag name, then by slot key.
+    // The slots of each bag. The outer key is the bag's name, the inner one the slot's.
     Dictionary<string, Dictionary<string, rk.InvenSlot>> type_slot_map = [];
 
     // The owned items of all bags by ITEM_IDX.

@@ -71,7 +71,8 @@ public partial class ItemDataManager
         var strength = Strength(worn);
         if (worn.Count < getBestItemDic().Count && strength >= GetBestStatInfo()!.BATTLE_POWER)
         {
-            // The worn set with its bonus is stronger than the best single items. Keep it, and only fill empty parts.
+            // What the hero wears is stronger as a set than the best single items. So keep it, and only fill the empty
+            // slots.
             foreach (var ui in worn)
                 bestItemDic[ui.Row.ITEM_TYPE ?? ""] = ui;
             bestStatInfo = null;

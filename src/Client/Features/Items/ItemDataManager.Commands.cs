@@ -147,8 +147,8 @@ public partial class ItemDataManager
     /// <summary>Does nothing, because the server can't sell items by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>Sells items. `dic` maps stack type to save key to count. Ignored while another sale is in
-    /// progress.</summary>
+    /// <summary>Sells items. `dic` contains, for each `STACK_TYPE`, the number of items to sell by their
+    /// `SAVE_KEY`.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)

@@ -130,7 +130,8 @@ public partial class ItemDataManager
         return [.. MainSlots.Where(slot => slot.ITEM.IsOfFamily(prefix) && slot.ITEM.ITEM_GRADE == grade)];
     }
 
-    /// <summary>The slots of exactly this item type and grade.</summary>
+    /// <summary>Returns the slots whose item has exactly this type and grade, which `type_grade` separates by a
+    /// comma.</summary>
     public List<rk.InvenSlot> getInvenSlotCrystalRuneListSort2(string? type_grade)
     {
         var (type, grade) = Pair(type_grade);

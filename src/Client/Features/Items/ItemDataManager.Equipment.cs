@@ -8,7 +8,7 @@ public partial class ItemDataManager
     /// <summary>The number of the equipment setting that holds skins, the pet and the mount.</summary>
     public const int CollectionSetting = -1;
 
-    /// <summary>The item types of the parts 1 to 8 of an equipment setting.</summary>
+    /// <summary>The types of gear that a hero can wear, one item of each, in the order of their slots.</summary>
     public static readonly string[] PartTypes =
         ["WEAPON", "BODY", "ACC_NECKRACE", "LEG", "ACC_EARRING", "HAND", "ACC_RING", "ACC_BRACELET"];
 
@@ -112,7 +112,8 @@ public partial class ItemDataManager
         return worn;
     }
 
-    /// <summary>Replaces items in `equips` with the skins that cover them, except for hidden skins.</summary>
+    /// <summary>Returns the items to draw on the hero: his gear, with skins in place of the gear that they
+    /// cover.</summary>
     public List<rk.UserItem> getDrawEquipList(List<rk.UserItem>? equips, List<rk.UserItem>? skins, rk.UnitInfo? unit)
     {
         if (equips == null)

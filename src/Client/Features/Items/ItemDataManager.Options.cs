@@ -66,7 +66,7 @@ public partial class ItemDataManager
         foreach (var option in records)
             if (getUserItemInfo(option.ITEM_SEQ) is { } owner)
             {
-                // Discard the options that a screen may have cached before these were loaded.
+                // Discard the item's cached options, because they may be outdated.
                 owner.ResetRandOption();
                 UpdateEquipScore(owner);
             }
@@ -76,7 +76,7 @@ public partial class ItemDataManager
         TellListChanged();
     }
 
-    // Stores a changed option: adds, replaces or deletes it.
+    // Stores an item's option from the server, or removes it if it was deleted.
     void FileOption(rk.UserItemOpt option)
     {
         var lists = option.SLOT_IDX < 0 ? item_rand_opt_list_dic : item_opt_list_dic;

@@ -70,7 +70,8 @@ public partial class ItemDataManager
 
     // --- Potions
 
-    /// <summary>Returns the potions in the main bag that have one of the given use types.</summary>
+    /// <summary>Returns the potions in the main bag that have one of these use types. Without a type, returns all items
+    /// that the player owns.</summary>
     public List<rk.UserItem> getPotionListByUseType(string? use_types) => string.IsNullOrEmpty(use_types) ? userItemList :
     [
         .. from owned in InMainBag(owned => owned.Row.ITEM_TYPE == "POTION" && owned.ITEM_CNT != 0)

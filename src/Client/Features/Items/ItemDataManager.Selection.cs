@@ -6,7 +6,7 @@ public partial class ItemDataManager
     readonly List<rk.UserItem> selectedItemList = [];
     long selected_seq, seleted_trade_register_item_seq;
 
-    /// <summary>The item that the current screen works with.</summary>
+    /// <summary>The item that was selected last. It stays when the selection is cleared.</summary>
     public rk.UserItem? TEMP_ITEM { get; set; }
 
     /// <summary>The selected item. Only its seq is stored, so after a sync this returns the updated record.</summary>

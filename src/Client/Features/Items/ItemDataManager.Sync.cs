@@ -14,7 +14,7 @@ public partial class ItemDataManager
     // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
-    // The recipes for masterpieces, and the items whose recipe has already been looked up.
+    // The cached recipes for masterpieces, and the items for which a recipe has already been looked up.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
@@ -44,7 +44,7 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                ts_opt_last_load = 0;   // a late reply for the previous hero may have set this again
+                ts_opt_last_load = 0;   // A late reply for the previous hero may have set this time again.
             loadItemOptList(cb, showLoading, failed);
         }
     }

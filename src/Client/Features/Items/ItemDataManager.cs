@@ -12,7 +12,7 @@ public partial class ItemDataManager : DataManager
     /// <summary>The bag that holds crystals in sockets, random options and worn runes.</summary>
     public const string InUseBag = "USE";
 
-    // Events that screens may raise by name.
+    // The names of the events that screens may raise with `Fire`.
     static readonly HashSet<string> firedByName =
         ["onItemToUnitUpdate", "onMyTradeItemUpdate", "onSelectedItemListUpdate", "onItemListRedraw", "onItemSortOrderChanged"];
 

@@ -160,7 +160,7 @@ public partial class PvpDataManager
         {
             z.OnDeadEvent -= OnDead;
             if (stands && towers.ContainsKey(camp))
-                towers[camp]--;   // a tower that moves out of sight is counted again when it reappears
+                towers[camp]--;   // The tower still stands but is out of sight. It is counted again when it reappears.
         });
 
         void OnDead(bool isAlive)

@@ -54,14 +54,14 @@ public partial class QuestDataManager
             loadUserQuest(() =>
             {
                 LeaveCutScene();
-                // only if the player hasn't moved to another stage meanwhile
+                // The player may have gone to another stage in the meantime. Leave him there.
                 if (MainDataManager.areaNpcMgr?.CURRENT_STAGE?.STAGE_IDX == lostAt
                     && getUserQuestInfo(quest_idx) is { } held && held.QUEST_ORDER != order && held.QUEST is { } step
                     && MainDataProvider.getStageProvider()?.getInfo(step.LOC_TARGET_IDX) is { } stage)
                 {
                     var user = MainDataManager.getUserInfoDataManager();
                     user?.InitLastBg();
-                    // forget the current stage, so that the player can enter it again if the quest began here
+                    // Without this, the player couldn't enter the stage again if he is already in it.
                     user?.ClearEnterFieldStageIdx();
                     user?.EnterField(stage, null, false, 0);
                 }
@@ -76,8 +76,7 @@ public partial class QuestDataManager
     public void AddNpcMoveDone(string npc_key, Action ev) => VLUtil.AddDicList(npc_move_event_dic ??= [], npc_key, ev);
     public void RemoveNpcMoveDone(string npc_key) => npc_move_event_dic?.Remove(npc_key);
 
-    /// <summary>Runs the actions that wait for the NPC's arrival, and removes them. An action may send the NPC on and
-    /// register again.</summary>
+    /// <summary>Runs the actions that wait for this NPC to arrive, and removes them.</summary>
     public void NpcMoveDone(string? npc_key)
     {
         if (npc_key == null || npc_move_event_dic?.Remove(npc_key, out var waiting) != true)

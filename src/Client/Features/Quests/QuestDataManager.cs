@@ -34,7 +34,7 @@ public partial class QuestDataManager : DataManager
     readonly Dictionary<string, int> userQuestConditionDic = [];
     readonly Dictionary<int, int> doneQuest = [];
 
-    // The number of side quests that the player can accept, by chapter. Cleared at each load.
+    // The cached number of side quests that the player can accept, by chapter.
     readonly Dictionary<int, int> dicAvailSubQuestCount = [];
 
     rk.UserQuest? max_main_quest, max_hero_quest;

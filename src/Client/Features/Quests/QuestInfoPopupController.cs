@@ -88,7 +88,21 @@ public class QuestInfoPopupController : Component
         {
             CloseThis();
             SoundGroups.Play(Sound + "Accept");
+            TalkToGiver(quest!);
         });
+    }
+
+    // If the quest begins with a talk to the NPC who gives it, the player is already in front of them, so the talk follows at
+    // once.
+    static void TalkToGiver(rk.Quest step)
+    {
+        if (step.PROCESS_TYPE == "NPC" && MainSceneItem.peek_scene() == "UI_NPC2"
+            && MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } giver && giver.NPC_IDX == step.PROCESS_TARGET_IDX)
+            Quests.loadUserQuest(() =>
+            {
+                LeaveScreens();
+                PopupManager.showNpcPopup(giver, true, step.QUEST_IDX);
+            }, is_first_request: false, update_npc: true);
     }
 
     public void doQuest()
@@ -167,7 +181,8 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// <summary>Called by the condition lines, but not needed in this popup.</summary>
+    /// <summary>Does nothing. The lines that show the quest's conditions call it on every popup that contains
+    /// them.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }

@@ -68,7 +68,7 @@ public static partial class CostUtil
         return false;
     }
 
-    /// <summary>The store's tab that sells a currency; empty for one that isn't sold.</summary>
+    /// <summary>Returns the store's tab in which the player can buy this currency; empty if it isn't sold.</summary>
     public static string getShopName(string? res_type) => res_type switch
     {
         "GEM" => "STORE_GEM",

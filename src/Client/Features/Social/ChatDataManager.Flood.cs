@@ -4,8 +4,7 @@ namespace Larkfield;
 // start.
 public partial class ChatDataManager
 {
-    /// <summary>The recent messages to each chat channel and recipient, and whether the player is blocked from sending
-    /// more.</summary>
+    /// <summary>The state of the flood control for each chat channel and recipient.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];

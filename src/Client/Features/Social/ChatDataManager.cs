@@ -27,7 +27,7 @@ public partial class ChatDataManager : DataManager
                     entries.Dequeue();
         }
 
-        /// <summary>Returns the entries, oldest first.</summary>
+        /// <summary>Returns a copy of the queue, with the oldest entry first.</summary>
         public T[] ToArray() => [.. entries];
     }
 

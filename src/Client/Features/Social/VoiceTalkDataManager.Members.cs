@@ -78,7 +78,7 @@ public partial class VoiceTalkDataManager
             return;
         Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
         VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
-        talkSpeakEvent?.Invoke(false, "");   // Update the party list, which also shows who is muted.
+        talkSpeakEvent?.Invoke(false, "");   // The party list also shows who is muted, so update it.
     }
 
     // --- Members listed in the voice panel

@@ -47,7 +47,7 @@ public partial class AreaNpcDataManager
 
     public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
 
-    // Changes a boss's stage. Shows the alert only if the stage is a new one, not each time the boss spawns.
+    // Stores in which stage a boss appears, and tells the player if the stage has changed.
     void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
     {
         if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
@@ -70,7 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            // By the client's clock, the boss only spawns in a few seconds. Add the time that it stays after that.
+            // The client's clock is a little slow, so the boss is there although it should only appear in a few
+            // seconds. Add the time that it stays.
             seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);

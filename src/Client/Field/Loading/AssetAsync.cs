@@ -9,7 +9,7 @@ public class AssetAsnycT<T> where T : class
 
 public sealed class AssetAsync<T> : AssetAsnycT<T> where T : class;
 
-/// <summary>An asset that contains another object, which the game uses.</summary>
+/// <summary>An asset that only wraps the object that the game uses.</summary>
 public interface IUnpack<out U> where U : class
 {
     U? UnpackAsset();

@@ -3,8 +3,8 @@ using AnimationSetLoad = Larkfield.AssetAsync2<Larkfield.UnitAnimScriptableObjec
 
 namespace Larkfield;
 
-/// <summary>Caches animation sets by model, for the type that the current stage needs. Preloads them when the stage
-/// changes.</summary>
+/// <summary>Caches the units' animation sets. Which set a model uses, such as "battle" or "town", depends on the
+/// current stage.</summary>
 public static class UnitAnimLoader
 {
     /// <summary>The types of animation sets. "simple" is a town set for units with little detail.</summary>
@@ -40,7 +40,8 @@ public static class UnitAnimLoader
         {
             unit_anim_type = type;
             hero_anim_dic.Clear();
-            ClearCache();   // the cached animation sets are meant for the other type of stage
+            // Towns and battles use different animation sets, and the cache holds those of the previous stage.
+            ClearCache();
             foreach (var hero in hero_hash)
                 UnitAsyncLoader.AddJob2(_load(hero, type));
         }
@@ -70,7 +71,7 @@ public static class UnitAnimLoader
         var set = Request(modelIdx, type);
         while (!set.isDone)
             yield return null;
-        if (type == unit_anim_type)   // The type may have changed while the set was loading.
+        if (type == unit_anim_type)   // Drop the set if the stage has changed meanwhile and needs another type.
             CacheOf(modelIdx)[modelIdx] = set.asset;
     }
 

@@ -19,7 +19,7 @@ public abstract class UnitLoaderAction : StateAction
 
     public override void Update()
     {
-        Finish();   // Finish first, so that a failed action isn't repeated in every frame.
+        Finish();   // Do this first, so that an exception below doesn't make the action run again in every frame.
         if (!MainDataProvider.instance.Alive() || MainDataManager.getQuestDataManager() is not { } quests)
             return;
         if (quests.getHeroUnit(ID) is { } registered)
@@ -33,8 +33,8 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The error to log if the unit should be shown again, but its scene objects no longer exist. If null,
-    /// nothing is logged.</summary>
+    /// <summary>The error to log if a hidden unit should be shown again, but no longer exists. Null for no
+    /// error.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)

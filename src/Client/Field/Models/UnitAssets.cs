@@ -9,7 +9,7 @@ public sealed class UnitBoneScriptableObject
     public UnitPartConfig? hair, hair_Lod01, hair_Lod02;
     public UnitPartConfig? tail, tail_Lod01, tail_Lod02;
 
-    /// <summary>Used only by tools. In the game, items provide the weapons.</summary>
+    /// <summary>Ignored by the game, which shows the weapons that the hero wears. Only tools use it.</summary>
     public BoneWeapon[]? weapons;
 
     public static string GetAssetName(long modelIdx) => $"{modelIdx}_bone";

@@ -8,7 +8,8 @@ public sealed class UnitLoadController : Component
     public bool CURRENT_UNIT;
     public bool HIDE_WEAPON;
 
-    /// <summary>Key names that only document the layout. The indexes below select the model.</summary>
+    /// <summary>Readable names for people who edit the layout. Only the `_IDX` fields below select the
+    /// models.</summary>
     public string HERO_ID = "", EQUIP_MODEL_ID = "", RIDE_ID = "";
     public string[] EQUIPS = [];
 

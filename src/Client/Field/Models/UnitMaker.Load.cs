@@ -104,7 +104,7 @@ public sealed partial class UnitMaker
         {
             onReadies2 = null;
             foreach (var callBack in waiting)
-                Guard.Run(callBack);   // An exception for one unit must not keep the other units invisible.
+                Guard.Run(callBack);   // If the callback of one unit fails, those of the others must still run.
             waiting.Clear();
             OPool.s_lAction.Free(waiting);
         }

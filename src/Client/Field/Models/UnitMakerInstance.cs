@@ -26,7 +26,7 @@ public sealed partial class UnitMakerInstance : Component
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// <summary>Adds an instance to `go`. The caller must not release `unitMaker` afterwards.</summary>
+    /// <summary>Adds a component to `go` that shows the model of `unitMaker` and releases it at the end.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {

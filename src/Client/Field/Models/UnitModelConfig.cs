@@ -48,10 +48,10 @@ public class UnitModelConfigHideConfig
     public float x, y, z, radius, height, alpha;
 }
 
-/// <summary>How a worn item changes one model.</summary>
+/// <summary>How a worn item changes the hero's model.</summary>
 public class UnitSkinConfig2
 {
-    /// <summary>The scale of the objects that the item attaches.</summary>
+    /// <summary>The scale of the 3D objects that the worn item adds to the model.</summary>
     public float SIZE = 1;
     public bool HIDE_HAIR, HIDE_WEAPON;
 }

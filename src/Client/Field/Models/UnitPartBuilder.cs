@@ -87,7 +87,7 @@ public sealed class MeshBone
     public string[]? bones;
     public Material?[]? materials;
 
-    /// <summary>The mesh to destroy when nothing uses it any more. Null if the mesh belongs to an asset.</summary>
+    /// <summary>The mesh, if it was created for this model and must be destroyed with it. Otherwise null.</summary>
     public Mesh? toDispose;
     public int refCount = 1;
 

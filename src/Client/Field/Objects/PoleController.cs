@@ -19,7 +19,7 @@ public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED,
 /// pole. The HUD shows the progress of the pole nearest to the hero.</summary>
 public class PoleControllerTest : PoleController
 {
-    // How much the displayed progress changes at each update, and also the seconds between two updates.
+    // Every 0.1 seconds, the displayed progress changes by 0.1.
     const float Step = 0.1f;
 
     // Tolerance for comparing the progress, because ten steps of 0.1 don't add up to exactly 1.
@@ -82,7 +82,7 @@ public class PoleControllerTest : PoleController
                 Log.Info($"change pole state {v}");
                 break;
             case PoleStatus.POLE_INPEACE:
-                break;   // Keep the running animation, which fades back to the old colour.
+                break;   // The running animation already changes the pole back to the colour of its owner.
             case PoleStatus.POLE_CONQUERED:
                 c?.Stop();
                 ownCamp = v;

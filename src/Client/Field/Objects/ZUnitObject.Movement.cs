@@ -44,7 +44,7 @@ public partial class ZUnitObject
     // The point on the ground below the unit while it is in the air.
     Vector3? airbonePos;
 
-    // Starts a move to the unit's current position, because a move also places the unit on the ground.
+    // Places a new unit on the ground at its position from the server.
     void InitMovement()
     {
         Pos = x.PosL;
@@ -85,7 +85,8 @@ public partial class ZUnitObject
     {
         move = false;
         if (longWalkMode == LongWalkMode.KNOCKBACK)
-            longWalkMode = LongWalkMode.NONE;   // otherwise the unit would keep sliding to the knockback's destination
+            // Stop a running knockback. It would move the unit away from the new position.
+            longWalkMode = LongWalkMode.NONE;
         Pos.Point = pt;
         SetDisplayPosition(pt.ToWorldPosition());
     }

@@ -21,7 +21,7 @@ public partial class ZUnitObject
     // Delay in seconds before the unit leaves its battle stance.
     const float StanceDelay = 0.1f;
 
-    /// <summary>The previous target, and the game time at which it was cleared.</summary>
+    /// <summary>The unit's last target, and the game time at which the unit stopped targeting it.</summary>
     public ZUnitObject? prevTarget;
     public double prevTargetTime;
 
@@ -36,7 +36,7 @@ public partial class ZUnitObject
     // The camera parameters for the current target. They remain if the target is lost during a fight.
     ICameraParam? last;
 
-    // The lifetime of the aggro effects on the target. It ends when the target changes.
+    // The effects that mark the current target belong to this context. It ends when the target changes.
     IXContext? targettingContext;
     IXContext? currentMainTargetedContext;
 
@@ -77,7 +77,7 @@ public partial class ZUnitObject
         eventAimedChanged?.Invoke();
     }
 
-    /// <summary>Marks the unit as the target of the player's hero until `context` ends.</summary>
+    /// <summary>Marks this unit as the target of the player's hero. The mark disappears when `context` ends.</summary>
     public void SetMainTargeted(IXContext context)
     {
         currentMainTargetedContext = context;

@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula that is evaluated for several units. `h` contains the stats that are the same for all of
-/// them.</summary>
+/// <summary>A formula that is evaluated for one unit after another. `h` contains the stats in it that are the same for
+/// all of them.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -21,8 +21,7 @@ public partial class ZUnitObject
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>A team's progress to its next level, kept by the boss unit of the team's camp; null for all other
-    /// units.</summary>
+    /// <summary>A team's progress to its next level. Only the boss unit of the team's camp has it.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
@@ -135,8 +134,7 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Binds only the names with the prefix "c.", which stand for stats of the unit that the player controls.
-    /// Other names stay open.</summary>
+    /// <summary>Replaces the names that begin with "c." in a formula by stats of the player's own unit.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];
@@ -152,8 +150,8 @@ public partial class ZUnitObject
         return Watch(found, h) ?? VLExpression.BindConstant(0);
     });
 
-    /// <summary>Binds those names in a formula to this unit that `PreBindForSelectUnit` has left open. Doesn't modify
-    /// `pre`, because other units use it too.</summary>
+    /// <summary>Completes a formula from `PreBindForSelectUnit` with the stats of this unit. Doesn't modify `pre`,
+    /// because other units use it too.</summary>
     public PrebindEquation BindEquationWithCaster2(PrebindEquation pre)
     {
         HashSet<IZValue> watched = [];
@@ -176,7 +174,8 @@ public partial class ZUnitObject
         return value;
     }
 
-    /// <summary>A stat of the unit's target, or -1 without a target.</summary>
+    /// <summary>The value of one stat of the unit's target, such as its health. It is -1 while there is no
+    /// target.</summary>
     public class TargetValue : IZValue
     {
         readonly ZUnitObject caster;

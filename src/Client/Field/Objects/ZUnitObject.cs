@@ -134,7 +134,8 @@ public partial class ZUnitObject : ZObject, IVObjectForCameraEx, ITargetableObje
             listener();
     }
 
-    /// <summary>Sets one of the unit's texts. Ignores an empty value.</summary>
+    /// <summary>Sets the text that replaces the placeholder `${key}` in the unit's labels. An empty value changes
+    /// nothing.</summary>
     public void SetText(string key, string? value)
     {
         if (string.IsNullOrEmpty(value))

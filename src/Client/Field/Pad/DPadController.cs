@@ -17,11 +17,11 @@ public class DPadController : Component
     /// <summary>The currently enabled pad.</summary>
     public static DPadController? instance;
 
-    /// <summary>The knob and the base. Both are children of the pad's object.</summary>
+    /// <summary>The parts of the on-screen pad: the knob that the finger moves, and the base below it.</summary>
     public SceneObject? stick, bg;
     public float radius = 60;
 
-    /// <summary>The range of positions in which the pad's base (`bg`) can be placed, relative to this object.</summary>
+    /// <summary>Where a touch can place the pad's base (`bg`), relative to this object.</summary>
     public Vector2 max = new(300, 300), min = new(-100, -100);
 
     int lastFrameCount;

@@ -12,7 +12,8 @@ public sealed partial class MapSettingController
     // Passed as the distance to the boss when there is none, which silences the boss theme.
     const float NoBoss = 100;
 
-    /// <summary>The map's sounds: at first their templates, later the instances created from these.</summary>
+    /// <summary>The map's music, ambient sound and boss theme. These are templates until the sounds are
+    /// created.</summary>
     public SceneObject? m_Map_BGM_Sound, m_Map_Ambience_Sound, m_Map_Boss_Sound;
 
     /// <summary>The distance to the boss, in metres, at which the map music and the boss theme are equally
@@ -24,7 +25,7 @@ public sealed partial class MapSettingController
     // The current volume of the boss theme, despite the name.
     float m_fDistanceToBoss;
 
-    // The total volume, shared between the map music and the boss theme.
+    // The volume of the music as a whole. Near a boss, the boss theme takes its share from the map's music.
     float masterBGMVolume;
     Routine? bossFade;
 
@@ -48,7 +49,7 @@ public sealed partial class MapSettingController
     void DestroySounds()
     {
         if (!soundsAreSetUp)
-            return;   // The fields still contain shared templates, which must not be destroyed.
+            return;   // Until the sounds are set up, the fields contain shared templates, which must not be destroyed.
         m_Map_BGM_Sound.Destroy();
         m_Map_Ambience_Sound.Destroy();
         m_Map_Boss_Sound.Destroy();
@@ -78,7 +79,7 @@ public sealed partial class MapSettingController
                 bossFade = StartRoutine(BossDieFadeSound());
             return;
         }
-        bossFade?.Stop();   // a running fade-out would pause the theme again
+        bossFade?.Stop();   // Otherwise, the fade-out after the last boss would silence the boss theme again.
         if (!m_bBossSoundOnOff)
             SoundGroups.Play(GroupOf(m_Map_Boss_Sound));
         m_bBossSoundOnOff = true;

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>The light colours of a map. Only the shadow colour, `m_BakeLightColor`, is used.</summary>
+/// <summary>Colours for the lights of a map. The game uses only `m_BakeLightColor`, for shadows.</summary>
 [LayoutData]
 public sealed class SceneLight
 {

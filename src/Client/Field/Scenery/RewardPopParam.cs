@@ -18,7 +18,7 @@ public sealed class RewardPopParam : Component
     /// <summary>The delay in seconds before the reward flies to the unit, and its speed in metres per second.</summary>
     public float delay = 2, gatherSpeed = 0.3f;
 
-    /// <summary>The effect shown on the unit when the reward arrives.</summary>
+    /// <summary>The effect on the unit that receives the reward, shown when the reward arrives.</summary>
     public SceneObject? EFFECT_PREFAB;
     public float EFFECT_DURATION;
     public string EFFECT_PIVOT_AT = "Pivot/Center";

@@ -13,7 +13,7 @@ public sealed class SimpleCameraShake : Component
     /// faster.</summary>
     public float shakeDuration, decreaseFactor = 1;
 
-    /// <summary>The maximum distance from the original position, in metres.</summary>
+    /// <summary>How far the camera moves while it shakes, in metres at most.</summary>
     public float shakeAmount = 0.7f;
 
     Vector3 originalPos;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Settings of a map for fading walls. Durations are in seconds.</summary>
+/// <summary>How walls fade out when they hide the hero. Each map can have its own values.</summary>
 [LayoutData]
 public sealed class WallHideOption
 {
@@ -25,7 +25,7 @@ public sealed class WallHideController2 : Component
     // half transparent object would cover the whole view.
     const float HasteToVanish = 4;
 
-    // Holds the transparent version of a material, or null if its shader has none.
+    // The transparent version of a material, shared by all objects that use it. Null if its shader has none.
     sealed class AlphaMaterialCache(Material? material)
     {
         public readonly Material? material = material;
@@ -135,7 +135,7 @@ public sealed class WallHideController2 : Component
             Enabled = false;
             return;
         }
-        // Hit flashes also change the properties of this renderer. The cache keeps both changes.
+        // Hit flashes change other properties of this renderer at the same time. The cache combines both changes.
         var overrides = RendererCache.Get(currentRenderer)!;
         if (!m_bChangeShader)
         {

@@ -8,7 +8,7 @@ public enum SoundSetType
     REMOTE,
     RAID,
     DUAL,
-    /// <summary>Not a sound set, but a column of the same table.</summary>
+    /// <summary>Names the table's column that tells whether a model's sounds are loaded at startup.</summary>
     PRE_LOADED,
 }
 

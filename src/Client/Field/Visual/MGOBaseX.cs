@@ -6,12 +6,12 @@ namespace Larkfield;
 /// connects its widgets to a unit, and returns it to the manager at the end.</summary>
 public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
 {
-    /// <summary>The Z position that hides a prefab instance on the HUD.</summary>
+    /// <summary>To hide a prefab instance on the HUD, it is moved to this Z position.</summary>
     public const float HUD_HIDE_Z = -10000000;
 
     protected readonly IBattlePrefabMgr prefabMgr = prefabMgr;
 
-    /// <summary>The object that holds the prefab instance as its child.</summary>
+    /// <summary>The parent object of the prefab instance.</summary>
     public Transform? rtPos;
 
     /// <summary>The current instance of the prefab, or null.</summary>
@@ -71,7 +71,7 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Gets the instance from the prefab manager. `place` then sets its position.</summary>
+    /// <summary>Adds the prefab's instance to the scene. `place` sets its position.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)

@@ -17,7 +17,7 @@ public sealed class NoChild : MGOBaseX
     }
 }
 
-/// <summary>A screen-space instance that stays above a fixed point in the field.</summary>
+/// <summary>A UI object, such as a text, that is shown above a fixed point in the field.</summary>
 public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
 {
     readonly Camera mainCamera, uiCamera;
@@ -34,7 +34,7 @@ public sealed class NoChildHUD : MGOBaseX, ILateUpdateModule
     {
         if (!rtPos.Alive() || !go.Alive() || !mainCamera.Alive() || !uiCamera.Alive())
         {
-            setEnd();   // the instance no longer exists, so remove its holder too
+            setEnd();   // the attached instance has been destroyed, so remove the object that holds it
             return false;
         }
         rtPos.Position = OverField(followPos, mainCamera, uiCamera, float.PositiveInfinity);

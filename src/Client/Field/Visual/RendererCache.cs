@@ -88,7 +88,7 @@ public sealed class RendererCache : Component
         return color;
     }
 
-    /// <summary>Returns the property's value: the override, or else the material's value, or else 0.</summary>
+    /// <summary>Returns the current value of a shader property, or 0 if no material has it.</summary>
     public float GetFloat(int id)
     {
         if (floats?.TryGetValue(id, out var value) == true || defaultFloats?.TryGetValue(id, out value) == true)

@@ -9,7 +9,8 @@ public abstract partial class ZManagedGameObjectBase
     // A float parameter that is changing towards `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
-    // An animator whose state has been restored. After `frame` it is advanced by `delta` seconds.
+    // An animator whose state has just been restored. After the frame `frame`, it must still be advanced by `delta`
+    // seconds.
     readonly record struct AnimatorReanbler(int frame, Animator animator, float delta);
 
     const float DefaultTransition = 0.07f;
@@ -33,8 +34,8 @@ public abstract partial class ZManagedGameObjectBase
     static float TransitionOf(int state)
         => MainDataProvider.instance.OrNull()?.battleProv?.GetAnimStateTransition(state) ?? DefaultTransition;
 
-    /// <summary>Restores the stored state in an animator that is new or visible again, at the point that the animation
-    /// would have reached by now.</summary>
+    /// <summary>Continues the stored animation in an animator that is new or visible again, as if it had never
+    /// stopped.</summary>
     public void RevertAnimState()
     {
         if (disableAnimation || !animator.Alive())
@@ -95,7 +96,7 @@ public abstract partial class ZManagedGameObjectBase
     void RememberState(int state)
     {
         (lastAnimState, lastAnimStateAt) = (state, Clock.GameTime);
-        // discard the pending restoration: otherwise the animator would skip the start of the new state
+        // The last animation may still have to catch up by some seconds. The new one must start at its beginning.
         reenabler = null;
     }
 

@@ -12,14 +12,13 @@ public abstract partial class ZManagedGameObjectBase
     IEnumerator<Vector3>? itScale, itShake;
     List<IEnumerator>? xshaders;
 
-    // The running animations of shader properties, by shader name.
+    // The running animations of shader properties. The key is the `shaderName` of the preset.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // Returns the context that limits a change of the object. Without `linkDuration`, it is a new one that never ends
-    // the change early.
+    // Returns the lifetime that can end an animation early. Without `linkDuration`, nothing ends it early.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
-    /// <summary>Starts a change of scale from the current scale. Replaces one that is already running.</summary>
+    /// <summary>Changes this object's scale gradually, and back again at the end.</summary>
     public void ApplyScaleWork(CScaleEffectModel model, IXContext context)
     {
         itScale?.Dispose();

@@ -40,7 +40,7 @@ public partial class ZManagedUnitGameObject
         rideMakerInstance.Destroy();
         (rideMakerInstance, needRideCb) = (null, null);
         if (!IsHide && unitMakerInstance.Alive() && !unitMakerInstance.applied)
-            // the unit's model was waiting for the mount, which won't be loaded now
+            // The unit's model was to appear together with the mount. The player has dismounted, so it can appear now.
             unitMakerInstance.OnReady(OnReady);
     }
 

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// is destroyed when the unit is hidden, and rebuilt when it is shown.</summary>
 public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
 {
-    // The pivots from the model's configuration. They exist even while there is no model.
+    // Named points of the model, such as the one above its head. They exist even while the model isn't loaded.
     readonly Dictionary<string, Transform> shortcutAt3 = [];
 
     readonly ObjectIdInfo objectIdInfo;
@@ -71,7 +71,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    // Releases the parts that the builders hold. A builder whose parent was never active doesn't do this itself.
+    // Releases the shared parts of the model. Builders that were never active don't do this themselves.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))
@@ -88,7 +88,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             rideMakerInstance.OrNull()?.OnReady(OnReady);
             return;
         }
-        ShowModules(false);   // before the model is destroyed, so that pooled instances on its pivots are returned
+        // Returns the pooled objects that are attached to the model. Must come before the model is destroyed.
+        ShowModules(false);
         foreach (var builder in (ReadOnlySpan<UnitMakerInstance?>)[unitMakerInstance, rideMakerInstance])
             if (builder.Alive())
             {
@@ -166,8 +167,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         return new(modelIdx, chain, manager, attached);
     }
 
-    /// <summary>Releases and returns the scene objects, so that they are no longer destroyed together with this
-    /// object.</summary>
+    /// <summary>Returns the unit's scene objects and forgets them, so that they remain when this object is
+    /// destroyed.</summary>
     public SceneObject? Detach()
     {
         if (!rt.Alive())

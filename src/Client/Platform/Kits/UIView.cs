@@ -17,8 +17,7 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// <summary>Registers the callback. If the page supports it, the screen can rotate while the page is
-    /// open.</summary>
+    /// <summary>Registers `callback`, which is called each time the SDK's page changes its state.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

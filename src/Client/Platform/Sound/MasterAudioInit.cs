@@ -20,7 +20,7 @@ public class MasterAudioInit : Component
         var root = new SceneObject("audioRoot");
         root.AddComponent<DontDestroyObject>();
         if (!root.Alive())
-            yield break;   // The object exists already, because the game was started before.
+            yield break;   // This isn't the game's first start in this process, so the sounds are loaded already.
         if (VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.POPUP, "Sound_UI_Total", root.Transform,
             true) is { } sounds)
             sounds.Name = "UISounds";

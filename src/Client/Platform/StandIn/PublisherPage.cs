@@ -17,8 +17,8 @@ public class PublisherPage : Component
     public InputField? code;
     public Label? refusal;
 
-    /// <summary>The option not to show the page again today. `nightNotice`: the option on the terms page to receive
-    /// notifications at night.</summary>
+    /// <summary>Checkboxes on the page: to hide it for the rest of the day, and to allow notifications at
+    /// night.</summary>
     public Toggle? hideToday, nightNotice;
 
     /// <summary>Whether the back key declines, so that leaving the page doesn't count as consent.</summary>
@@ -27,7 +27,7 @@ public class PublisherPage : Component
     Action<UIViewState>? tell;
     int location;
 
-    /// <summary>Opens a page. Returns null if its layout doesn't exist.</summary>
+    /// <summary>Opens a page of the publisher. Returns null if its layout doesn't exist.</summary>
     internal static PublisherPage? Open(string layout, string? subject, Action<UIViewState> tell, int location)
     {
         if (Bundles.BuiltIn is not { } content || content.Load<SceneObject>(layout).OrNull() is not { } template)

@@ -102,7 +102,7 @@ sealed class PublisherSession
             return Reply.Done;
         State.channels[channelCode] = new() { channelId = channelId, playerId = playerId };
         State.playerId = playerId;
-        token = LoginToken.Next(State);   // `Next` also saves the state.
+        token = LoginToken.Next(State);   // This also saves the changes above.
         TellChannelSignIn(channelCode);
         Changed?.Invoke();
         return Reply.Done;

@@ -62,7 +62,7 @@ sealed class PublisherVoice
         if (room != null && IsOnline)
             RC.voiceroom.leave(Session.vsession!, (_, _) => Forget());
         else
-            Forget();   // The player is in no room, or the server can't be reached.
+            Forget();   // Nothing to report to the server: the player is in no room, or there is no connection.
     }
 
     void Forget()
@@ -133,7 +133,7 @@ sealed class PublisherVoice
 
     public string[] hvg_voicetalk_getLocalMutedList() => [.. muted.Select(name => Json(new VoiceTalkProfile(name, null)))];
 
-    // --- Unsupported functions
+    // --- Broadcast rooms, which aren't supported
 
     static readonly Reply none = new(Result.NOT_SUPPORTED, "There are no broadcasts");
 

@@ -31,7 +31,7 @@ public partial class LoginController : Component
     [State] public List<WorldSlot> slot_list = [];
     [State] public SceneObject? UserNameInputPopupObject;
 
-    // The world to select again if the player closes the list without choosing one.
+    // The world that was selected before the player opened the list. Closing the list selects it again.
     int pastWorldId;
     LOGIN_STEP prevLoginStep = LOGIN_STEP.NONE;
     string login_type = Developer, notifyMsg = "";

@@ -63,8 +63,8 @@ public partial class ServerScript
         });
     }
 
-    // Regularly updates the displayed length of the queue. If `settingWaitSec` is negative, the server sends it without
-    // being asked.
+    // Regularly updates the displayed length of the queue. A negative `settingWaitSec` means that the server reports it
+    // by itself.
     IEnumerator getReadyUserCount(int settingWaitSec)
     {
         var interval = new WaitSeconds(settingWaitSec < 0 ? 1 : settingWaitSec == 0 ? DefaultPoll : settingWaitSec);

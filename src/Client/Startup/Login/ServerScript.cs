@@ -26,7 +26,8 @@ public partial class ServerScript : Component
     string pid = "";
     Action? callbackAfterResourceLoaded;
 
-    /// <summary>"W_UP" after shaders have been precompiled. Displayed by the frame-rate counter.</summary>
+    /// <summary>Shown beside the frame rate: "W_UP" if the shaders were compiled in advance, otherwise
+    /// "NONE".</summary>
     public static string warup = "NONE";
 
     static MainDataManager Hub => MainDataManager.instance!;

@@ -22,7 +22,7 @@ public partial class PatchScript : Component
         destroyDontDestroyObjects();
         clearStaticVariables();
         if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
-            // Activate it once: it then registers itself as the global indicator and hides again.
+            // Activating the indicator once makes it register itself as the global one. It then hides again.
             LoadingIndicator.SetActive(true);
         VLLogUtil.SendCheckFunnelLog("APP_OPEN");
     }

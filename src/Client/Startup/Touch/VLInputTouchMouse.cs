@@ -29,7 +29,7 @@ public abstract class VLInputTouchMouse
     IEnumerator<MTSTATE>? it;
     int lastFrame = -2;
 
-    /// <summary>The start position of a drag. For a pinch, the initial distance between the fingers.</summary>
+    /// <summary>Where the finger was when the gesture began. For two fingers, how far apart they were.</summary>
     public Vector3 originPos => from;
 
     /// <summary>The current position of the finger. For a pinch, the current distance between the fingers.</summary>

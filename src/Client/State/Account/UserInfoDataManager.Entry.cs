@@ -16,7 +16,8 @@ public partial class UserInfoDataManager
     bool do_enter_field;
     readonly List<Action> after_list = [];
 
-    // Called when the player has entered the lobby or the guild's town. Null if no request is running.
+    // The callbacks to run when the player has entered the lobby or the guild's town. Null if no such request is
+    // running.
     List<Action?>? lobbyWaiters, guildWaiters;
 
     static AreaNpcDataManager Area => MainDataManager.areaNpcMgr!;
@@ -77,8 +78,8 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
-        // If there is no current stage, a refusal must end the session, because the player would be left with an empty
-        // screen.
+        // Whether the player isn't in any stage yet. A refusal must then end the session, because the screen would stay
+        // empty.
         var isNowhere = NowStage() == null;
         List<Action?> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
@@ -295,7 +296,7 @@ public partial class UserInfoDataManager
         return stage;
     }
 
-    // Whether this level is already loaded, so that no models or loading image are needed.
+    // Whether the new stage uses the level that is already loaded.
     bool IsSame(string? bg_name) => last_bg != "" && last_bg == bg_name;
 
     // Moves the player to the new stage. `settle` runs after the stage has been set and before the battle begins.

@@ -52,7 +52,7 @@ public partial class UserInfoDataManager
     public long GetHeroMsgSeq()
         => long.TryParse(msg_seq, NumberStyles.Integer, CultureInfo.InvariantCulture, out var seq) ? seq : 0;
 
-    /// <summary>Loads the last announced mail from a hero. `cb` receives null if there is none.</summary>
+    /// <summary>Loads the latest mail that the player got from a hero. `cb` receives null if there is none.</summary>
     public void GetPostMsg(Action<rk.Message?> cb)
     {
         if (GetHeroMsgSeq() <= 0)

@@ -74,11 +74,12 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Called when the warp effect has ended.</summary>
+    /// <summary>Called when the effect of a teleport has ended. The hero arrives once the server has replied,
+    /// too.</summary>
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        // If no warp is waiting for the server's reply, the effect belongs to an earlier one.
+        // If the effect ends before the server has replied, the hero moves as soon as the reply arrives.
         isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();

@@ -12,7 +12,8 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" if the player has reached the cap. Also "Y" if the resource has no cap.</summary>
+    /// <summary>"Y" if the player can't get more of this resource, otherwise "N". A resource without a maximum also
+    /// gives "Y".</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";

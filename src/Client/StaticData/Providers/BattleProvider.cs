@@ -19,7 +19,8 @@ public partial class BattleProvider : DataProvider
     public readonly Dictionary<string, uint> animStatesString = [];
     public readonly Dictionary<int, float> animStatesTransition = [];
 
-    /// <summary>The keys of the field's objects in their asset bundle.</summary>
+    /// <summary>The keys of all objects that a field can load, such as effects. A message names an object by its
+    /// position in this list.</summary>
     public hex128[] MapPrefab2 = [];
     string?[] pivots2 = [];
 

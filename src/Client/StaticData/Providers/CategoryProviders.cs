@@ -17,7 +17,8 @@ public partial class CategoryProvider() : DataProviderDicInt<rk.Category>(row =>
         {
             var type = row.CATEGORY_TYPE ?? "";
             VLUtil.AddDicDicList(type_idx_dic, type, row.PARENT_CATEGORY_IDX, row);
-            type_idx_dic[type].TryAdd(row.CATEGORY_IDX, []);   // Nodes without children get an empty list.
+            // Add an empty list for the node itself, because it may have no children.
+            type_idx_dic[type].TryAdd(row.CATEGORY_IDX, []);
             if (type != "COLLECTION")
                 continue;
             VLUtil.AddDicList(collection_dic, row.TARGET_TYPE ?? "", row);

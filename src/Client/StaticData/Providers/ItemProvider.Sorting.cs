@@ -6,7 +6,8 @@ public partial class ItemProvider
 {
     static readonly Dictionary<string, Comparison<rk.UserItem>> sortFuncDic = new()
     {
-        ["DIMMED"] = Rising(item => item.IS_AVAIL ? 2 : 1),   // unavailable items come first
+        // items that can't be chosen now are dimmed and come first
+        ["DIMMED"] = Rising(item => item.IS_AVAIL ? 2 : 1),
         ["NEW"] = Falling(GetSortValueNew),
         ["EQUIP"] = Falling(GetSortValueEquip),
         ["TYPE"] = Selected(item => item.ITEM?.SORT_ORDER ?? 0),

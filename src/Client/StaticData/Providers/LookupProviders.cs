@@ -7,7 +7,7 @@ public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row
 {
     public override string RESOURCE_NAME => "TYPE_INFO";
 
-    /// <summary>Finds a type by its code, ignoring case. `getInfo` needs the code in upper case.</summary>
+    /// <summary>Finds a row by its code, in upper or lower case. `getInfo` finds only codes in upper case.</summary>
     public rk.TypeInfo? getTypeInfo(string? type) => type == null ? null : getInfo(type.ToUpperInvariant());
     public string? getTypeInfoName(string? type) => getTypeInfo(type)?.NAME;
 }

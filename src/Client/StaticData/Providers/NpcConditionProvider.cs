@@ -32,8 +32,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     public Dictionary<int, rk.NpcCondition?> getNowNpcConditionDic(int stage_idx, bool check_lv)
         => ByNpc(GetRows("STAGE_IDX = ?", stage_idx), check_lv);
 
-    /// <summary>Returns the row that currently applies to each of these NPCs in the current stage, for any hero
-    /// level.</summary>
+    /// <summary>Returns the row that now applies to each of these NPCs in the current stage. The hero's level doesn't
+    /// matter.</summary>
     public Dictionary<int, rk.NpcCondition?> getAllNowCondition(List<int> npc_list)
         => npc_list.Count == 0
             ? [] : ByNpc(this.GetRowsIn($"STAGE_IDX = {CurrentStage} AND NPC_IDX", npc_list.Distinct()), false);
@@ -43,7 +43,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>Returns the last row that applies or, with `checkFirstCond`, the one with the lowest SEQ.</summary>
+    /// <summary>Returns the row that applies now, preferably one with a condition. With `checkFirstCond`, returns the
+    /// one with the lowest SEQ instead.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);
@@ -80,8 +81,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     static bool IsMet(rk.NpcCondition row, rk.UserQuest progress, int requiredLevel, int heroLevel)
         => requiredLevel <= heroLevel && (row.QUEST_STATUS == "ALL" || row.QUEST_STATUS == progress.CHECK_QUEST_STATUS);
 
-    /// <summary>Returns the rows that currently apply. A row that depends on a quest replaces the previous one for the
-    /// same stage.</summary>
+    /// <summary>Returns the rows that apply now. In each stage, a row for a quest takes the place of an earlier
+    /// row.</summary>
     public List<rk.NpcCondition> getAvailNpcConditionList(List<rk.NpcCondition> rows, bool check_lv)
     {
         var level = HeroLevel(check_lv);
@@ -100,8 +101,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return found;
     }
 
-    // Checks the conditions of a row like `Applies`, but with the level that the current step of the quest requires,
-    // not the quest as a whole.
+    // Whether the row's quest condition is met. The required level is that of the quest's current step.
     static bool AppliesToStep(rk.NpcCondition row, int heroLevel)
     {
         if (Progress(row) is not { } progress)

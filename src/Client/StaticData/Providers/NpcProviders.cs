@@ -59,8 +59,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    // Indexes an NPC's favourite items by item. Skips entries without a valid item. A later row of the same NPC
-    // replaces an earlier one.
+    // Stores how much an NPC likes each item, by the item's index. Returns the entries that have a valid item.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];

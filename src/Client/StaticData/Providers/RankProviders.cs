@@ -29,7 +29,8 @@ public partial class RankProvider : DataProviderQueryCached<rk.Rank>
     public List<rk.Rank> getFieldRankList() => Board("FIELD");
     public List<rk.Rank> getGuildwarRankList() => Board("GUILD_WAR");
 
-    /// <summary>Returns the tier for a percentage value in a ranking whose tiers are defined by ratio.</summary>
+    /// <summary>Returns the tier for this percentage. Only for rankings whose tiers are defined by
+    /// percentages.</summary>
     public rk.Rank? GetRankInfo(string rank_key, int value)
         => Board(rank_key).Find(row => row.RANK_TYPE == "RATIO" && value >= row.RANK_VALUE1);
 

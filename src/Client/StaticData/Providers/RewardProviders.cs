@@ -137,7 +137,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
             ("GUILD_WAR_ACC_WIN_PT", getBouns(settings.GUILD_WAR_ACC_WIN_PT, record.ACC_WIN)));
     }
 
-    /// <summary>Returns the PvP points for the reward. `reward_type` is "ARENA_POINT" or "CLASSIC_POINT".</summary>
+    /// <summary>Returns the arena or classic points that this reward gives, including the bonus for consecutive
+    /// wins.</summary>
     public int getPvPPoint(rk.Reward reward, string? reward_type)
     {
         var settings = SettingProvider.GlobalSetting;

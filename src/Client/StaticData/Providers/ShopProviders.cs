@@ -86,7 +86,8 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)
         => FirstItem(GetOneRow("GACHA_IDX = ? LIMIT 1", gacha_idx));
 
-    /// <summary>Whether the box contains items. `isCol` is set if they go to the collection bag.</summary>
+    /// <summary>Whether this item gives other items when it is opened. `isCol` tells whether they go to the collection
+    /// bag.</summary>
     public bool IsItemGacha(rk.UserItem ui, out bool isCol)
     {
         var result = GetOneRow("GACHA_IDX = ? AND (RESULT_TYPE = 'ITEM' OR RESULT_TYPE = 'ITEM_GROUP')", ui.ITEM?.USE_IDX ?? 0);

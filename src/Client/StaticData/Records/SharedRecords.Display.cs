@@ -64,8 +64,7 @@ public partial class LevelSt
     public string STAT_NAME => MainDataProvider.getStatDefProvider()?.getInfo(STAT_IDX)?.DP_NAME ?? "";
     public string ACHV_STAT_DP => Texts.Fill("{0} +{1:#,0}", STAT_NAME, VALUE);
 
-    /// <summary>The description with its value. The text comes from the data and may contain the placeholder
-    /// {0}.</summary>
+    /// <summary>The text that describes a VIP bonus, with its value.</summary>
     public string VIP_INFO_DESCRIPTION
         => string.Format(System.Globalization.CultureInfo.InvariantCulture, DESCRIPTION ?? "", VALUE);
 }

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>Formats texts that records display.</summary>
+/// <summary>Formats numbers, times and translated sentences for display.</summary>
 static class Texts
 {
     /// <summary>Translates the format and inserts the values, with the Korean particles that fit them. Without values,

@@ -43,8 +43,7 @@ public class DataMapper : Component
         setDataChanged();
     }
 
-    // Subscribes to changes of the record. Unsubscribes from the previous record, unless another mapper shows that one
-    // now.
+    // Makes the display follow changes of the new record, and no longer those of the previous one.
     void FollowChanges(object o)
     {
         reload ??= reloadData;
@@ -108,7 +107,7 @@ public class DataMapper : Component
         onDataChanged.Raise();
     }
 
-    /// <summary>Whether there is new data. Stays true until each listener has asked once.</summary>
+    /// <summary>Whether the record has changed. Returns true once for each of the `ref_count` listeners.</summary>
     public bool getDataChanged()
     {
         var changed = is_data_changed;
@@ -142,7 +141,7 @@ public class DataMapper : Component
 
     public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
     {
-        // `setFieldValue` handles destroyed mappers itself, so only check for null.
+        // Test only for null here. The called method also works for a mapper that was destroyed.
         if (!ReferenceEquals(pm, null))
             pm.setFieldValue(v ?? "");
     }

@@ -27,7 +27,7 @@ public class DisplayConditionSetter : Component
             LoadingController.s_instance.RemoveNoResetEvent(doCheck);
     }
 
-    // The new leading hero may not have unlocked the feature, so check this after each load.
+    // Checks again after each load whether the feature is unlocked, because the new main hero may lack it.
     void CheckAfterLoads()
     {
         if (!LoadingController.s_instance.Alive())

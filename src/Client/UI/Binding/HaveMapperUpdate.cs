@@ -10,7 +10,8 @@ public interface IMapperUpdae
 /// `DoMapperUpdate`.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// <summary>Updates the widgets that show the record. Set by the last `DataMapper` that showed it.</summary>
+    /// <summary>Redraws the widgets that show this record. Only the last `DataMapper` that showed it is
+    /// informed.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

@@ -96,7 +96,7 @@ public partial class PropertyMapper
         if (value is string text && format.Length == 0)
             return text;
         if (value is not (string or ValueType))
-            return Fill(value, format);   // don't use the cached text: the object's content may have changed
+            return Fill(value, format);   // the object's content may have changed, so don't use the cached text
         if (!ReferenceEquals(written, value) || writtenFormat != format)
             (written, writtenFormat, writtenText) = (value, format, Fill(value, format));
         return writtenText;
@@ -193,8 +193,7 @@ public partial class PropertyMapper
         return true;
     }
 
-    /// <summary>Shows the value as a list in the grid. A missing value arrives as "", which also counts as a sequence
-    /// and clears the list.</summary>
+    /// <summary>Shows the value as a list in the grid on this object. An empty text clears the grid.</summary>
     public bool setGridData(object? o)
     {
         if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)

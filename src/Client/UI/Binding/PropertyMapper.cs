@@ -24,8 +24,8 @@ public partial class PropertyMapper : Component
     /// restores the image's original size. Textures only support "snap".</summary>
     public string option = "";
 
-    /// <summary>If the value is a dictionary, the key of the entry to show. `dictionaryKey` is only used if there is no
-    /// entry for `dataDictionaryKey`.</summary>
+    /// <summary>Selects the entry to show if the value is a dictionary. `dataDictionaryKey` is the key itself;
+    /// `dictionaryKey` is a name that the table GUID translates to the key.</summary>
     public string dictionaryKey = "", dataDictionaryKey = "";
     public string property_name = "", property_name2 = "", sub_field_name = "";
 

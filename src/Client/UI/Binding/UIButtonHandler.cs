@@ -11,7 +11,8 @@ public class UIButtonHandler : Control
     /// <summary>Called after `handler` at each tap. Tutorials use it to wait until the player taps a button.</summary>
     public Action? etc_handler;
 
-    /// <summary>Called instead of `handler` in pressing mode: with true on press and with false on release.</summary>
+    /// <summary>Called instead of `handler` if `pressingMode` is on: with true on press, with false on
+    /// release.</summary>
     public Action<bool>? handlerEx;
     public bool pressingMode;
 

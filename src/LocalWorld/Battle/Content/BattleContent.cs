@@ -11,11 +11,10 @@ public sealed record MonsterKind(rk.Monster Row, UnitRow Brain, long[] Stats, fl
     public bool IsElite => Row.MOB_TYPE == "NAMED";
     public bool IsHerb => Row.MOB_TYPE == "COLLECT";
 
-    /// <summary>Whether it is a capture pole. Poles never become units; `PoleRules` sends them to the
-    /// clients.</summary>
+    /// <summary>Whether this is a capture pole, which scores points for the team that holds it.</summary>
     public bool IsPole => Row.MOB_TYPE == "POLE";
 
-    /// <summary>Whether it is a gate, which players can destroy.</summary>
+    /// <summary>Whether this "monster" is a gate, which players can destroy.</summary>
     public bool IsWall => Row.MOB_TYPE == "WALL";
 
     /// <summary>Whether it is a door, which only displays a closed gate and can't be damaged. Monster lists exclude

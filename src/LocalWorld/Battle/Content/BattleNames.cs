@@ -12,7 +12,8 @@ public sealed class BattleNames(Func<string, string, int?> find)
 
     public int? Find(string kind, string name) => find(kind, name);
 
-    /// <summary>Returns the number of a name. Throws a FormatException that describes the expected name.</summary>
+    /// <summary>Returns the number that stands for this name in the battle tables. Throws a FormatException if there is
+    /// none.</summary>
     public int Number(string kind, string name)
         => find(kind, name) ?? throw new FormatException(kind == Stat ? "a stat of STAT_DEF" : $"a {kind} of B_A");
 }

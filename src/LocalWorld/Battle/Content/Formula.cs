@@ -74,7 +74,8 @@ public sealed class Formula
         return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
     }
 
-    // A variable of the formula. The delegate `finder` carries the current scope as its target.
+    // A variable in a formula, such as the level of the acting unit. `finder` only serves to pass the current `Scope`
+    // on.
     sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
     {
         public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);

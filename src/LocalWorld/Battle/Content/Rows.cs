@@ -9,7 +9,7 @@ public readonly record struct AssetId(ushort No);
 /// <summary>The number of a short text, such as the name of a pivot or sound group; 0 is the empty text.</summary>
 public readonly record struct TextId(ushort No);
 
-/// <summary>The number of an animator state.</summary>
+/// <summary>The number that stands for an animator state in messages to the client.</summary>
 public readonly record struct StateId(byte No);
 
 /// <summary>The index of a stat in `Unit.Stats`, which is also its number in messages.</summary>
@@ -46,7 +46,7 @@ public sealed class SkillRow
 
     public ActRow[] Acts { get; set; } = [];
 
-    /// <summary>The row that the hero screens display; null for a monster's skill.</summary>
+    /// <summary>The skill's row in the client's table of hero skills. Null for a monster's skill.</summary>
     public rk.HeroSkill? Shown { get; set; }
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";

@@ -181,7 +181,7 @@ sealed partial class Blows(Field field)
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    // Whether the act can affect the unit. A hero who currently can't be hurt can't hurt enemies either.
+    // Whether the unit is on the side that the skill is meant for, and can be affected now.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;

@@ -74,7 +74,7 @@ sealed class Effects(Field field)
             // The caster is the source, and not the unit that is hit: clients play only their own hero's sounds at full
             // volume.
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
-        // a skill preview has no visible target to which the effect could be attached
+        // In a skill preview only the caster is visible, so the effect can't be attached to the target.
         var isOnNobody = field.IsPreview && on != caster;
         if (look.PRESETS.Length > 0 && !isOnNobody)
         {

@@ -35,8 +35,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     /// <summary>The stage that the hero enters next; 0 for the lobby or for none.</summary>
     public int ToStage { get; init; }
 
-    /// <summary>The spot at which a hero arrives in the next stage, or the key of an NPC that has reached its
-    /// destination.</summary>
+    /// <summary>The spot at which the hero arrives in the next stage. If an NPC has reached its destination, that NPC's
+    /// key.</summary>
     public string? Name { get; init; }
 
     /// <summary>The id of the field that the hero enters next. All who finished the stage together enter the same

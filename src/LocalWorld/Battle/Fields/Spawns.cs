@@ -66,8 +66,7 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                // The field was paused while it was empty, so the boss hasn't left after its last visit. Cancel its
-                // departure.
+                // The boss is still there, because time stood still in the empty field. Let it stay.
                 spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
@@ -164,8 +163,7 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>Whether the monster belongs to a quest, and all heroes on that quest are currently watching a
-    /// cutscene.</summary>
+    /// <summary>Whether only heroes who are watching a cut scene need this monster for their quest.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")

@@ -14,8 +14,8 @@ public sealed class Viewer
     byte[] packet = new byte[1024];
     int packetLength;
 
-    /// <summary>For a recording, the codes of the messages to keep. Null for a real client, which receives all
-    /// messages; long ones are then compressed.</summary>
+    /// <summary>The codes of the messages to keep when the effects of a skill are recorded. Null for a real client,
+    /// which gets all messages.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
     /// <summary>The data of the last step: a timestamp, which is sent even if nothing happened, and the

@@ -37,7 +37,7 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // Functions that create the fields that nobody has entered yet, by field id.
+    // For each field that nobody has entered yet: the function that creates it.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
@@ -152,7 +152,7 @@ public sealed partial class BattleServer
         inbox.Enqueue(() =>
         {
             if (players.GetValueOrDefault(userSeq) is { In: null } away)
-                // The player isn't in the field. He gets a new hero with full health when he returns.
+                // The hero isn't in a field, so the player gets a new one with full health at the next entry.
                 away.Hero = null;
         });
         Order(userSeq, hero => hero.Revive(atStart));
@@ -173,7 +173,7 @@ public sealed partial class BattleServer
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
-            // The hero may have died since this action was queued.
+            // The hero may have died after the call above.
             dead.TryRemove(userSeq, out _);
             if (!players.Remove(userSeq, out var player))
                 return;

@@ -138,7 +138,7 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
         OnSaved?.Invoke(Stopwatch.GetElapsedTime(start));
     }
 
-    // Starts and ends field bosses and guild battles, once a minute. Skipped while no player has a ticket.
+    // Starts and ends field bosses and guild battles. Runs once a minute.
     void KeepTimetable()
     {
         var minute = world.Clock.Now.ToUnixTimeSeconds() / 60;

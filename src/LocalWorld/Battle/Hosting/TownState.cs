@@ -4,7 +4,7 @@ static class TownState
 {
     const int Town = 1001;
 
-    // Starts in the town, with everything that the story unlocks.
+    // A starting state for tests: the player is in the town and has unlocked everything.
     [StartingState("town")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {

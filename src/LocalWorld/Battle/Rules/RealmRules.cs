@@ -38,7 +38,7 @@ sealed class RealmRules : TeamRules
         if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
         {
             isReported = true;
-            // This report tells the clients to close the popups of the battle.
+            // The last report of the battle makes the clients close its popups.
             Report(isLast: true);
         }
         if (!IsOver || isClosed)

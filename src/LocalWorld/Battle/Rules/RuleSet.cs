@@ -104,8 +104,8 @@ public abstract class RuleSet(Field field)
     protected internal virtual Vector3? GoalOf(HeroUnit hero)
         => Field.Units.Where(unit => unit is MonsterUnit && hero.CanAttack(unit)).MinBy(hero.GapTo)?.Position;
 
-    /// <summary>Whether heroes controlled by the server let the real players decide where and when to fight. False
-    /// where players fight each other.</summary>
+    /// <summary>Whether heroes controlled by the server follow the real players, instead of fighting on their
+    /// own.</summary>
     protected internal virtual bool PeopleLead => true;
 
     /// <summary>Returns the enemy that a hero without a target attacks first, or null for the nearest one.</summary>
@@ -132,8 +132,7 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether a unit is invulnerable at the moment.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// <summary>Whether a unit is only decoration. It is always invulnerable, and the client doesn't offer it as a
-    /// target.</summary>
+    /// <summary>Whether this boss only stands for its team in this match, and can't be attacked.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
     /// <summary>Whether enemies ignore heroes in safe zones and cut scenes, and heroes may ride. False in matches
@@ -180,7 +179,7 @@ public abstract class RuleSet(Field field)
             else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
             {
                 doors[text] = door = new(Field, kind, null);
-                // Place the door exactly on the spot, even though the closed gate makes it unwalkable.
+                // The closed gate makes this spot unwalkable, but the door must stand exactly there.
                 door.Appear(Field.Stage.SpotOf(spot), DoorCamp);
             }
         }

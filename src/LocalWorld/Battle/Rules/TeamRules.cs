@@ -14,7 +14,7 @@ public class TeamRules : RuleSet
     // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // At this level, all equipment is fully improved: each new level allows one of 16 improvements.
+    // A camp's highest level. Each level above the first allows one of 16 improvements of the equipment.
     const int HighestLevel = 17;
 
     // The maximum number of milliseconds for which a hero is invulnerable while its client loads. Without a limit, a
@@ -43,7 +43,7 @@ public class TeamRules : RuleSet
     // Each player's latest hero in this field, by `UserSeq`. Includes heroes who have left.
     readonly Dictionary<long, HeroUnit> players = [];
 
-    // The ids of minions that have already started to march.
+    // The ids of the minions that have been sent to march, so that each is sent only once.
     readonly HashSet<uint> sent = [];
     long startedAt = -1, wavesAt;
     int wave;

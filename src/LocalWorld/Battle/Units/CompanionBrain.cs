@@ -58,7 +58,7 @@ sealed class CompanionBrain(HeroUnit hero)
         else if (leader != null)
             StayWith(leader);
         else if (hero.Field.Rules.GoalOf(hero) is { } goal && Flat.Distance(hero.Position, goal) > KeepsNear)
-            // not `WalkTo`, because there may be walls between the hero and the goal
+            // Finds a way around walls. `WalkTo` would stop at the first one.
             GoTo(goal, stopShort: KeepsNear / 2);
     }
 
@@ -125,7 +125,7 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(boss.Position, stopShort: Sight / 2);
     }
 
-    // Returns the nearest monster that no other hero is fighting. Bosses are excluded.
+    // Returns the current target while it lives, otherwise the nearest ordinary monster that no other hero is fighting.
     Unit? Prey()
     {
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present))

@@ -26,8 +26,8 @@ public sealed record HeroSheet(long UserSeq, string Name, int HeroIdx, int Level
     /// the field.</summary>
     public HashSet<(int Quest, int Order)> QuestSteps { get; init; } = [];
 
-    /// <summary>Creates the sheet of a hero of this class and level. `sums` can add stats from gear and similar
-    /// sources. `levelOf` returns the level of a skill (1 if null). `talents` are the selected talents.</summary>
+    /// <summary>Creates the sheet of a hero. Without `sums`, the hero has only the base stats of the class. Without
+    /// `levelOf`, all skills have level 1.</summary>
     public static HeroSheet Plain(BattleContent content, long userSeq, string name, int heroIdx, int level,
         StatSums? sums = null, Func<int, int>? levelOf = null, IReadOnlySet<int>? talents = null)
     {
@@ -65,6 +65,6 @@ public sealed record Arrival(Spot Spot, uint Camp = 1)
     /// <summary>The current time of the world's clock, in Unix milliseconds.</summary>
     public long Clock { get; init; }
 
-    /// <summary>The remaining time of the penalty after a revival, in milliseconds.</summary>
+    /// <summary>The remaining time of the debuff that a hero has after a revival, in milliseconds.</summary>
     public long Penalty { get; init; }
 }

@@ -10,7 +10,8 @@ public sealed partial class HeroUnit
     // constant checks, the hero would never be hit and could defeat enemies meant for a party.
     const int BetweenGlances = 1500, BetweenQuickGlances = 250;
 
-    // Distances in metres that the hero uses to avoid marked areas.
+    // How far the hero stays away from a marked area, and the smallest and largest radius in which he looks for a free
+    // place, in metres.
     const float MarkMargin = 0.4f, NearestRing = 1.5f, FarthestRing = 7.5f;
     const int PlacesOnRing = 12;
 
@@ -24,7 +25,7 @@ public sealed partial class HeroUnit
     // Whether the hero uses his skills automatically: in full automatic mode, or on a hunt.
     bool FightsAlone => autoMode == FullAuto || isTracking && isHunt && Now >= fightsByHandUntil;
 
-    // Makes the hero leave a marked area. Returns whether he is doing so.
+    // Makes the hero leave an area that is marked for an attack. Returns whether he is doing so.
     bool Evade()
     {
         if (Now < glancesAt)
@@ -32,7 +33,8 @@ public sealed partial class HeroUnit
         isEvading = Field.Blows.IsMarked(Position, this) && FindFreePlace() is { } place && Walk(place, Gait.Chase);
         glancesAt = Now + (isEvading ? BetweenQuickGlances : BetweenGlances);
         if (isEvading)
-            (plannedFor, stuckSince) = (Position, Now);   // make the hero find a new path to his target afterwards
+            // The hero leaves his path to the target here, so he must look for a new one afterwards.
+            (plannedFor, stuckSince) = (Position, Now);
         return isEvading;
     }
 

@@ -33,8 +33,7 @@ public sealed partial class HeroUnit
     // Whether the client is waiting for the end of a chase that it has requested.
     bool isTracking;
 
-    // Whether the hero uses all his skills against his target. Otherwise he only strikes back with an occasional basic
-    // attack.
+    // Whether the hero attacks his target with all his skills, and not only with an occasional basic attack.
     bool isHunt;
     long strikesBackAt;
 
@@ -63,7 +62,7 @@ public sealed partial class HeroUnit
             stuckSince = Now;
             FollowPress(slot);
         }
-        // the skill hasn't been used yet, and the client's button stays disabled until a reply arrives
+        // The skill hasn't been used yet. The client enables the button again only when it gets an answer.
         if (slot.ReadyAt == readyAt)
             TellReady(slot);
     }
@@ -72,13 +71,13 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        // If the old target has died, end its chase first.
+        // The hero may still be chasing a target that has died.
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
         if (target == Target)   // confirm the target, because the client may show another one
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
-        // during a hunt, tapping another enemy continues the hunt with that enemy
+        // during a hunt, the player can tap another enemy to hunt that one instead
         var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
         if (target != Target && (isTracking && !huntsOn || Target is MonsterUnit { Kind.IsHerb: true }))
             CancelWalk();
@@ -89,7 +88,7 @@ public sealed partial class HeroUnit
     void Track(uint targetId, byte walkId, bool isHunt)
     {
         var target = IsAlive ? FindInView(targetId) : null;
-        // don't restart for the same herb, because a hunt requests it repeatedly
+        // During a hunt, the client requests the same herb again and again. The hero's walk must continue then.
         if (target != Target || trip != null)
             ClearWalk();
         SetTarget(target);
@@ -139,7 +138,7 @@ public sealed partial class HeroUnit
         // only the distance ahead counts, because the heroes may start in a long row
         && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
 
-    // Moves the hero to the goal of the stage, where enemies are. Called when he has no target.
+    // Sends a hero without a target to the goal of the stage, because enemies are there.
     void SeekFight()
     {
         if (Now < plansAt || IsMoving || Field.Stage is { HasChannels: true, Row.STAGE_TYPE: not "RVR" })
@@ -271,7 +270,7 @@ public sealed partial class HeroUnit
     // Returns the distance from the target's centre at which the hero stands to attack.
     float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
-    // Counts the heroes with the same target who choose their place around it before this hero.
+    // Counts the heroes who attack the same target and choose their place around it before this hero.
     int RivalsFor(Unit target)
     {
         var rivals = 0;

@@ -5,13 +5,15 @@ namespace Larkfield.LocalWorld.Battle;
 // Control with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // Tolerances for the hero's speed, because the client's steps arrive in bursts.
+    // How much too fast the client may move its hero, and how many seconds it may catch up, because its steps arrive in
+    // bursts.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
-    // How far a step may be outside of the navigation mesh, in metres.
+    // The hero's steps may end this far outside of the walkable ground, in metres.
     const float StepTolerance = 0.35f;
 
-    // Times in milliseconds for the steps that a player makes with the stick.
+    // In milliseconds: how long other clients animate one step of the hero, and how long after his last step the stick
+    // counts as released.
     const int ShownStepTime = 100, StickSilence = 400;
     const int MostWalls = 64;
 
@@ -96,7 +98,7 @@ public sealed partial class HeroUnit
         return false;
     }
 
-    // A box with its centre, and its depth in the direction of `Heading`.
+    // A wall that the hero can't enter. `Depth` is measured along `Heading`, and `Width` across it.
     readonly record struct Wall(Vector3 Centre, float Heading, float Depth, float Width)
     {
         public bool Holds(Vector3 point, float margin)

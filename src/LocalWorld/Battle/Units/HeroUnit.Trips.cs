@@ -12,7 +12,7 @@ public sealed partial class HeroUnit
     // wouldn't move him.
     const int LastStepTime = 100;
 
-    // Distances in metres within which the hero has reached his goal.
+    // How close the hero must come to his goal, in metres.
     const float GatherReach = 1.2f, ArrivalSlack = 1.5f, NpcReach = 5;
 
     // A walk that the client has requested. `NpcIdx` is the NPC to use at the goal, or 0.
@@ -74,7 +74,8 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        // Only an order to go to an NPC ends on arrival. In other places, the hero may have to wait for monsters.
+        // A hero who was sent to an NPC has now carried out the order. At another place, he may still have to wait for
+        // monsters.
         isSentOut &= npcIdx == 0;
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
@@ -115,7 +116,7 @@ public sealed partial class HeroUnit
         EndErrand(isDone: herb?.IsAlive != false);
         if (herb == null)
             FinishWalk(isCancelled: false);
-        else if (herb.IsAlive)   // the herb is gone if another hero has gathered it first
+        else if (herb.IsAlive)   // Another hero may have gathered the herb first.
             herb.Gather(this);
     }
 

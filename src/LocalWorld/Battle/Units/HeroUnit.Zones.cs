@@ -107,7 +107,7 @@ public sealed partial class HeroUnit
     {
         var key = npc.NpcKey ?? "";
         DismissSceneNpc(key);
-        // Exclude herbs, because they could be gathered for a reward.
+        // Herbs aren't allowed, because the player could gather them for a reward.
         if (sceneNpcs.Count < MostSceneNpcs && Field.Content.Monsters.GetValueOrDefault(npc.NpcIdx) is { IsHerb: false } kind)
             sceneNpcs[key] = Field.Spawns.Place(kind, new(npc.Pos.toVector3, Heading), Camp, onlyFor: this);
     }
@@ -118,7 +118,7 @@ public sealed partial class HeroUnit
         if (sceneNpcs.TryGetValue(move.NpcKey ?? "", out var npc))
             npc.March((move.PosList ?? []).Take(MostHints).Select(point => point.toVector3), () => Field.Facts.Add(arrival));
         else
-            // report the arrival even though the NPC doesn't exist, because the scene waits for it
+            // The NPC doesn't exist. Report its arrival anyway, or the scene would wait forever.
             Field.Facts.Add(arrival);
     }
 

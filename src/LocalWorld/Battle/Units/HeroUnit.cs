@@ -72,8 +72,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Returns the list of effects that the viewer's client should preload. A client preloads only one list,
-    /// so it gets that of its own hero.</summary>
+    /// <summary>Returns the number of the list of effects that the player's own client should preload, and 0 for other
+    /// clients.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
@@ -130,7 +130,7 @@ public sealed partial class HeroUnit : Unit
     {
         if (!IsAlive || !Field.Content.Skills.TryGetValue(skillIdx, out var skill))
             return;
-        // one second less, because the client measures the cooldown with its own clock
+        // Allow the next potion one second early, because the client's clock may be slightly ahead.
         drinksAt = FightTime + 1000 * (coolTime - 1);
         Field.Blows.Begin(skill, new(amount, 0, 0), this, this, Heading, canBeBroken: false);
     }
@@ -194,7 +194,7 @@ public sealed partial class HeroUnit : Unit
     {
         if (IsDeserted)
         {
-            Field.Leave(this);   // the hero stays as long as he is held by a fight
+            Field.Leave(this);   // The player is gone. His hero leaves the field too, but not during a fight.
             return;
         }
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)
@@ -336,8 +336,8 @@ public sealed partial class HeroUnit : Unit
             }));
         if (slot.IsOpen != skill.IsOpen)
         {
-            // The skills of a group are variants of each other, chosen by talents. Take over the group's longest
-            // cooldown, so that switching to another variant doesn't make the skill ready.
+            // Variants of a skill share their cooldown. Otherwise, the player could switch to another variant and use
+            // it at once.
             slot.ReadyAt = Slots.Where(other => other.Skill.Shown?.SKILL_GROUP == slot.Skill.Shown?.SKILL_GROUP)
                 .Max(other => other.ReadyAt);
             TellOwner(Wire.SkillOpen(Id, slot.Index, skill.IsOpen));

@@ -100,12 +100,12 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        if (!hasNextPlace)   // search only once for each point of the route, because a search can take long
+        if (!hasNextPlace)   // Finding the walkable point nearest to the route can take long, so remember it.
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;
         if (Flat.Distance(Position, nextPlace) > 0.5f && Speed > 0)
         {
-            if (Now < plansAt)   // wait before trying again, because a gate blocks the way
+            if (Now < plansAt)   // A gate blocks the way. Wait before searching for a path again.
                 return;
             plansAt = Now + BetweenPlans;
             Walk(nextPlace, Gait.Route);

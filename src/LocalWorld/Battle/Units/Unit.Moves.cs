@@ -203,7 +203,8 @@ public abstract partial class Unit
         isToldStale = true;
     }
 
-    // Starts a forced move. Returns the distance in metres that the ground allows, or 0 if the unit can't move.
+    // Starts a move that the unit doesn't make itself, such as a push. Returns how far it will get in metres, or 0 if
+    // it can't move.
     float Force(float heading, float metres, float speed)
     {
         Halt();
@@ -276,7 +277,7 @@ public abstract partial class Unit
         }
         Position = next;
         legStepsLeft--;
-        // no message needed, because the client ends these movements itself
+        // the client ends these movements by itself, so it needs no message
         if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)
             gait = Gait.None;
     }

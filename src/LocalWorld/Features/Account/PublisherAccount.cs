@@ -43,7 +43,7 @@ sealed class PublisherAccount : Entity
         account.SpentHash = Hash(token);
     }
 
-    /// <summary>Whether the last login used this token. It no longer proves who sent it.</summary>
+    /// <summary>Whether this token was used for the last login. A used token no longer proves who sends it.</summary>
     public bool HasSpent(string token) => CryptographicOperations.FixedTimeEquals(SpentHash, Hash(token));
 
     bool HasNoPublisher => TokenHash.AsSpan().SequenceEqual(Hash(""));

@@ -37,8 +37,8 @@ public sealed class AchievementLog : PlayerState
             player.Get<AchievementLog>().Count(tally);
     }
 
-    /// <summary>Counts a deed during the login without notifying the client, which loads all goals afterwards
-    /// anyway.</summary>
+    /// <summary>Counts a deed during the login. The client isn't notified, because it loads all goals
+    /// afterwards.</summary>
     public void CountQuietly(Deed deed)
     {
         isQuiet = true;
@@ -121,7 +121,8 @@ public sealed class AchievementLog : PlayerState
         return goal;
     }
 
-    // Returns the summary goal that counts the rewards claimed in this step's category.
+    // Returns the goal that counts how many rewards the player has claimed in this step's category. Null if there is
+    // none.
     Achievement? SummaryOf(Achievement step)
     {
         var key = step.TYPE switch

@@ -7,7 +7,7 @@ static class Morning
 
     static long Shift(Transaction tx) => tx.Tables.Number("SERVER_TIME_ZONE") - 5 * Hour;
 
-    /// <summary>Returns the number of the current day. It increases by 1 each day.</summary>
+    /// <summary>Returns the number of the current day, counted from 1970. A day begins at 05:00.</summary>
     public static long DayOf(Transaction tx) => (tx.Now + Shift(tx)) / Day;
 
     /// <summary>Returns when the current day began, in Unix seconds.</summary>

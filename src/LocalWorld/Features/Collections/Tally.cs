@@ -29,6 +29,6 @@ readonly record struct Tally(string Key, long Amount, bool IsBest = false)
         => tables.Where((Category row) => (row.CATEGORY_TYPE, row.CATEGORY_IDX), ("COLLECTION", mobIdx))
             .Select(group => new Tally("HUNT_" + group.TARGET_TYPE, 1)).Prepend(new("HUNT", 1));
 
-    /// <summary>Returns the key of what a goal counts: its SUMMARY_KEY without the period.</summary>
+    /// <summary>Returns what a goal counts: its SUMMARY_KEY without the prefix for the period, such as "D_".</summary>
     public static string KeyOf(Achievement row) => row.SUMMARY_KEY is { } key ? key[(key.IndexOf('_') + 1)..] : "";
 }

@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 [Saved("ancient_dice", UntilRestart = true)]
 sealed class AncientDice : PlayerState
 {
-    /// <summary>The match that `Rolls` belongs to.</summary>
+    /// <summary>The match whose dice rolls are stored here.</summary>
     public long MatchSeq { get; set; }
 
     /// <summary>The dice rolls of this match as JSON, in the form that the client's result popup reads. Empty if there

@@ -55,7 +55,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    // A cut scene left open in the previous session must no longer keep the player from being matched.
+    // Lets players be matched again who left the game during a cut scene.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

@@ -85,7 +85,8 @@ public static class Parties
     internal static void Join(Party party, Player player)
     {
         var tx = player.Tx;
-        Leave(player, "LEAVE");   // The player may have created a party that is still empty. He leaves it.
+        // A player can be in only one party. His current one may be empty, because he has invited nobody yet.
+        Leave(player, "LEAVE");
         party.Members.Add(player.UserSeq);
         foreach (var member in party.Members)
         {
@@ -168,7 +169,7 @@ public static class Parties
     static void TellOfAbsence(Player player, SignedOut deed)
     {
         TellCompanions(player, "AWAY");
-        // Passes the leadership on, because the leader may not return.
+        // Another member becomes the party leader, because the old one may not return.
         if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
             && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
             Lead(party, next);

@@ -9,8 +9,7 @@ sealed class PartyQuestions : PlayerState
     // client's clock may be ahead.
     const int Leeway = 2;
 
-    /// <summary>For each player who has sent a request: the time from which another one is accepted, in Unix
-    /// seconds.</summary>
+    /// <summary>When each player who has sent a request may send the next one, in Unix seconds.</summary>
     public Dictionary<long, long> QuietUntil { get; } = [];
 
     /// <summary>Checks a request from another player. Refuses the call if that player must still wait; otherwise starts

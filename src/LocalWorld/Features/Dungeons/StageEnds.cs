@@ -20,7 +20,7 @@ public sealed record WonInFullParty(string StageId) : Deed;
 static class StageEnds
 {
     static readonly HashSet<string?> modes = ["DUNGEON", "HERO_DUNGEON", "ANCIENT", "RAID", "HERO_RAID"],
-        // `Challenges` grants the rewards of these stage types.
+        // The types of stages whose rewards are granted by `Challenges`.
         challenges = ["SINGLE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON", "ESCORT2", "INFINITE"];
 
     [OnDeed]

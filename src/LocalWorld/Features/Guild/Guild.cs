@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 /// refuses the call of anyone else.</summary>
 public enum GuildRight
 {
-    // allowed to the master and the sub-master
+    // rights of the master and the sub-master
     Admit, Invite, EditNotice, EditJoinType, LevelUp, Spend, Bid, ApplyForBattle,
 
     // allowed only to the master

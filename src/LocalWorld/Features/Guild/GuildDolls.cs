@@ -13,7 +13,7 @@ static class GuildDolls
     // closing a guild, so they must not return immediately.
     const int TimeToForget = 24 * 3600;
 
-    // A guild of dolls. `WarScore` is added to a new member's score in the guild war league.
+    // A guild whose members are simulated players.
     sealed record Home(string Name, string JoinType, int Emblem, int WarScore, string Notice);
 
     static readonly Home[] Homes =
@@ -98,7 +98,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Ensures that the doll can pay for the smallest donation. Returns true only because `Use` requires a result.
+    // Gives the doll enough of the currency for the smallest donation. The returned value has no meaning.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);

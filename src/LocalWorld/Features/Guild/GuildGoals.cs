@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guild_goals")]
 public sealed class GuildGoals : Entity
 {
-    /// <summary>The count reached so far, by the goal's index.</summary>
+    /// <summary>The guild's progress towards each goal, by the goal's index.</summary>
     public SortedDictionary<int, long> Values { get; } = [];
 
     static IEnumerable<Achievement> FirstSteps(Tables tables)

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld;
 /// to a guild.</summary>
 static class GuildStates
 {
-    // The player joined a guild yesterday as an ordinary member.
+    // A starting state in which the player joined a guild yesterday as an ordinary member.
     [StartingState("member")]
     static void Member(StartingPlayer start)
     {

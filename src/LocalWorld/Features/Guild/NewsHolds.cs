@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>When the client may show guild notifications again, in Unix seconds.</summary>
+    /// <summary>The player gets no guild notifications before this time, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;

@@ -71,7 +71,7 @@ public sealed class Growth : HeroState
         return growth.SkillPower + growth.StonePower + growth.TalentPower(hero);
     }
 
-    // --- Effects in battle
+    // --- Effects of skill levels, talents and stones on the hero in battle
 
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)

@@ -11,7 +11,7 @@ public sealed record HeroChanged(Hero Hero) : Deed;
 /// <summary>Raised when the player has got a further hero after the first.</summary>
 public sealed record HeroJoined(Hero Hero) : Deed;
 
-/// <summary>The position of a hero before the player switched to another one.</summary>
+/// <summary>Remembers where a hero was last, so that the player can continue there after changing heroes.</summary>
 [Saved("hero_places")]
 public sealed class HeroPlace : HeroState
 {

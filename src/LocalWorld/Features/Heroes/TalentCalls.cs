@@ -10,8 +10,7 @@ public sealed record TalentsChosen : Deed;
 /// points.</summary>
 static class TalentCalls
 {
-    // Returns the heroes' talents. If any talent of a page is chosen, also lists the others, because the client only
-    // adds them to empty pages itself.
+    // Returns the talents of each hero. If a page has a chosen talent, the client also needs the others of that page.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {

@@ -11,8 +11,8 @@ public sealed partial class Bag
     /// <summary>Removed slots that haven't been reported to the client yet.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
-    /// <summary>Drops the removed slots that the client already knows about. `seen` is the stamp of the last change
-    /// that it has received.</summary>
+    /// <summary>Forgets the removed slots that the client already knows about: those changed no later than
+    /// `seen`.</summary>
     internal void ForgetRemovedSlots(long seen) => GoneSlots.RemoveAll(slot => slot.ChangedAt <= seen);
 
     /// <summary>Returns the item's crystals and random options.</summary>

@@ -22,7 +22,7 @@ static class FullBagState
         });
     }
 
-    // Whether the player's bag contains the item in this starting state.
+    // Whether the player starts with this item in the bag.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

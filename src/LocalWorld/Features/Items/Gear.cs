@@ -82,7 +82,7 @@ public static class Gear
         var row = player.Tx.Tables.Find<rk.Hero>(hero.HeroIdx) ?? new();
         var gear = bag.WornIn(hero, bag.ActiveSet(hero)).ToList();
         var worn = gear.ConvertAll(bag.RowOf);
-        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier;   // null without a weapon
+        var tier = gear.Find(item => bag.RowOf(item).ITEM_TYPE == "WEAPON")?.Tier;   // null if the hero wears no weapon
         var tierEffect = player.Tx.Tables.Where((rk.WeaponEff effect) => effect.HERO_IDX, hero.HeroIdx)
             .Where(effect => effect.TYPE == "TIER" && effect.VALUE <= tier).MaxBy(effect => effect.PRIORITY);
         (string Type, string CoveredBy, int Default)[] parts =

@@ -26,7 +26,7 @@ static class Duels
         call.Player.MustHaveOpened("MAIN_PVP");
         var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
-        // The player registers the guild for its next battle, so there is no match to wait for yet.
+        // This only registers the player's guild. The match is formed later.
         if (type == "GUILD_RVR")
         {
             RealmBattles.Apply(call.Player);

@@ -51,8 +51,8 @@ public static class QuestGates
     /// count towards the daily limit, so that nobody has to wait a day to continue the story.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().StagesToWin().Contains(stageIdx);
 
-    // Lets the player enter the stage of an open quest step if that stage isn't on the map. For the main story, it may
-    // also be a locked stage on the map.
+    // Lets the player enter the stage of an open quest step. Outside the main story, this applies only to stages that
+    // aren't on the map.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"

@@ -24,7 +24,8 @@ public sealed partial class QuestLog
         _ => false,
     };
 
-    // Whether the main hero has two weapons of the same kind with different tiers.
+    // Whether the main hero has two weapons between which a tier can be passed on: of the same kind, but with different
+    // tiers.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();

@@ -43,8 +43,7 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    // Whether actions before the step begins count for a condition. This excludes monsters and their items, and
-    // anything that the player can undo.
+    // Whether what the player does before a step begins already counts for this condition. Kills don't, for example.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
@@ -60,7 +59,7 @@ public sealed partial class QuestLog
                     held.Ahead[KeyAhead(row)] = Math.Min(row.GOAL, held.Ahead.GetValueOrDefault(KeyAhead(row)) + amount);
     }
 
-    // When a step begins, applies the progress that was recorded for it in advance.
+    // When a step begins, counts what the player has already done for it.
     void CreditAhead(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -120,7 +119,8 @@ public sealed partial class QuestLog
     static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
         => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
 
-    // Sends a condition's count to the client and stores it. A count stays valid even if it falls again later.
+    // Stores a condition's count and sends it to the client. The stored count remains, even if the actual one falls
+    // later.
     void Tell(QuestProgress held, QuestCondition row)
     {
         var count = CountOf(held, row);
@@ -174,7 +174,7 @@ public sealed partial class QuestLog
         }
     }
 
-    // Returns the condition of the same quest step that asks for the item that this monster drops, or null.
+    // The player must collect items that this monster drops. Returns the condition that counts them, or null.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
@@ -195,7 +195,7 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                // Founding a guild counts as well, because it also raises `JoinedGuild`.
+                // Joining a guild is enough. `JoinedGuild` is also raised when the player founds one.
                 return deed is JoinedGuild ? 1 : 0;
             case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;

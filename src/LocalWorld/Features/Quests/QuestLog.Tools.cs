@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 // after changing heroes, gets a replacement.
 public sealed partial class QuestLog
 {
-    /// <summary>Rejects the call if the player still needs these items for the story. `use` is the type of quest
-    /// condition that the call would meet; items may be used for that.</summary>
+    /// <summary>Rejects the call if the player would then lack these items for the story. They may be used to meet a
+    /// quest condition of the type `use`.</summary>
     public void MustSpare(Item item, int count, string? use = null)
     {
         if (IsTool(item, count, use))

@@ -19,8 +19,8 @@ public sealed partial class QuestLog : PlayerState
     /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The last finished step, if the player's party can still get it too. Reset when the client has shared
-    /// it.</summary>
+    /// <summary>The step that the player has finished last, as long as the other party members can get credit for it,
+    /// too.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
     /// <summary>The quests to send to the client. Excludes repeatable quests that were given up, because the client
@@ -70,7 +70,7 @@ public sealed partial class QuestLog : PlayerState
     {
         var (log, tables) = (player.Get<QuestLog>(), player.Tx.Tables);
         if (log.DropStageQuests())
-            // Makes the client reload its quests after it has entered the stage.
+            // Quests of the last stage were removed, so the client must reload its quests.
             player.Push(new("STAGE_QUEST_UPDATE"));
         foreach (var row in tables.Where((Quest row) => (row.QUEST_TYPE, row.QUEST_ORDER), (StageQuest, 1))
             .Where(row => row.LOC_TARGET_IDX == entry.StageIdx))
@@ -137,7 +137,7 @@ public sealed partial class QuestLog : PlayerState
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (Player.MainHero is not { } hero || hero.Level < first.REQUIRE_LV)
             throw new CallError(ERR_CODE_COMMON_ENTER_LEVEL_ERROR);
-        // Some challenges, such as that of the guild's tree, open later than the quests that require them.
+        // The quest's challenge may still be locked for the player. He must not accept a quest that he can't do.
         if (ConditionsOf(tables, questIdx, 1).Where(row => row.CONDITION_TYPE == "STAGE")
             .Select(row => Challenges.At(Player, row.CONDITION_IDX)).FirstOrDefault(goal => goal != null) is { } challenge
             && !Challenges.IsOpenTo(Player, challenge))
@@ -175,7 +175,8 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Moves the quest back to the step with which it entered the stage of `step`.</summary>
+    /// <summary>Moves the quest back to the first of the successive steps that take place in the same stage as
+    /// `step`.</summary>
     public void FallBack(Quest step)
     {
         var (held, order) = (Held[step.QUEST_IDX], step.QUEST_ORDER);
@@ -251,7 +252,7 @@ public sealed partial class QuestLog : PlayerState
         else
             Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")
-            // Don't add the quest to `Rewarded`, so that the player can accept it again.
+            // A quest of this type isn't added to `Rewarded`, so that the player can accept it again.
             Player.Entries(RepeatCounter).Use(1);
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);

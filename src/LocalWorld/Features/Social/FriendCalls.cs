@@ -133,8 +133,8 @@ static class FriendCalls
     static Player? Partner(Call call, long userSeq, string status)
         => call.Player.Get<FriendBook>().StatusOf(userSeq) == status ? call.FindPlayer(userSeq) : null;
 
-    // Replaces the relation between the caller and another player. Returns false if their current relation isn't
-    // `status`.
+    // Changes the relation between the caller and another player on both sides. Returns false if its current status
+    // isn't `status`.
     static bool End(Call call, long userSeq, string status, string own, string others)
     {
         if (Partner(call, userSeq, status) is not { } other)

@@ -17,7 +17,7 @@ public sealed record EntryWanted(Stage Stage, int QuestIdx) : Deed
     public uint Camp { get; set; } = 1;
 }
 
-/// <summary>Asks whether the player meets a display condition. The feature that knows the condition sets
+/// <summary>Asks all features whether the player meets a display condition. The one that knows the answer sets
 /// `IsMet`.</summary>
 public sealed record ConditionAsked(DisplayCondition Condition) : Deed
 {

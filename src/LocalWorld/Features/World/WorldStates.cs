@@ -18,7 +18,7 @@ static class WorldStates
         });
     }
 
-    // The player is in town. The second channel is full until the world restarts.
+    // A starting state in which the second channel of the town is full.
     [StartingState("crowded")]
     static void Crowded(StartingPlayer start)
     {

@@ -90,7 +90,7 @@ public sealed class DiceSlotTests : GameTest
         Step(10);
         Assert.Equal("[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다.", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
-        Pass(50);   // The second result never arrives, so the popup must continue after a while.
+        Pass(50);   // The result for the second item never arrives, so the popup must continue by itself.
         Click(Popup + "Next");
         Assert.Equal(1, done);
     }

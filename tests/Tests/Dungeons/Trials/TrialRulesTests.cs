@@ -35,7 +35,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // Entering again from inside the stage also uses up an entry.
+            Enter(Training);   // The hero is already inside after the first time, but each entry counts.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));
@@ -94,7 +94,8 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1600, Won(pier));
         Change(player => player.VipLevel = 3);
         Assert.Equal(1840, Won(pier));
-        Assert.Equal(460, Won(Training));   // This stage also gives gold: 20 for each level.
+        // The training stage pays 20 gold for each of the hero's levels, plus the same VIP bonus of 15 %.
+        Assert.Equal(460, Won(Training));
     }
 
     // The client always asks for red gems, regardless of the currency in the table row.
@@ -173,7 +174,7 @@ public sealed class TrialRulesTests : WorldTest
     [Fact]
     public void The_weeks_dungeon_has_another_prize_each_day()
     {
-        const int stone = 10105, ingot = 10122;   // The prizes for Tuesday and Wednesday
+        const int stone = 10105, ingot = 10122;   // The items that the dungeon gives on Tuesdays and on Wednesdays.
         int OpenDay(int from)
         {
             var now = Time.GetUtcNow().ToUnixTimeSeconds();

@@ -137,7 +137,7 @@ public sealed class TrialStateTests : GameTest
         MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
         var popup = World.Find("TryCountRefillPopup")!;
         Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
-        // This popup opens at the moment of the click, which must not close it.
+        // Confirming the refill popup must not close this other popup.
         var news = PopupManager.showConfirmPopup("Link", "It is lost");
         popup.GetComponent<PopupConfirmHandler>()!.doOk();
         Assert.Equal((isSold ? 1 : 0, !isSold, true), (paid, popup.Alive(), news.Alive()));

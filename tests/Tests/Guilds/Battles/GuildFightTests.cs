@@ -61,7 +61,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         if (kind != War)   // Guild wars show a banner at the start instead of this popup.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
-            if (kind == Siege)   // The player's guild is the attacker.
+            if (kind == Siege)   // The player's guild attacks, so its task is to destroy the gates.
                 Assert.StartsWith("성문 둘을 부수고", Read("StageAimPopup/Band/Text"));
             PlayUntil(() => Shown(Timer) != null, "countdown", seconds: 1);
         }
@@ -116,7 +116,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         });
     }
 
-    // Each step of the simulation wakes up only one doll.
+    // Waits until all simulated players are active. The server activates only one of them in each of its steps.
     void WaitForDolls()
     {
         Server.Battles.KeepsTimetable = true;

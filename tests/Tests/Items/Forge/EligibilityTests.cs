@@ -33,7 +33,8 @@ public sealed class EligibilityTests : StartTest
             ("LEVELUP", sword, grown, ""),
             ("LEVELUP", sword, locked, "잠금 상태"),
             ("LEVELUP", sword, worn, "장착된"),
-            ("LEVELUP", grown, locked, ""),   // The target can't be levelled any further, so no material is checked.
+            // No objection to the locked material, because the target is already at its highest level.
+            ("LEVELUP", grown, locked, ""),
             ("GRADE", null, sword, "레벨이 부족합니다.\n(10 레벨 장비만"),
             ("GRADE", grown, mythic, "더 이상 승급할"),
             ("GRADE", grown, Like(10121), ""),

@@ -34,7 +34,7 @@ public sealed class ForgeRuleTests : WorldTest
 
     static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    // Returns the forge commands, each of which still lacks one material. `Kind` is an item that it accepts.
+    // Returns calls of the forge that still need one more item. `Kind` is the item that completes the call.
     (int Kind, Action<long, bool> Send)[] Commands()
     {
         var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));

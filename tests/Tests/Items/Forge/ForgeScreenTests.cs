@@ -157,7 +157,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Assert.Equal((worn, changed.LEVEL), (Target.ITEM_SEQ, Target.LEVEL));
         Assert.True(MainDataManager.unitMgr.MAIN_UNIT.BATTLE_POWER > power);
 
-        // The automatic selection must not contain more materials than the item needs for its maximum level.
+        // The item needs only three materials for its maximum level, so "Auto" must not select more.
         Click($"{Work}/Auto");
         Picture("auto");
         Click("AutoSelectPopup/Window/RARE");
@@ -202,7 +202,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Tap(16111);
         Tap(16121);
         Tap(16121, IsSpare);   // Nothing must happen, because there is no free slot for this kind of item.
-        // A click on an empty slot shows the missing item.
+        // A click on the empty slot shows which item belongs there.
         Click($"{screen}/Anvil/Work/Sealed/Slot1");
         Until(() => Shown("MaterialInfoPopup") != null, "source of the piece");
         Assert.Equal("봉인된 무기", PopupManager.list[^1].GetComponent<DataMapper>()!.getData<rk.UserItem>()!.Row.ITEM_NAME);
@@ -229,7 +229,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         UntilShown(Work);
         Assert.Equal(12101, Target.ITEM_IDX);
 
-        // When the mode changes, the target must stay selected, but not the materials.
+        // Selects a material. After the change of mode, only the target must still be selected.
         Tap(10111);
         Choose("TIER");
         Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
@@ -286,7 +286,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("TIER");
         Tap(13101, ui => ui.TIER == 5);
         Assert.Equal("1,200", Read($"{Work}/Cost/Amount"));
-        // Reading this property changes the shared recipe. The result must still be right after the price has changed.
+        // Each read writes the discounted price into the shared recipe. The next read must not discount it again.
         Assert.True(Target.IS_AVAIL_TIER);
         Server.Store.Use(tx => tx.GetPlayer(userSeq).VipLevel = 3);
         MainDataManager.userInfoMgr!.getUserInfo()!.VIP_LV = 3;

@@ -54,7 +54,7 @@ public class XUIBuffRemainTimeLabel : XUITimedBuffElement
 /// <summary>Shows the number of a buff's stacks in the label on this object.</summary>
 public class XUIBuffStackCount : XUIBuffElement
 {
-    /// <summary>Hides the number while there is only one stack.</summary>
+    /// <summary>Whether to show no number while the buff has only one stack.</summary>
     public bool hideSingle;
 
     public override void OnBuffSet(ZUnitObject x, ushort statNo, int statIdx)
@@ -73,8 +73,7 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Shows nothing, and logs an error when it gets a buff. `XUIBuffInfo` provides the data for a buff's
-/// icon.</summary>
+/// <summary>Can't display buffs: it only logs an error when it gets one.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

@@ -23,7 +23,7 @@ public class XUIBuffs : XUIHeroElement
     public Transform? hiddenLayer;
     public BuffTemplate[] TEMPLATES = [];
 
-    // The icons by the stat index of their buff, including hidden ones.
+    // The icons of all buffs, by the number of the stat that stands for the buff. Icons of ended buffs are hidden.
     readonly Dictionary<int, SceneObject> icons = [];
 
     public override void OnSetHero(ZUnitObject x)

@@ -17,7 +17,7 @@ public class XUICamp : XUIRoot
     /// need only the camp's id.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
-    /// <summary>The camp's number. 0 is replaced by the player's own camp in the first `SetCamp`.</summary>
+    /// <summary>The number of the camp (team) that this panel shows. 0 means the player's own camp.</summary>
     public uint campKey;
     public DP_TYPE dp_type;
 
@@ -45,7 +45,7 @@ public class XUICamp : XUIRoot
                 element.OnSetCamp(players, _campKey);
     }
 
-    // Returns the player who owns all monsters, as a list. His id is 0.
+    // Returns a list with only the player who owns all monsters. He has the id 0.
     static List<PlayerInfo>? Monsters(Dictionary<uint, List<PlayerInfo>> camps)
         => camps.Values.Select(players => players.Find(player => player.playerId == 0))
             .LastOrDefault(player => player != null) is { } owner

@@ -9,7 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // Units that already have this label's handler. Prevents adding it twice.
+    // The units whose changes this label follows.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

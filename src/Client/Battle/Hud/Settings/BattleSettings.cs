@@ -27,7 +27,8 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>`MODES` shows the current mode. `LED` replaces it while the hero is moved automatically.</summary>
+    /// <summary>The buttons for the player's mode. `LED` covers them while the game moves the hero
+    /// automatically.</summary>
     public SceneObject? MODES, LED;
 
     KBattleScript? scene;

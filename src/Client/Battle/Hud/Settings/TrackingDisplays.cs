@@ -10,7 +10,8 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
-    // The distance to the goal. NaN without one, so that every comparison is false.
+    // How far the hero still has to walk, in whole metres. NaN if he isn't walking anywhere, so that every comparison
+    // is false.
     static float WholeMetres => MathF.Truncate(KBattleScript.s_instance.OrNull()?.GetTrackingDistance() ?? float.NaN);
 
     public override void Init(KBattleScript script)
@@ -45,7 +46,8 @@ public class XUITrackingDistance : XUIBattleSetting
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>Whether the distance is shown while no quest is followed (true), or while one is (false).</summary>
+    /// <summary>If true, shows the distance only while the player follows no quest; otherwise only while he follows
+    /// one.</summary>
     public bool dpTarget;
 
     Sprite? bgSprite;

@@ -62,7 +62,7 @@ public class XUISkillCoolDownLabel : XUISkillElement
 /// visible.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
-    // False while the end of a cooldown still has to be shown.
+    // False from the start of a cooldown until its end has been shown.
     bool activated;
 
     public override void SetSkill(ZSkillInfo x)

@@ -40,7 +40,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 
     public float alphaAuto = 0.3f, alphaManual = 1;
 
-    /// <summary>Enabled while the skill is automatic.</summary>
+    /// <summary>A picture on the button that is visible while the skill is used automatically.</summary>
     public Sprite? AutoSprite;
 
     /// <summary>Whether the skill is also used automatically in the semi-automatic mode.</summary>
@@ -65,7 +65,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 
     public void OnTrackingChanged(bool tracking) => Redraw();
 
-    // `XUISkillCollider` may control the same collider, so enable it only if both allow it.
+    // Updates the button. Another component, `XUISkillCollider`, can also make it unclickable.
     void Redraw()
     {
         if (x == null)

@@ -14,7 +14,7 @@ public class XUISkill : XUI
         button.handler = button.pressingMode ? null : () =>
         {
             s.Click();
-            s.NotiFy();   // blocks further clicks until the server has answered
+            s.NotiFy();   // updates the button, which stays blocked until the server has answered
         };
     }
 

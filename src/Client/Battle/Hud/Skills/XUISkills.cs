@@ -74,7 +74,7 @@ public class XUISkills : XUIRoot
     }
 }
 
-/// <summary>The lock icon in a slot of the skill bar, shown while no skill button is.</summary>
+/// <summary>The lock icon in a slot of the skill bar. Hidden while the slot contains a skill button.</summary>
 public class XUISkillLocked : XUI
 {
     bool canOverride = true;
@@ -89,7 +89,7 @@ public class XUISkillLocked : XUI
         canOverride = overridable;
     }
 
-    /// <summary>Hides the lock while this skill button is shown.</summary>
+    /// <summary>Makes the lock icon disappear while the skill button `i` is shown.</summary>
     public ActiveInActiveHandler SetLinked(SceneObject i)
     {
         var handler = i.GetOrAddComponent<ActiveInActiveHandler>();
@@ -100,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Tells the lock icon of a skill slot when the skill button on this object is shown or hidden.</summary>
+/// <summary>Attached to a skill button. Tells the slot's lock icon when the button appears or disappears.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;
@@ -108,7 +108,7 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Hides the lock if this skill button is active, and shows it otherwise.</summary>
+    /// <summary>Shows the slot's lock icon if this skill button is hidden, and hides the icon otherwise.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

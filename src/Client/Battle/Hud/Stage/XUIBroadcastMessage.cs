@@ -45,7 +45,8 @@ public partial class XUIBroadMessage : Component
 
     const float FlushDuration = 0.5f;
 
-    // More values than any message has placeholders, because `string.Format` throws if one is missing.
+    // Missing values are filled up to this number. No message has more placeholders, and `string.Format` throws if one
+    // has no value.
     const int MostValues = 10;
 
     // How far the message moves when a newer one arrives. Taken from the initial target of the position tween.

@@ -8,7 +8,7 @@ public class XUIStageGoals : XUIRoot
 
     readonly List<XUIStageGoal> entries = [];
 
-    // The last entry of each step.
+    // For each step of the stage, the entry that was added last.
     readonly Dictionary<uint, XUIStageGoal> iii = [];
 
     // The monsters to track. The tracker keeps a reference to this set, so change its content and never replace it.

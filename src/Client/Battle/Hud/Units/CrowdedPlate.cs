@@ -75,7 +75,7 @@ public class CrowdedPlate : Component
     bool IsUnderControl(UIRoot root)
         => IsControl(place.Min.X, root) || IsControl(place.Center.X, root) || IsControl(place.Max.X, root);
 
-    // Whether a control covers the name at this x position.
+    // Whether a control, such as a button, is in front of the unit's name at this x position.
     bool IsControl(float x, UIRoot root)
     {
         var pixel = new Vector2(x, place.Center.Y) / root.PixelSizeAdjustment + Screen.Size / 2;

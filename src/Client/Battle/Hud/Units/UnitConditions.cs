@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while a certain kind of unit targets the bound unit. By default, this is a boss.</summary>
+/// <summary>Shows its object while a boss targets this unit. `TAG` and `VALUE` can select another kind of
+/// enemy.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -79,7 +80,8 @@ public class XUIActiveByCondition : XUIHeroElement
     }
 }
 
-/// <summary>While enabled, lets the `XUIActiveByCondition` elements below it bind to their units.</summary>
+/// <summary>While this is enabled, the `XUIActiveByCondition` elements below it work. Otherwise they ignore their
+/// units.</summary>
 public class XUIActiveByConditionRoot : Component
 {
     protected override void OnEnabled() => Allow(true);

@@ -39,7 +39,7 @@ public abstract class XUIUnitFrame : XUIRoot
 /// <summary>The frame of the selected unit's target.</summary>
 public class XUICurrentTarget : XUIUnitFrame
 {
-    /// <summary>Elements outside this frame that also show the target.</summary>
+    /// <summary>Other elements of the HUD that also show data of the target.</summary>
     public XUIHeroElement?[]? additionalSet;
 
     public override void SetHero(ZUnitObject? x)
@@ -52,7 +52,7 @@ public class XUICurrentTarget : XUIUnitFrame
     }
 }
 
-/// <summary>The frame of the target's target.</summary>
+/// <summary>Shows the unit that is targeted by the hero's target.</summary>
 public class XUICurrentToT : XUIUnitFrame;
 
 /// <summary>The frame of the announced field boss, shown while the boss is in view.</summary>

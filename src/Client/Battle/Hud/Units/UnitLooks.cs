@@ -84,7 +84,7 @@ public class XUIHeroGuildEmblem : XUIHeroElement
     }
 }
 
-/// <summary>Shows the unit in another part of the HUD, which is registered under `shorcutName`.</summary>
+/// <summary>Passes the unit on to another object of the HUD, which then shows it.</summary>
 public class XUIHeroDelegate : XUIHeroElement
 {
     public string shorcutName = "";
@@ -107,7 +107,7 @@ public class XUIHeroDelegate : XUIHeroElement
 /// <summary>Shows the mark of the unit's hunt rank. The rank is read once, when the unit is set.</summary>
 public class XUISetHuntRewardMark : XUIHeroElement
 {
-    /// <summary>The marks to show for the hunt ranks, starting with rank 1.</summary>
+    /// <summary>One mark for each hunt rank. Only the mark of the unit's rank is visible.</summary>
     public SceneObject?[]? huntMarks;
 
     int rank;

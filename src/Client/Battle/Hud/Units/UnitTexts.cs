@@ -68,7 +68,7 @@ public class XUIHeroTextMesh : XUIHeroElement
 {
     public enum CHANGED_TYPE { NONE, ON_GUILD_CHANGED, ON_TITLE_CHANGED }
 
-    /// <summary>The key of the stored setting that shows names over heads; 0 hides them.</summary>
+    /// <summary>The key of the option that shows names above heads. Its value is 0 if they are hidden.</summary>
     public const string ShowNamesKey = "MINIMAP_SHOW_NAME";
 
     // The name plate lines that the player can show or hide with the `ShowNamesKey` setting.
@@ -85,7 +85,7 @@ public class XUIHeroTextMesh : XUIHeroElement
 
     public static void SetDisplay(bool isShown)
     {
-        // Objects that were never active don't remove themselves when destroyed.
+        // Remove destroyed labels. Those that were never active don't remove themselves.
         meshes.RemoveWhere(mesh => !mesh.Alive());
         foreach (var mesh in meshes.ToArray())
             mesh.Object.SetActive(isShown);

@@ -3,8 +3,8 @@ namespace Larkfield;
 /// <summary>A list entry that shows one unit through the elements below it.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>The mapper that shows the hero's record if the unit is one of the player's own. Defaults to the mapper
-    /// on this object.</summary>
+    /// <summary>Shows the hero's record, but only for the player's own heroes. Defaults to the mapper on this
+    /// object.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;

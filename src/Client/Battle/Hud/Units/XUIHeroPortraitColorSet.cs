@@ -29,7 +29,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
 
     VLExNotify<VLExpression>[] es = [];
 
-    // The index of the active item in `ITEMS`, or -1.
+    // The index of the item in `ITEMS` whose colours are shown, or -1.
     int mode = -1;
 
     public override void OnSetHero(ZUnitObject x)
@@ -43,8 +43,8 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// <summary>Chooses the portrait's colours again, because an inactive object doesn't follow the unit's
-    /// stats.</summary>
+    /// <summary>Updates the portrait's colours. They didn't change with the unit's stats while the object was
+    /// hidden.</summary>
     protected override void OnEnabled()
     {
         mode = -1;
@@ -67,8 +67,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             StartRoutine(Cycle(sprite, item.COLORS, 1 / item.FREQUENCY / item.COLORS.Length));
     }
 
-    // Blends from the sprite's current colour to the first one, then loops through all colours. A long frame may skip
-    // some.
+    // Blends from the sprite's current colour to the first one, and then from colour to colour in a loop.
     static IEnumerator Cycle(Sprite sprite, Vector4[] colors, float stepTime)
     {
         var (from, next) = (sprite.color, 0);

@@ -19,7 +19,8 @@ public static partial class NPCFactory
     static bool IsListed(rk.Npc npc)
         => !hideOnMiniMap.Contains(npc.NPC_TYPE) && !string.IsNullOrEmpty(npc.NPC_NAME) && ServesPlayer(npc);
 
-    /// <summary>Returns the listed NPCs that are visible in the current stage.</summary>
+    /// <summary>Returns the NPCs of the current stage that are visible now and belong in the player's list of
+    /// NPCs.</summary>
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 

@@ -148,8 +148,7 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// <summary>Stores which NPC a unit belongs to, for the trigger zones inside its model. Attached to the NPC's
-/// unit.</summary>
+/// <summary>Tells the trigger zones in an NPC's model to which NPC they belong. Attached to the NPC's unit.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;

@@ -14,22 +14,20 @@ public interface ITrackInstance
     /// <summary>Called when a new stage has loaded and the hero has landed.</summary>
     ITrackInstance? EnteredNewStage();
 
-    /// <summary>Called once a frame. Despite its name, `currentTarget` is the player's hero. Returns the tracking to
-    /// keep.</summary>
+    /// <summary>Called once a frame. Returns the walk to continue with: this one, another one, or null. `currentTarget`
+    /// is the player's hero, despite its name.</summary>
     ITrackInstance? UpdateTarget2(ZUnitObject? currentTarget);
 
     void SetTarget(ZUnitObject? target);
 
-    /// <summary>Distance to the final goal across all stages, in metres. `GoalDistanceInStage` measures within this
-    /// stage only. Both are NaN when unknown.</summary>
+    /// <summary>The distance in metres to the final goal, or to the goal within this stage. NaN if unknown.</summary>
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 
     /// <summary>Called when the server has completed the walk (true) or cancelled it (false).</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// <summary>Called when something else cancels the tracking. Passes false to the completion callback, if there is
-    /// one.</summary>
+    /// <summary>Called when the client cancels the tracking, not the server.</summary>
     void OnCancel();
 }
 

@@ -51,7 +51,7 @@ public partial class KBattleScript
         NotifySetTrackingOnoffChanged();
     }
 
-    // Makes `successor` the current tracking, unless a callback has already replaced `old` with another one.
+    // Starts the next part of the hero's automatic walk. Does nothing if a callback has already started another walk.
     void Replace(ITrackInstance? old, ITrackInstance? successor)
     {
         if (currentTracking == old)
@@ -168,7 +168,7 @@ public partial class KBattleScript
     {
         KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = targetSeq;
         var walk = SendTrackToNPCSmooth(0, to, ways, approach);
-        // reset it, because the message object is reused and the next walk may lead to an NPC
+        // Clear the target, because the message object is reused for later walks, which may have no player as target.
         KBattleNetConnect.s_msgTrackToSmooth.TARGET_SEQ = 0;
         return walk;
     }

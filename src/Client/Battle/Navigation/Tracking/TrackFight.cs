@@ -30,7 +30,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;
-        // The walk is interrupted. Otherwise, the end of the chase would count as the end of the walk.
+        // The fight interrupts the walk. Forget the walk's id, or the end of the fight would count as the end of the
+        // walk.
         trackId = 0;
         ShowTarget(current, enemy);
         script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);

@@ -8,14 +8,14 @@ public class TrackToMob(
     KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    // The hero gets a new path when the target has moved more than this many metres from the end of the current one.
+    // The hero gets a new path when his target has moved this far from the end of the current path, in metres.
     const float HerbMoved = 3, UnitMoved = 6;
 
     // Last known position of a target from `mobList`.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    // Whether the server has been asked to take the hero to a target that is within range.
+    // Whether the server now leads the hero to a target that is in range.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)
@@ -145,7 +145,7 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        // A new request would restart the server's time-out for the chase.
+        // The server ends a chase after some time. A new request would start that time anew.
         if (!script.IsChasing(player?.target))
             KBattleScript.CheckRevenge(player);
     }

@@ -19,7 +19,7 @@ public class TrackToNPCInstance(
     // Set when the server cancels the walk: the hero first fights back against attackers, then walks on.
     bool isRevengeMode;
 
-    // How many times in a row the client found no path and asked the server for one.
+    // How many times in a row the client has asked the server for a path, because it found none itself.
     int blindWalks;
 
     public override ITrackInstance? BeginTrack()
@@ -58,7 +58,7 @@ public class TrackToNPCInstance(
         if (float.IsNaN(KBattleScript.FindWalkLengthToObject(hero.displayPosition, npc)))
         {
             blindWalks++;
-            // the client found no path, but the server may still find one
+            // the client has found no path, so let the server search for one
             trackId = script.SendTrackToNPC(npcIndex, goal, approach);
         }
         else

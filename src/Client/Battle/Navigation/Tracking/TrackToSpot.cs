@@ -27,7 +27,8 @@ public class TrackToSpot(KBattleScript script, int stageId, Vector3 spot) : Trac
         return this;
     }
 
-    /// <summary>Ends the tracking when the walk is complete, and resumes walking when it was interrupted.</summary>
+    /// <summary>Called when the server has ended the walk. Ends the tracking if the hero has arrived (`v`); otherwise
+    /// lets him walk on.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         trackId = 0;

@@ -111,7 +111,7 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // Without a `nextTrack`, `targetSeq` is 0 and would match any monster.
+        // Without `nextTrack`, there is no player to find. `targetSeq` is then 0, which would match any monster.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

@@ -14,7 +14,7 @@ public class MarshalObjectsLinker
     public SceneObject[]? objs;
 }
 
-/// <summary>A name that the developers' lookup server maps to a numeric id.</summary>
+/// <summary>Stores a name that stands for a numeric id, so that people can write names in data files.</summary>
 [LayoutData]
 public class VLGUIDProperty
 {

@@ -86,7 +86,7 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         while (queue.TryDequeue(out var idle))
             if (idle.Alive())
             {
-                // The copy's hooks run only when the caller moves it out of the inactive root.
+                // The copy is still below an inactive object, so it becomes visible only when the caller moves it.
                 idle.SetActive(true);
                 return idle;
             }
@@ -108,7 +108,7 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         if (!root.Alive())
         {
             root = new("POOLING", active: false);
-            pooled.Clear();   // The pooled instances were destroyed with the old root.
+            pooled.Clear();   // The pool's root has been destroyed, and the pooled instances with it.
         }
         go.SetActive(false);
         go.SetParent(root);

@@ -83,8 +83,7 @@ public partial class WorldParams
         return found.obj;
     }
 
-    /// <summary>Preloads a set of effects of a unit. Only the first call for a set in each field does
-    /// anything.</summary>
+    /// <summary>Loads a set of a unit's effects in advance, but only once in each field.</summary>
     public void SetUnitEffectCache(uint effectCacheId, bool preload)
     {
         if (!cachesEfeects.Add(effectCacheId) || !preload)

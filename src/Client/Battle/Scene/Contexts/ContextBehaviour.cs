@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A component that is also a context, which ends when the component is destroyed. Overrides of `OnDestroyed`
-/// must call the base method.</summary>
+/// <summary>A component that can be used as an `IXContext`, a lifetime. It ends when the component is destroyed.
+/// Overrides of `OnDestroyed` must call the base method.</summary>
 public class ContextBehaviour : Component, IXContext
 {
     XContext? _context;

@@ -57,7 +57,7 @@ public static class WeakObjectPool
     }
 }
 
-/// <summary>The pools that the field's code shares. Main thread only.</summary>
+/// <summary>Pools of objects for reuse, to avoid allocations in battles. Main thread only.</summary>
 public static class OPool
 {
     public static readonly DicObjectPool<int, IXContext> s_int2Ctx = new(20);

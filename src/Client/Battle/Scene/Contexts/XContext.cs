@@ -17,7 +17,7 @@ public interface IXContext : ISkillContextEndCheck
     /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
     void onEnd(Action f);
 
-    /// <summary>Makes `child` end at the latest when this context ends.</summary>
+    /// <summary>Ends `child` together with this context, unless it has ended before.</summary>
     void AsDerive(IXContext child);
 
     int contextId { get; }

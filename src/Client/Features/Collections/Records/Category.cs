@@ -2,15 +2,15 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties for the screen that buys back missed challenge entries. The screen binds to an empty `Category`,
-// so all values come from the player's missed entries.
+// These properties are for the screen that buys back missed challenge entries. They don't depend on the category,
+// because the screen binds to an empty one.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>A product for buying back missed challenge entries. The screen takes the currency from it.</summary>
+    /// <summary>The product whose currency the screen shows for buying back all missed challenge entries.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns the product whose currency is shown for the whole category.
+    // Returns the product from whose price the buttons for buying back all entries take their currency.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])

@@ -39,7 +39,7 @@ public partial class UserWorldSummary
     public EventReward[]? REWARDS;
 }
 
-/// <summary>The record that the server's event scripts return.</summary>
+/// <summary>An event with the player's progress and its rewards, as a script on the server returns it.</summary>
 public partial class Lua1
 {
     public UserEvent? USER_EVENT;
@@ -84,7 +84,8 @@ public partial class IconInfo
     public int GOLD_POTION_LEFT_TIME, GOLD_HOT_TIME_VALUE, EXP_HOT_TIME_VALUE;
 }
 
-/// <summary>The player's active boosts and their total value.</summary>
+/// <summary>The boosts that are active for the player: at certain hours, from potions and from VIP
+/// membership.</summary>
 public partial class CONFLICT
 {
     public string? HOTTIME, POTION, VIP;

@@ -11,7 +11,8 @@ public partial class AchievementInfoController : Component
     /// <summary>Display time of result messages, in seconds.</summary>
     public float TOAST_POPUP_DURATION = 5;
 
-    /// <summary>Widgets for goals about a field boss. They show whether it is there and when that changes.</summary>
+    /// <summary>For goals about a field boss: a countdown, and the objects to show while the boss is present or
+    /// absent.</summary>
     public TimerController? tc;
     public SceneObject? IsAppear, IsNotAppear;
 
@@ -84,8 +85,8 @@ public partial class AchievementInfoController : Component
             MainDataProvider.getStageMonsterProvider()!.MobTraceHelper(monster, null);
     }
 
-    /// <summary>Opens the place where the player can work on the goal. A script decides this for each type of
-    /// goal.</summary>
+    /// <summary>Opens the screen on which the player can reach this goal, or sends the hero to the right
+    /// place.</summary>
     public void DoAction()
     {
         if (Record?.ACHIEVEMENT is { } row)

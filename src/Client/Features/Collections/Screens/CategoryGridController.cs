@@ -10,7 +10,7 @@ public class CategoryGridController : Component
     /// <summary>What the grid shows: "ACHIEVEMENT" or "MISSION".</summary>
     public string CategoryType = "ACHIEVEMENT";
 
-    /// <summary>Displays the summary record of the selected category.</summary>
+    /// <summary>Shows the progress of the selected category as a whole.</summary>
     public DataMapper? TopMissionDM;
 
     // Copies of the category rows. The originals are shared between screens, so they can't hold this grid's selection.
@@ -133,7 +133,8 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>How the list depends on the selected category.</summary>
+    /// <summary>If both are true, the method that returns the list gets no argument. Otherwise it gets
+    /// `type_key`.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

@@ -5,10 +5,10 @@ namespace Larkfield;
 /// <summary>Scrolls the list so that this object is at the top, as far as the list can scroll.</summary>
 public class UICenterOnClick2 : Component
 {
-    /// <summary>The strength of the spring that moves the view.</summary>
+    /// <summary>How fast the list scrolls to the object. Higher values are faster.</summary>
     public float panelSpeed = 6;
 
-    /// <summary>Whether a click scrolls to the object. Otherwise only code does.</summary>
+    /// <summary>Whether a click on this object scrolls to it.</summary>
     public bool auto_click = true;
 
     public void OnClick()

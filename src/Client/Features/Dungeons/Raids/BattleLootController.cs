@@ -14,7 +14,7 @@ public class BattleLootController : Component
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    // How often each line was used. If this has changed since, a delayed `Hide` leaves the line visible.
+    // How many times each line has been shown. A delayed `Hide` thus notices that its line now shows newer loot.
     readonly int[] shown = new int[PoolSize];
     int idx;
 
@@ -73,6 +73,6 @@ public class BattleLootController : Component
         table.OrNull()?.Reposition();
     }
 
-    /// <summary>Allows the next line of loot to be shown.</summary>
+    /// <summary>Ends the pause after a line of loot, so that the next one appears.</summary>
     public void drawable() => d = true;
 }

@@ -16,7 +16,7 @@ public class DiceRewardController : Component
 
     int left_time = 30;
 
-    // The time since `left_time` last dropped by one, in seconds.
+    // The part of the current second that has passed.
     float t;
 
     // Whether the dice popup is finished, because the player has made a choice or the time has run out.

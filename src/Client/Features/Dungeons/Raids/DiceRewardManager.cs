@@ -8,13 +8,13 @@ public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    /// <summary>The object that this manager is attached to. Its child "90_Show" is the parent of the slots.</summary>
+    /// <summary>The object of the current `DiceRewardManager`.</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
 
     static Dictionary<string, SceneObject> dice_dic = [];
 
-    // Results that arrived before their slot was opened, by dice key.
+    // Results of dice rolls for items that the screen doesn't show yet.
     static readonly Dictionary<string, SessionMessage> decided = [];
 
     static event Action? onDiceDone;

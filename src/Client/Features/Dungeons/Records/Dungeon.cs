@@ -24,7 +24,7 @@ public partial class Dungeon
     public UserTryCnt USER_TRY_COUNT_INFO => UserTryCnt.Of(TRY_CNT_IDX);
     public UserTryCnt CHARGE_TRY_COUNT_INFO => UserTryCnt.Of(CHARGE_TRY_CNT_IDX);
 
-    /// <summary>The experience that the main hero gains from one run, at the current level.</summary>
+    /// <summary>The experience that the main hero would gain from this dungeon at his current level.</summary>
     public int EXP => ModeGate.Experience(ref checked_lv, ref d_exp, LOC_QUEST, STAGE_IDX, STAGE);
 }
 

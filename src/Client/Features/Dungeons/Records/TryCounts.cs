@@ -19,8 +19,8 @@ public partial class TryCnt
 
 public partial class UserTryCnt
 {
-    /// <summary>Returns the player's counter. If there is none, returns the shared `EMPTY`, whose `TRY_CNT_IDX` changes
-    /// with each such call.</summary>
+    /// <summary>Returns the player's counter with this number. If there is none, the result is a shared object, which
+    /// the next call changes.</summary>
     internal static UserTryCnt Of(int tryCntIdx)
     {
         if (MainDataManager.getTryCountDataManager()?.GetInfo(tryCntIdx) is { } count)

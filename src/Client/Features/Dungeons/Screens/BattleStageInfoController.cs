@@ -10,7 +10,7 @@ public class BattleStageInfoController : Component
     // The lowest camp index of a realm battle. Lower indexes belong to other modes.
     const uint FirstRealm = 1000;
 
-    /// <summary>Shows the main hero in the realm battle's arrival message.</summary>
+    /// <summary>The part of the realm battle's start message that shows the main hero.</summary>
     public DataMapper? rvrUnitMapper;
     [State] public rk.Stage? stage, lastStage;
 
@@ -52,7 +52,7 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // Opens the popup when the entries are loaded, or at once if there are none to load.
+                // Load the number of entries that the player has left, then open the popup.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }

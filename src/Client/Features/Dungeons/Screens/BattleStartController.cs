@@ -77,8 +77,7 @@ public partial class BattleStartController : Component
         return false;
     }
 
-    // Closes all open screens when the match begins. Removes the handler first, so that repeated match requests
-    // subscribe only once.
+    // Makes all open screens close when the match begins. A repeated call doesn't subscribe twice.
     static void ClearScreensAtEntry()
     {
         if (MainDataManager.pvpMgr is not { } pvps)

@@ -18,7 +18,7 @@ public class ModeListSlotController : SecondsComponent
             SetSelectFrame(Mode?.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Makes sure that a mode of this kind is selected when the list appears.</summary>
+    /// <summary>Selects a mode when the list appears, unless one of the list is already selected.</summary>
     protected override void OnStarted()
     {
         if (Mode is not { } own)

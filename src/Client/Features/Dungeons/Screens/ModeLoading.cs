@@ -4,7 +4,7 @@ namespace Larkfield;
 /// for the stage's `HOLD_ON_MAX` seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The name of the timer that limits the wait. Used to cancel it.</summary>
+    /// <summary>The name of the timer that ends the wait. The timer is cancelled by this name.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -24,8 +24,8 @@ public abstract class MatchLoadingController : Component
 
     public abstract void OnLoadDone();
 
-    /// <summary>Called when the time limit for the wait has expired. Returns to the lobby if the level is still
-    /// loading; otherwise closes the loading screen.</summary>
+    /// <summary>Called when the wait has taken too long. Returns to the lobby if the level is still loading; otherwise
+    /// closes the loading screen.</summary>
     public void _exceptionHandling()
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)

@@ -30,7 +30,7 @@ public class DungeonDropEquipItemController : Component
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemExtraOptionSlot",
         CrystalSlotName = "ItemInfoCrystalSlot";
 
-    /// <summary>The last line of the option list, which shows how many random options the item gets.</summary>
+    /// <summary>A line below the item's options that shows how many random options it gets in addition.</summary>
     public Transform? RandOptCntTF;
 
     [State] public rk.Item? Item;

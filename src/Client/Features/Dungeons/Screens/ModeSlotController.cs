@@ -54,7 +54,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             return;
         InfoLayer.OrNull()?.SetActive(false);
         if (ModeListGrid.Alive() && SELECT_MODE?.KEY != RaidType)
-            SELECT_MODE = null;   // Drop a selection that was made on another tab.
+            SELECT_MODE = null;   // The selected mode belongs to another tab.
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);

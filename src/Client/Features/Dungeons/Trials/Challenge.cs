@@ -65,7 +65,7 @@ public partial class Challenge
     Reward WithBonus(Reward row)
     {
         var reward = MainDataProvider.getRewardProvider()!.GetCalcedReward(row)!;
-        // `GetCalcedReward` returns a new object only for rewards with a formula. Only those get the VIP bonus.
+        // Without a formula, `reward` is the table's own row, which must not be changed and gets no bonus.
         if (reward != row)
             reward.REWARD_VALUE += (int)(reward.REWARD_VALUE * (long)Reward.VipBonusIn(STAGE) / 100);
         return reward;

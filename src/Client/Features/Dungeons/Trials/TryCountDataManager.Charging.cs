@@ -88,7 +88,7 @@ public partial class TryCountDataManager
         }
     }
 
-    /// <summary>The categories shown on the buy-back screen. All of them show the same list.</summary>
+    /// <summary>The categories of missed dungeon entries that the player can buy back.</summary>
     public List<rk.Category> getRetrieveCategoryList()
         => MainDataProvider.getCategoryProvider()?.getCategoryIdxDicByType("RETRIEVE")?.GetValueOrDefault(0) ?? [];
 

@@ -20,8 +20,7 @@ public partial class GuildDataManager
         siegeEnter = DoorsOf(siegeStart);
     }
 
-    /// <summary>Returns the period of the siege that belongs to the latest bidding, even if it has already
-    /// ended.</summary>
+    /// <summary>Returns when the siege after the latest bidding begins and ends. It may be over already.</summary>
     public void GetTodaySiegeTime(out DateTime siegeStart, out DateTime siegeEnd, out DateTime siegeEnter)
     {
         GetBidTime(out var bidFrom, out _);

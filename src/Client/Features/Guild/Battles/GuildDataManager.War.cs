@@ -30,7 +30,7 @@ public partial class GuildDataManager
         onGuildWarInfoLoaded.Raise();
     }));
 
-    // --- Rankings. Both requests fill the same list.
+    // --- Rankings of all guilds, and of a guild's members. Both are loaded into the same list
 
     public List<rk.RankInfo> getGuildWarRanking() => rank_list ?? [];
 
@@ -52,7 +52,7 @@ public partial class GuildDataManager
         cb?.Invoke();
     }));
 
-    // --- The reward
+    // --- The reward for the player's rank in the guild war
 
     public void getGuildWarRankReward(Action? cb)
     {

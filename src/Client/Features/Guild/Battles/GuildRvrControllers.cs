@@ -7,8 +7,8 @@ public class GuildRvrController : Component
 
     public DataMapper? dm;
 
-    /// <summary>`Apply` is the button for members who may apply now. `Applied` shows that the guild has
-    /// applied.</summary>
+    /// <summary>`Apply` is the button that registers the guild for the battle. `Applied` replaces it
+    /// afterwards.</summary>
     public SceneObject? Apply, Applied;
 
     /// <summary>`Enter` is the entry button while the guild can enter the battle. At all other times the dimmed `Shut`

@@ -135,7 +135,7 @@ public class GuildSiegeController : Component
         startNextBidTimer();
     }
 
-    // --- Countdowns. They also end when the page is closed; their callbacks must then do nothing.
+    // --- Countdowns. The page may already be closed when one of them ends
 
     public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => LoadBesiegers(() =>
     {
@@ -174,7 +174,7 @@ public class GuildSiegeController : Component
     {
         if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
-        // Drops the actions that were registered when the countdown was started before.
+        // The timer may still have the action from its last start. Only the new one must run.
         timer.ClearOnTimeEnd(all: false);
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
@@ -196,7 +196,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, ".");   // no reason needed: the page already says who may bid
+            Refuse(NotQualified, ".");   // Gives no reason, because the page already says who may bid.
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)
@@ -249,7 +249,7 @@ public class GuildSiegeController : Component
     }
 }
 
-/// <summary>Takes the player into a field where the guild fights together, and joins the guild's voice chat
+/// <summary>Enters a stage in which the guild fights together, such as a siege, and joins the guild's voice chat
 /// there.</summary>
 static class GuildFields
 {

@@ -15,7 +15,8 @@ public partial class GuildSkill
     static string NameOf(string? type) => MainDataProvider.getUserResourceTypeProvider()?.getInfo(type ?? "")?.RESOURCE_NAME ?? "";
 }
 
-// The levels of a guild skill are the rows of the skill table whose buffs raise the same stat.
+// Each level of a guild skill is a row of its own in the skill table. All rows that raise the same stat belong
+// together.
 public partial class GuildSkillNative
 {
     List<GuildSkill> Levels => MainDataProvider.getGuildSkillProvider()?.getGroupListByIdx(STAT_IDX) ?? [];

@@ -37,7 +37,8 @@ public partial class UserGuildTree
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// <summary>The growth time that the entered donation saves, as text. Leaves out whole days.</summary>
+    /// <summary>By how much the entered donation shortens the tree's growth, as text. Whole days are left
+    /// out.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",
@@ -67,7 +68,7 @@ public partial class UserGuildTree
         return Array.FindIndex(bounds, bound => love < bound) is >= 0 and var group ? group : bounds.Length;
     }
 
-    // --- The reward
+    // --- The reward that the player can collect from the guild tree
 
     public UserTryCnt REWARD_USER_TRY_CNT => Counter("GUILD_TREE_REWARD") is not { } row ? TryCountDataManager.EMPTY
         : MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) ?? new() { TRY_CNT_IDX = row.TRY_CNT_IDX };

@@ -14,7 +14,7 @@ public partial class GuildCastle
 
 public partial class GuildSiege
 {
-    /// <summary>Whether the siege can be entered now.</summary>
+    /// <summary>Whether the siege is running, so that players can enter it.</summary>
     public bool UUID_DP => !string.IsNullOrEmpty(UUID) && string.IsNullOrEmpty(RESULT);
     public string EMBLEM_SPRITE_NAME => Emblem.SpriteOf(EMBLEM_IDX);
 

@@ -149,7 +149,7 @@ public static class guild
         => session.CallAsList("guild.cancel_invite", NORMAL, cb, guild_seq, member_seq);
     public struct cancel_invite_res { public bool _0; public readonly bool result => _0; }
 
-    // Staff, settings and growth
+    // Calls for the leaders of a guild
 
     /// <summary>Appoints a member. `position` is 2 for the master and 1 for a sub-master.</summary>
     public static void appoint_position(Session session, long guild_seq, long target_seq, int position,

@@ -76,7 +76,8 @@ public partial class GuildEmblem
 /// <summary>The state of the guild's tree. GUILD_SEQ is 0 until it is loaded.</summary>
 public partial class UserGuildTree
 {
-    /// <summary>The donation that the player is entering, and the seconds of growth time that it saves.</summary>
+    /// <summary>How much gold the player wants to donate to the tree, and how many seconds of growth time that
+    /// saves.</summary>
     public int TREE_DONATE_GLD { get; set; }
     public int DECREASE_LEVEL_UP_TIME { get; set; }
 

@@ -78,7 +78,8 @@ public class GuildEmblemSlotController : Component
     }
 }
 
-/// <summary>An input field for one of the two donation amounts, or the label with their total.</summary>
+/// <summary>Shows how much the player wants to donate to the guild: an input field for gold or gems, or a label for the
+/// total.</summary>
 public class GuildDonationController : Component
 {
     public enum DONATIONTYPE { NONE, GOLD, GEM, TOTAL }

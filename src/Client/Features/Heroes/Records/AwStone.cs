@@ -10,7 +10,7 @@ public partial class AwStone
     public int USED_POINT => MainDataManager.unitMgr?.getAwStoneOriginUsedPoint(AWAKENING_IDX) ?? 0;
     public int DESC_STAT => USED_POINT * VALUE;
 
-    // The text on the star that shows this stat.
+    // The points spent on this stat and their maximum, such as "3/10".
     public string LEVEL_DP => $"{USED_POINT}/{MAX_LV}";
     public string STAT_DP => MainDataProvider.getStatDefProvider()?.getInfo(STAT_IDX)?.DP_NAME
         + (IS_RAISED ? $" +{DESC_STAT:#,0}" : "");

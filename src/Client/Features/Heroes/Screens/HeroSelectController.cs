@@ -33,7 +33,8 @@ public class HeroSelectController : HeroCameraScreen
         Choose(0);
     }
 
-    /// <summary>Shows another hero. `of` is either the hero's object, or a button with the same name.</summary>
+    /// <summary>Shows the hero that belongs to `of`, which is either the hero's own object or a button with the same
+    /// name.</summary>
     public void Choose(SceneObject of)
     {
         var at = Array.FindIndex(heroes, hero => ReferenceEquals(hero.Object, of) || hero.Name == of.Name);

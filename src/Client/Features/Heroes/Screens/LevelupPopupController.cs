@@ -11,8 +11,7 @@ public class LevelupPopupController : Component
     List<rk.HeroSkill> heroskill_list = [];
     rk.UnitInfo? unitinfo;
 
-    /// <summary>Reads the hero here and not in `OnCreated`, because the popup receives its data only after
-    /// that.</summary>
+    /// <summary>Reads the hero, because the popup has received its data by now.</summary>
     protected override void OnStarted()
     {
         unitinfo = GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// "REBIRTH_FREE".</summary>
 public class RebirthChoice : Component
 {
-    /// <summary>Whether this button is for the stage's second on-death action (ON_DEAD_OPT). It is hidden if the stage
-    /// has none.</summary>
+    /// <summary>Whether this button offers the stage's second choice after a death (ON_DEAD_OPT) instead of the first
+    /// (ON_DEAD).</summary>
     public bool isOption;
 
     /// <summary>The price label of the paid revival.</summary>

@@ -8,7 +8,7 @@ public class ScaleForUI : Component
 {
     public float Scale_for_UI, Pos_X, Pos_Y, Pos_Z;
 
-    /// <summary>The top object of the model to resize. By default, the component's own object.</summary>
+    /// <summary>The object whose size changes. By default, the component's own.</summary>
     public Transform? root;
 
     protected override void OnEnabled() => ChangeLocalScale();

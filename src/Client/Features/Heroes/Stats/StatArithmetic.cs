@@ -70,7 +70,7 @@ public static class StatArithmetic
         return circular.Contains(stat) ? 0 : value;
     }
 
-    // Applies one derived stat rule of the form "NAME=EXPRESSION".
+    // Calculates one stat from the others, by a rule of the form "NAME=EXPRESSION".
     static void Derive(string rule, Dictionary<int, int> stats, int level, Func<string, int> idOf)
     {
         var equals = rule.IndexOf('=');

@@ -8,7 +8,7 @@ public sealed class StatSums
 {
     readonly OrderedDictionary<int, StringBuilder> texts = [];
 
-    /// <summary>The ids of all stats for which something was added, in the order of their first addition.</summary>
+    /// <summary>The ids of all stats that have a formula, in the order in which they were added.</summary>
     public IEnumerable<int> Stats => texts.Keys;
 
     public string? TextOf(int stat) => texts.GetValueOrDefault(stat)?.ToString();

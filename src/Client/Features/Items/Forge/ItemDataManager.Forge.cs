@@ -28,7 +28,7 @@ public partial class ItemDataManager
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // The log's name for this way of making a mythic item. Null if the command makes none.
+        // How the log describes the making of a mythic item by this command. Null if the command makes none.
         public string? MythicRoute { get; init; }
     }
 
@@ -169,7 +169,7 @@ public partial class ItemDataManager
     static SmeltResultPopupController? ResultViewOf(SceneObject? popup)
         => popup.OrNull()?.GetComponent<SmeltResultPopupController>();
 
-    // Returns a snapshot of the item with its current crystals and random options.
+    // Returns a copy of the item as it is now, to compare it with the item after the forge.
     rk.UserItem ViewOf(long item_seq)
     {
         var live = getUserItemInfo(item_seq) ?? EMPTY;

@@ -16,7 +16,7 @@ public partial class MakeComposeParent : Component
     /// <summary>The item to be forged, or the empty item if none is selected.</summary>
     public static rk.UserItem mainTarget => target;
 
-    /// <summary>Sets the item to be forged, and counts it as selected in place of the previous one.</summary>
+    /// <summary>Selects the item that the forge works on, in place of the previous one.</summary>
     public static void setMainTarget(rk.UserItem? t)
     {
         if (target.ITEM_SEQ != 0)

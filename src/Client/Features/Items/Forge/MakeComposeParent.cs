@@ -39,7 +39,7 @@ public partial class MakeComposeParent
     /// <summary>The forge mode of this screen. `tabName` has this value while the screen is open.</summary>
     protected virtual string Mode => "";
 
-    /// <summary>The number of material slots when the screen opens.</summary>
+    /// <summary>The number of materials that the player can select when this forge screen opens.</summary>
     protected virtual int MaterialPlaces => 0;
 
     // Whether this is the open forge screen. While the player switches tabs, the previous one may still be active.
@@ -97,7 +97,7 @@ public partial class MakeComposeParent
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // Clear the slot first, so that it shows the target's new values.
+        originDm.OrNull()?.setData(EMPTY);   // Empty the target's slot first. It wouldn't draw the same item again.
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();
@@ -171,8 +171,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Deselects a material. If `is_unique_seq` is true and `ui` is the item to be forged, clears the whole
-    /// selection.</summary>
+    /// <summary>Removes an item from the selection. With `is_unique_seq`, removing the item to be forged also removes
+    /// all materials.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)
@@ -214,7 +214,8 @@ public partial class MakeComposeParent
             TierMaterialSlotController.Describe(wanted);
     }
 
-    /// <summary>Returns the item that fits into an empty material slot, or null if several kinds fit.</summary>
+    /// <summary>Returns the item that fits into an empty material slot, to tell the player where to get it. Returns
+    /// null if several kinds fit.</summary>
     protected virtual rk.Item? WantedIn(DataMapper slot) => null;
 
     public void reset() => _reset(true);

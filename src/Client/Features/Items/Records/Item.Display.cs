@@ -31,7 +31,7 @@ public partial class Item
         _ => "",
     };
 
-    /// <summary>The key of the forge's tab that lists the item.</summary>
+    /// <summary>The tab of the forge on which the item is found.</summary>
     public string ITEM_TYPE_INVEN_DP => IS_ARMOR ? "ARMOR" : IS_WEAPON ? "WEAPON" : IS_ACCESSORY ? "ACCESSORY" : IS_SKIN ? "SKIN"
         : ITEM_TYPE?.Contains("PET", StringComparison.OrdinalIgnoreCase) == true ? "PET"
         : ITEM_TYPE?.Contains("RIDE", StringComparison.OrdinalIgnoreCase) == true ? "RIDE"

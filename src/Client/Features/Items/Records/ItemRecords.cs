@@ -65,13 +65,14 @@ public partial class ItemOption
     [ClientState] public int OPT_ORI_VALUE;   // The stat's value before the bonuses from upgrades.
     public string SORT_TYPE { get; set; } = "MAIN";
     [ClientState] public bool IS_NEW;
-    [ClientState] public int COMPARE_VALUE;   // The change that an upgrade made to the value.
+    [ClientState] public int COMPARE_VALUE;   // By how much the last upgrade has changed `OPT_VALUE`.
     public int TIER { get; set; }
     public int FUSION { get; set; }
     public int FUSION2 { get; set; }
     public int LEVEL { get; set; }
     public string? ITEM_CATEGORY { get; set; }
-    // The bonuses from the item's level, tier and fusion, each with the upgrade step for which it was calculated.
+    // The cached bonuses from the item's level, tier and fusion. `Step` is the level, tier or fusion for which a bonus
+    // was calculated.
     (int Step, int Value) levelBonus, tierBonus, fusionBonus = (-1, 0), secondFusionBonus = (-1, 0);
     public int SORT_ORDER { get; set; }
 

@@ -118,7 +118,8 @@ public partial class UserItem
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
 
-    /// <summary>The record itself, for layouts that pass it on to a nested mapper.</summary>
+    /// <summary>Returns this item itself. With it, a part of a layout, such as the item's icon, can show the same
+    /// item.</summary>
     public UserItem NONE_DP => this;
 
     public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;

@@ -9,11 +9,11 @@ public partial class AutoFunctionParent
     public AUTO_TYPE AutoType = AUTO_TYPE.NONE;
     public SceneObject? FilterPopup;
 
-    /// <summary>The filter: the selected tabs (`TYPE`) and the highest grade (`GRADE`).</summary>
+    /// <summary>The player's filter: the kinds of items in `TYPE`, up to the grade in `GRADE`.</summary>
     protected List<string> TYPE = [];
     protected string GRADE = "";
 
-    /// <summary>The tab manager of the screen behind the popup.</summary>
+    /// <summary>The tabs of the screen behind the popup.</summary>
     protected VLTabManager? mng;
 
     // The slots that were selected by the filter, not by hand.
@@ -151,7 +151,7 @@ public partial class AutoFunctionParent
             toggle.Set(TYPE.Contains(toggle.VALUE_KEY) || GRADE == toggle.VALUE_KEY);
     }
 
-    /// <summary>Saves the filter, and selects its items instead of those of the previous filter.</summary>
+    /// <summary>Saves the filter that the player has set, and selects the items that match it.</summary>
     public void ApplyFilter()
     {
         if (!FilterPopup.Alive())

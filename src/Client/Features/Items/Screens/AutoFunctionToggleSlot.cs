@@ -2,8 +2,8 @@ namespace Larkfield;
 
 public enum TOGGLE_TYPE { TYPE, GRADE, NONE }
 
-/// <summary>A toggle in a filter. It is on while the first target of the `ToggleLayerUtil` on this object is
-/// visible.</summary>
+/// <summary>A toggle in a filter for items. The `ToggleLayerUtil` on the same object shows and hides its check
+/// mark.</summary>
 public class AutoFunctionToggleSlot : Component
 {
     public TOGGLE_TYPE TYPE_KEY = TOGGLE_TYPE.NONE;

@@ -11,10 +11,11 @@ public partial class HeroEquipController : Component
 
     public Label? EquipTitle, InventInfoLabel;
 
-    /// <summary>Find the panels on top of this screen by name, and the equipment slots by item type.</summary>
+    /// <summary>`PopupShortCut` finds the panels of this screen by name, and `shortCut` the equipment slots by item
+    /// type.</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
-    /// <summary>Objects that are bound to the hero's record.</summary>
+    /// <summary>Parts of this screen that display the hero's data.</summary>
     public SceneObject? UnitInfoObj, SettedObj;
     public DataMapper? UnitStatMapper;
     public Transform? UnitCamera;

@@ -30,7 +30,8 @@ public class HeroEquipSetController : Component
             SetLabel(set);
             screen.ChangePopupActivation(HeroEquipController.ItemLayer, false);
             screen.CloseOnlyEquipLayer();
-            screen.closeItemChangeLayer();   // The panel that compares two items still refers to the previous set.
+            // The panel that compares two items still shows the previous set, so close it.
+            screen.closeItemChangeLayer();
             screen.setEquipSlots(set);
             screen.setStat(set);
         });

@@ -8,8 +8,7 @@ public class ItemDetailInfoController : Component
 {
     public enum SIDE { LEFT, RIGHT, NONE }
 
-    /// <summary>The grids for all options, the original ones, the random ones, and the set bonuses of gear and of
-    /// runes.</summary>
+    /// <summary>The grids that list the item's options and set bonuses.</summary>
     public UIGrid? OptionGrid, OrignalOptionGrid, RandomOptionGrid, SetEffectGrid, SetEffectGrid_Rune;
 
     public string OptionSlotName = "ItemOptionSlot", ExtraOptionSlotName = "ItemOptionSlot",
@@ -220,7 +219,8 @@ public class ItemDetailInfoController : Component
     public void goLevelUp() { }
     public void goCrystal() { }
 
-    /// <summary>Clears the list of the items to gain, because disassembling an item gives nothing.</summary>
+    /// <summary>Clears the list of items that the player would gain, because disassembling an item gives
+    /// nothing.</summary>
     public void drawDropRewardList(SceneObject popup, rk.UserItem? ui)
         => popup.GetComponentsBelow<UIGrid>().FirstOrDefault().OrNull()?.Object.DestroyChildren();
 

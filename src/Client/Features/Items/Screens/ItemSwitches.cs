@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The objects that an item popup shows in one of its states.
+// A state of an item popup, with the objects that are shown in it.
 
 [LayoutData]
 public class STATUS
@@ -9,8 +9,7 @@ public class STATUS
     public SceneObject?[]? obj;
 }
 
-/// <summary>Shows the parts of an item popup that belong to its state `cur_status`, and hides those of the other
-/// states.</summary>
+/// <summary>Shows only those parts of an item popup that fit its current state, `cur_status`.</summary>
 public class UserItemPopupController : Component
 {
     public string cur_status = "";

@@ -14,7 +14,7 @@ public class ListSourceController : Component
         if (!Follow(source) || !popup.Alive())
             return;
         if (source.SYSTEM_TYPE == "FIELD_BOSS")
-            // closes only this popup, because the confirmation dialog must stay open
+            // following this source has opened a confirmation dialog, so close only this popup
             PopupManager.close(popup.Object);
         else
             PopupManager.close(isAll: true);

@@ -51,7 +51,7 @@ public class RankTimeController : Component
     public string rank_type = "";
     public Label? league_state;
 
-    /// <summary>Parts of the slot that depend on whether the league is running.</summary>
+    /// <summary>Shown depending on whether the league is running: the first after its end, the others before.</summary>
     public SceneObject? league_end_dp, league_time, matchingTimeLayer;
 
     /// <summary>Shows the hours during which guild wars are matched.</summary>

@@ -7,7 +7,7 @@ public partial class RankingDataManager : DataManager
 {
     readonly Dictionary<string, rk.TotalRankCategory[]> totalRankCategoryDic = [];
 
-    // The list of players in each ranking, and the time at which the server created it.
+    // The loaded rankings, by their index: the time at which the server created each, and its players.
     readonly Dictionary<int, string> totalRankAtDic = [];
     readonly Dictionary<int, rk.TotalRankUser[]> totalRankUserDic = [];
 

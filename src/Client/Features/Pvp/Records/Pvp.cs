@@ -32,7 +32,7 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            // `REMAIN_CNT` uses this id to look up how many entries the mode allows
+            // There is no counter yet. The shared empty one needs this number, so that `REMAIN_CNT` finds the limit.
             TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }

@@ -27,7 +27,7 @@ public class PvpController : Component, IToggleChecker
     {
         if (PvpDataManager.SELECTED_PVP is not { } mode)
             return;
-        CancelPvp();   // removes the earlier subscription, so that repeated requests don't subscribe twice
+        CancelPvp();   // removes the listener of an earlier request, so that it isn't called twice
         MainDataManager.getPvpDataManager()?.setVoidDelegate("onPvpAboutBegin", aboutToBegin);
         MainDataManager.getMatchDataManager()?.MatchBegin("PVP", mode.PVP_IDX, false);
     }

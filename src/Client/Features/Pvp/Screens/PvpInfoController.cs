@@ -26,7 +26,7 @@ public class PvpInfoController : Component
                 .OrNull()?.setData(mode);
     }
 
-    /// <summary>Tells a player who searches without a text that the whole list is shown again.</summary>
+    /// <summary>Tells the player that a search without a text shows the whole list again.</summary>
     public void CheckSearchText(InputField input)
     {
         if (string.IsNullOrEmpty(input.value))

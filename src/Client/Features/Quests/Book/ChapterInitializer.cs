@@ -9,8 +9,8 @@ public class ChapterInitializer : Component
     /// <summary>The panel that shows the selected quest.</summary>
     public QuestInfoController? detail;
 
-    /// <summary>The quest last selected on this page. The selection in `QuestDataManager` is shared with other pages,
-    /// which may have changed it.</summary>
+    /// <summary>The quest selected on this page. It is stored here, because `QuestDataManager` has only one selection
+    /// for all pages.</summary>
     [State] public rk.Quest? select_quest;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;

@@ -13,7 +13,8 @@ public class QuestChapterController : Component
         if (!SqTreeview.Alive())
             return;
         var chapters = (MainDataManager.getQuestDataManager()?.getQuestChapterList(QuestType) ?? [])
-            .FindAll(chapter => chapter.CHAPTER_IDX != 0);   // chapter 0 is the root of the tree itself
+            // Chapter 0 isn't a real chapter: the tree uses the key 0 for its top level.
+            .FindAll(chapter => chapter.CHAPTER_IDX != 0);
         var tree = new Dictionary<long, List<rk.TreeviewNode>>
         {
             [0] = [.. chapters.Select(row => SqTreeview.getNewNode(0, row.CHAPTER_IDX, row.CHAPTER_TITLE ?? "", row))]

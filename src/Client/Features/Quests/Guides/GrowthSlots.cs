@@ -103,7 +103,8 @@ public class QuestBestEquipController : GrowthSlot
         () => MainDataManager.getItemDataManager()?.setEquipBestItem(null), Decline);
 }
 
-/// <summary>A guide slot shown while the hero has unspent points in the given system.</summary>
+/// <summary>A guide slot that is shown while the hero has unspent points, for example for the awakening
+/// stone.</summary>
 public abstract class HeroPointSlot(string system) : GrowthSlot
 {
     public override void checkSlotLayer()
@@ -143,7 +144,7 @@ public class TouchGuideController : Component
     public SceneObject? GuideLayer;
     [State] public DefaultQuestController? dqc;
 
-    // Seconds between two checks.
+    // How often to check whether the player follows a quest, in seconds.
     const float LookEvery = 0.5f;
 
     protected override void OnStarted()

@@ -4,7 +4,8 @@ namespace Larkfield;
 /// only `SlotLayer` is shown or hidden, and the list closes the gap.</summary>
 public abstract class GuideSlot : Component
 {
-    /// <summary>Contains all visible parts of this line, so that they can be hidden together.</summary>
+    /// <summary>The parent of everything that this suggestion shows. It is hidden while there is nothing to
+    /// suggest.</summary>
     public SceneObject? SlotLayer;
 
     /// <summary>The list that contains this line.</summary>

@@ -9,8 +9,8 @@ public class LevelUpGuidePopupController : Component
     public DataMapper? ContentsDM, ConflictDM, RepeatQuestDM, UnitDM;
     public UIGrid? dungeonChallengeGrid, contentsGrid;
 
-    /// <summary>The prefab names of two kinds of entries: one for a dungeon or raid, the other for a
-    /// challenge.</summary>
+    /// <summary>The prefabs for the entries of the list: one for dungeons and raids, the other for
+    /// challenges.</summary>
     public string dungeonChildKey = "", challengeChildKey = "";
 
     // One source of experience: a mode or a challenge.

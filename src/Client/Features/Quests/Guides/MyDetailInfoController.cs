@@ -40,7 +40,7 @@ public class MyDetailInfoController : Component
     public void OnOffVipPopup() => OnOffPopup(VipPopup);
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
 
-    /// <summary>Opens the community page of the hero's card.</summary>
+    /// <summary>Opens or closes the page about the hero's affinity with NPCs.</summary>
     public void ShowNeighbours() => OnOffCommunityPopup();
 
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);

@@ -91,7 +91,7 @@ public class GuildTreeMgrController : GuideSlot
         SetDisplay();
     }
 
-    // Updates the slot when the HUD reappears, for example after a visit to the guild tree's screen.
+    // Checks again whether to show this suggestion, because the player may just have followed it.
     protected override void OnEnabled()
     {
         if (hasStarted)
@@ -149,7 +149,8 @@ public class AchieveDoneQuestSlotController : GuideSlot
         CheckAchievementDone();
     }
 
-    // Checks again when the list is shown, because the player claims rewards on screens that hide the list.
+    // Checks again for unclaimed achievement rewards, because the player may have claimed them on a screen that hid
+    // this slot.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())

@@ -109,7 +109,8 @@ public partial class DefaultQuestController
         }
     }
 
-    /// <summary>Returns the monsters that the step still requires, or null if there are none.</summary>
+    /// <summary>Returns the monsters that the player must still defeat for this quest step, or null if there are
+    /// none.</summary>
     public HashSet<int>? GetQuestMobList()
     {
         var conditions = qcic.OrNull()?.getQuestConditionList() is { Count: > 0 } shown ? shown
@@ -129,7 +130,7 @@ public partial class DefaultQuestController
         return prey.Count == 0 ? null : prey;
     }
 
-    /// <summary>Continues with the remaining conditions after one is complete.</summary>
+    /// <summary>Leads the hero to the next open condition of the quest after he has fulfilled one.</summary>
     public void rechaseQuest()
     {
         if (!IS_FOCUSED())

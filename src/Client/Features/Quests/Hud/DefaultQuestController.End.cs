@@ -83,7 +83,7 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
             return;
-        List.OrNull()?.EndQuest(main_quest!);   // this destroys the slot
+        List.OrNull()?.EndQuest(main_quest!);   // this destroys the slot, but the rest must still run
         if (quest_info?.SHARE_YN == "Y" && check_share)
             Quests.sendShareQuestDone(quest_info, null);
         PopupManager.CheckRebirthPopup();

@@ -99,7 +99,8 @@ public partial class DefaultQuestController
             return;
         }
         if (wasRefused && step is { COMPLETE_TYPE: "SUMMARY", IS_QUEST_DONE: true })
-            startCheckQuestDone();   // nothing else will end the step, because its conditions were already met before
+            // Try again to complete the step. Its conditions are already met, so no event will do it.
+            startCheckQuestDone();
         else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
         else if (step.PROCESS_TYPE == "SCENE")

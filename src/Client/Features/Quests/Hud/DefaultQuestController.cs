@@ -42,7 +42,7 @@ public partial class DefaultQuestController : Component
     // Whether the hero must defeat his attackers before the step opens a screen.
     bool fightsFirst;
 
-    // Whether the hero stopped only because a party member completed the step. The quest then stays selected.
+    // Whether the hero has stopped only because a party member completed the step. The quest then stays selected.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -105,7 +105,7 @@ public partial class DefaultQuestController : Component
     void Start2()
     {
         if (!this.Alive() || KBattleScript.GetLandingStatus())
-            return;   // wait, because `Start3` is called when loading has finished
+            return;   // nothing to do yet: `Start3` runs by itself when the level has loaded
         Start3();
     }
 
@@ -175,8 +175,8 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// <summary>Sets the slot's position in the list: steps with more progress come first. `isRedrawn` means that the
-    /// slot's height may have changed as well.</summary>
+    /// <summary>Sorts the slot into the quest list by its progress `cnt`, the highest first. `isRedrawn` forces a new
+    /// layout of the list.</summary>
     public void setOrder(int cnt, bool isRedrawn = false)
     {
         var before = Rank();
@@ -223,7 +223,8 @@ public partial class DefaultQuestController : Component
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
-            StoryTale.WaitAnew();   // A question covers the story text, so give the player more time to read it.
+            // The player can't read the story text while a question covers it, so its waiting time starts again.
+            StoryTale.WaitAnew();
         // Never wait during a fight, because an idle hero would die.
         isAboutToBegin = isAsked || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
@@ -243,7 +244,7 @@ public partial class DefaultQuestController : Component
 
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // A tap may have started the quest in the meantime.
+        if (isAboutToBegin)   // The player may have started the quest with a tap since the wait began.
             DoWhenNewsIsTold(true);
     }
 
@@ -292,7 +293,7 @@ public partial class DefaultQuestController : Component
         var isSelected = IS_FOCUSED();
         var isNew = CheckTutorial();
         if (wasHeld && isSelected && !IS_FOCUSED())
-            stopChase(false);   // Stop the hero if a tap has sent him off in the meantime.
+            stopChase(false);   // A tap may have sent the hero off while the tutorial was waiting. Stop him now.
         if (isNew)
             NewQuestSceneManager.SetQuestTutorialScene(main_quest, _TutorialScene);
         else if (IsStoryType)

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The selected quest, and the events that are forwarded to its slot.
+// Selects a quest in the list on the HUD, and lets it guide the hero.
 public partial class NewQuestManager
 {
     List<DefaultQuestController> Slots => [.. (QuestDic?.Values ?? Enumerable.Empty<SceneObject>()).Where(slot => slot.Alive())
@@ -50,8 +50,8 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether the selected quest will guide the hero again at its next step. False for tutorial steps, in
-    /// which the player has to walk or fight himself.</summary>
+    /// <summary>Whether the game walks the hero to the next step of the selected quest. In tutorial steps, the player
+    /// has to walk himself.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
     /// <summary>Whether the selected quest is guiding the hero right now.</summary>

@@ -7,14 +7,15 @@ namespace Larkfield;
 /// sorted by their object names.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>Seconds by which a layout of the list is delayed, so that several changes cause only one.</summary>
+    /// <summary>How long the list waits before it is laid out again, in seconds, so that several changes need only one
+    /// layout.</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // Changes to the quest list that wait until the player has finished a step.
+    // Changes that the list shows only when the current step of the quest has ended.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 

@@ -63,8 +63,8 @@ public class QuestConditionInfoController : Component
         }
     }
 
-    /// <summary>Updates the progress. Called when counts change, and when the player returns from another
-    /// screen.</summary>
+    /// <summary>Shows how far the player is with each condition of the quest. Called when a count changes, and when the
+    /// player returns from another screen.</summary>
     public void refreshCondition()
     {
         if (quest_info == null)

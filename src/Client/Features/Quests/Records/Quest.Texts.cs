@@ -5,7 +5,7 @@ namespace rk;
 // The texts that describe a step on the quest screens and in the field's quest list.
 public partial class Quest
 {
-    // Texts and sprite for a display type of quests. `Prefix` and `LongPrefix` are placed before the title.
+    // The texts and the icon for one type of quest.
     sealed record Kind(string Name, string ShortName, string Sprite, string Prefix, string LongPrefix, string SlotTitle);
 
     const string HeroType = "2";

@@ -67,7 +67,7 @@ public partial class Quest
 
     static string YesNo(bool value) => value ? "Y" : "N";
 
-    /// <summary>The name of the action behind the main button in the quest's popup.</summary>
+    /// <summary>The action of the main button in the quest's popup, such as "FIND_NPC".</summary>
     public string POPUP_BTN_STATUS
     {
         get

@@ -87,7 +87,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
     }
 }
 
-/// <summary>Holds the dialogue layer and the skip button of a cut scene's screen.</summary>
+/// <summary>The layout of a cut scene's screen: the place for its dialogue, and the skip button.</summary>
 public class CutSceneUIGenerator : Component
 {
     public SceneObject? DialogueLayer;

@@ -8,7 +8,7 @@ public partial class QuestDialogueController
     public readonly Dictionary<string, PathPlayer> cam_dic = [];
     public readonly Dictionary<string, Camera> motive_cam_dic = [];
 
-    /// <summary>Camera objects that are destroyed when the scene ends.</summary>
+    /// <summary>Objects that the scene has created for its cameras. They are destroyed when it ends.</summary>
     public readonly List<SceneObject> remove_list = [];
     [State] public SceneObject? MainCam;
 

@@ -81,7 +81,7 @@ public partial class QuestDialogueController
             SoundGroups.PlayAt(SoundObj.Transform, $"{SoundObj.Name}.{line.SOUND_KEY}");
     }
 
-    // Replaces the object that holds the sounds for the lines of the dialogue.
+    // Loads the object with the sounds for the dialogue's lines, in place of the previous one.
     void ChangeSoundObject(string? name)
     {
         if (string.IsNullOrEmpty(name))

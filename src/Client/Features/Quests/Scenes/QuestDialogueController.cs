@@ -101,7 +101,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             return;
         chain.Do(() => _GoScene(0));
         if (!this.Alive())
-            return;   // All steps have ended at once, and the scene with them.
+            return;   // The scene has already ended, because none of its steps took any time.
         VLUtil.Invoke2(this, () =>
         {
             LoadingController.OnBG();
@@ -278,7 +278,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             Guard.Run(ReleaseCameraCutScene);
             Guard.Run(() => KBattleScript.SetCutSceneMode(false));
         }
-        // Notify the quest last: it may start its next scene at once, which pauses messages again.
+        // Tell the quest last that its scene has ended, because it may start the next scene at once.
         if (uq is not { } quest)
             return;
         uq = null;

@@ -25,5 +25,6 @@ public sealed class DialogueGroupAction : StateAction
         base.Initialize();
     }
 
-    public override void Enter() => Finish();   // Finish at once, or this action would keep the state from ending.
+    // This action only holds the dialogue's lines. It ends at once, or the scene would wait for it forever.
+    public override void Enter() => Finish();
 }

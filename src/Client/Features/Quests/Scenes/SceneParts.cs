@@ -119,7 +119,7 @@ public class DialogueWindow : Component
 /// active, they are on the layer "Hero", which the camera doesn't render.</summary>
 public class HeroOutOfSight : Component
 {
-    /// <summary>Whether to hide the field's monsters as well.</summary>
+    /// <summary>Whether to hide not only the players' heroes but also the monsters.</summary>
     public bool monsters;
 
     readonly List<SceneObject> moved = [];

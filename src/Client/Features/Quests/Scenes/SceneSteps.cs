@@ -13,7 +13,7 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Plays the component when its step becomes active.</summary>
+    /// <summary>Runs this step of the scene as soon as its object is shown.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)

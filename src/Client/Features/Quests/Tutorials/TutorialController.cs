@@ -82,7 +82,7 @@ public class TutorialController : Component
     {
         if (i >= s_list.Count)
         {
-            // otherwise, destroying the object would count as skipping the tutorial
+            // The tutorial is complete. Without this call, it would be logged as skipped.
             GetComponent<TutorialCloser>().OrNull()?.SetForceOff();
             Object.Destroy();
             return;
@@ -101,7 +101,7 @@ public class TutorialTimer : Component
 
     protected override void OnEnabled() => CallLater(nameof(End), delay);
 
-    /// <summary>Cancels the delayed call of `End`, because a tap may have ended the step before.</summary>
+    /// <summary>Stops the timer, because the player may have ended the step earlier with a tap.</summary>
     protected override void OnDisabled() => CancelCalls(nameof(End));
 
     void End()

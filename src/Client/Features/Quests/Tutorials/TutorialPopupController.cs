@@ -24,7 +24,8 @@ public class TutorialPopupController : Component
         MainDataManager.getQuestDataManager()?.GetNewQuestManager().OrNull()?.WaitForAnswer();
     }
 
-    /// <summary>Like `Offer`, but waits until the player is in an open field and not in a fight.</summary>
+    /// <summary>Asks the player whether to play a tutorial. Waits until he is in an open field and not
+    /// fighting.</summary>
     internal static void OfferInPeace(string title, string tutorial)
     {
         if (!MainDataManager.instance.Alive()

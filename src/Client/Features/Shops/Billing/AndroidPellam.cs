@@ -38,7 +38,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
     [ResetAt(Moment.Exit)]
     static void Forget() => iabBroadcastDelegate = null;
 
-    // Calls a native method in a later frame, in the order of the requests. The arguments are created only then.
+    // Calls the native method with this name in a later frame.
     void runOnUiThread(string method, Func<object?[]> arguments) => PublisherSdk.Later(() =>
     {
         pellamJava ??= NativeClass.Find(NativeProxy);
@@ -104,7 +104,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
         runOnUiThread("unregisterGooglePromoListener", () => [NativeClass.Find(Activity).Target]);
     }
 
-    // This store has no promotions.
+    // --- Promotions, which this store doesn't have
 
     public void setIapObserver(OnCallback listener) => callback = listener;
     public void getPromotionOrder(OnCallback listener) => Refuse(CallbackType.GETPROMOORDER, listener);

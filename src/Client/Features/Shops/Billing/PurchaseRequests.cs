@@ -169,7 +169,7 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// <summary>Unfinished purchases. Leaves out those that are from a different store than the first one.</summary>
+/// <summary>The player's unfinished purchases from one store: that of the first purchase in the list.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

@@ -20,7 +20,7 @@ public partial class UserItem
         get
         {
             var hero = MainDataManager.unitMgr?.MAIN_UNIT?.HERO_IDX is > 0 and var own ? own
-                // While a new player chooses the first hero, use the hero that is looked at.
+                // A new player has no hero yet, so use the one that he is looking at.
                 : MainDataManager.itemMgr?.SELECTED_HERO_IDX_IN_STYLE_SHOP;
             var onHero = $"{Row.ITEM_SPRITE}{hero}";
             return Row.ITEM_TYPE is "PET" or "RIDE" ? $"BustFace{Row.USE_IDX}"

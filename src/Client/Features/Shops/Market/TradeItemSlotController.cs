@@ -14,7 +14,8 @@ public class TradeItemSlotController : Component
 
     [State] public rk.Trade? trade_info;
 
-    /// <summary>The slot that opened this popup. Null if this object is itself a slot.</summary>
+    /// <summary>The list entry from which this popup was opened. Null if this component belongs to such an entry
+    /// itself.</summary>
     [State] public SceneObject? tradeObj;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -63,7 +63,7 @@ public class CashProductFlatrateInfoController : Component
     public bool IsNeedUserPayment;
     public SceneObject? BuyDesc, NoneBuyDesc, btnBuy, btnDisabled, btnReceive, btnComplete;
 
-    /// <summary>Updates the buttons each time the row is shown.</summary>
+    /// <summary>Shows the one button that fits the state of the pass.</summary>
     protected override void OnEnabled()
     {
         SceneObject?[] buttons = [btnBuy, btnDisabled, btnReceive, btnComplete];

@@ -7,7 +7,7 @@ public class RechargeController : Component
     /// tab.</summary>
     public List<string> findManagerSceneList = [];
 
-    /// <summary>The resource bar, if it should show the currencies of the opened shop.</summary>
+    /// <summary>The bar with the player's currencies. If set, it shows those of the shop that a button opens.</summary>
     public UserResourceBundleController? urbd;
 
     List<VLTabManager>? managerList;

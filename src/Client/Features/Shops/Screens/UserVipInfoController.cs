@@ -7,8 +7,8 @@ public class UserVipInfoController : Component
     public GridMapper? _gridMapper, _RewardGridMapper;
     public SceneObject? EmptyLayer, RewardLayer;
 
-    /// <summary>The buttons for a reward that is already claimed, one that can be claimed, and one of a higher
-    /// level.</summary>
+    /// <summary>One of these buttons is visible. It shows whether the level's reward is claimed, can be claimed, or
+    /// needs a higher level.</summary>
     public SceneObject? RewardBtn, RewardBtn1, RewardBtn2;
     public SceneObject? LeftArrowBtn, RightArrowBtn;
 

@@ -13,7 +13,8 @@ public partial class HVVoiceTalkProfile
 
     string? Seq => VoiceTalkProfile?.NickName;
 
-    /// <summary>The member's name, or a placeholder if the member isn't in the party or guild list.</summary>
+    /// <summary>The name of this player in the voice room, or a placeholder if the player isn't in the party or
+    /// guild.</summary>
     public string? USER_NAME => Find() ?? L.T("알 수 없는 사용자");
 
     string? Find()

@@ -28,7 +28,7 @@ public class ChatManager : Component
     }
 }
 
-/// <summary>Stores the chat channel of an element in a layout.</summary>
+/// <summary>Stores which chat channel the object on the screen stands for.</summary>
 public class ChatTypeSelectController : Component
 {
     public string Chat_Type = "";

@@ -3,7 +3,7 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // Distances outside the view at which a message still counts as visible.
+    // A message also counts as visible if it is at most this far outside the view, in UI units.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -30,7 +30,7 @@ public partial class ChatListController
             .Where(entry => entry.Template != null).ToList();
         var before = ChatTable.Object.Children.Count > 0 ? ChatTable.Object.Children[^1] : null;
         SceneObject? shown = null;
-        // Skip older messages, because they would be removed again at once.
+        // The list keeps only the last `SlotLimit` messages, so skip the older ones.
         foreach (var (line, number, template) in lines.Skip(lines.Count - SlotLimit))
         {
             if (PrefabMananger.SlotInstantiateToParentLocalZero(template!, ChatTable.Transform) is not { } slot)

@@ -10,7 +10,8 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // Names and a value for the stored settings of the chat.
+    // The keys of the player's stored chat settings, and the value of the first one: "Y" if the popup about messages to
+    // all players was shown.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
     /// <summary>The list of messages, newest at the bottom.</summary>
@@ -85,8 +86,7 @@ public partial class ChatListController : Component
         var seq = MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
         if (USER_SEQ != seq || PP_KEY == "")
             (USER_SEQ, PP_KEY, CHAT_TAB) = (seq, $"ALL_CHAT_ALARM_{seq}", $"CHAT_TAB_{seq}");
-        // Another player may have signed in. So read again whether this one has already seen the message about the
-        // price.
+        // Whether the player who is signed in now has seen the message about the price of the world chat.
         POPUP_OPENED = KeyValueStore.GetText(PP_KEY, "N");
     }
 

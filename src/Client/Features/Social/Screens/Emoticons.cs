@@ -40,7 +40,7 @@ public class EmoticonSlotController : Component
     /// <summary>Selects the emoticon for the next message.</summary>
     public void SelectEmoticon()
     {
-        RefreshData();   // The list may have changed the slot's data since it was shown.
+        RefreshData();   // The list may show another emoticon in this slot by now, so read it again.
         MainDataManager.getChatDataManager()?.SelectEmoticon(emoticon);
     }
 
@@ -97,7 +97,7 @@ public class EmoticonTextureController : Component
     public TextureWidget? emoticon_texture;
     public Panel? view_layer;
 
-    /// <summary>The number of frames in the picture. Only the first one is shown.</summary>
+    /// <summary>How many frames the emoticon's picture has. Only the first one is shown.</summary>
     public int FRAME_COUNT = 1;
     [State] public string key = "";
     [State] public rk.Emoticon? emoticon;

@@ -136,8 +136,8 @@ public class PartySlotController : Component
     }
 }
 
-/// <summary>Tells toggles the player's party status: "PARTY_MANAGER" for leading a party, "OWN_PARTY" for a party that
-/// lasts beyond a dungeon, anything else for being in any party.</summary>
+/// <summary>Tells toggles whether the player leads a party ("PARTY_MANAGER"), is in a party that outlasts a dungeon
+/// ("OWN_PARTY"), or is in any party (all other values).</summary>
 public class PartyStatusController : Component, IToggleChecker
 {
     public string status = "";

@@ -122,8 +122,7 @@ public class PartyUserController : Component
             clicked();
     }
 
-    /// <summary>Shows or hides the slot and updates its grid. In a game mode, only the members who take part have a
-    /// visible slot.</summary>
+    /// <summary>Shows or hides this member's slot in the party list.</summary>
     public void Show(bool flag)
     {
         if (Object.ActiveSelf == flag)

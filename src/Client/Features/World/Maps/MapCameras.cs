@@ -91,8 +91,8 @@ public class LiveStageMap : Component
 /// resized.</summary>
 public class VLMinimapCamera : Component
 {
-    /// <summary>The size of the reference screen, and the viewport's width on it as a fraction of the screen. Set by
-    /// layouts; not static, despite the prefix.</summary>
+    /// <summary>The viewport's width as a fraction of a screen of this size. The values aren't static, despite their
+    /// names.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
@@ -123,7 +123,9 @@ public class VLMinimapCamera : Component
         var x = 1 - width - Margin_Right;
         if (GetComponentAbove<MapSettingController>().Alive())
         {
-            width += x > 0 ? 2 * x : x;   // Widen the picture to the screen's left edge, without moving its centre.
+            // Widens the picture by the free space on its left, on both sides. So it reaches the screen's edge and
+            // keeps its centre.
+            width += x > 0 ? 2 * x : x;
             x = 0;
         }
         camera.Viewport = camera.Viewport with { X = x, Z = width };

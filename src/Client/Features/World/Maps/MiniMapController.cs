@@ -9,8 +9,7 @@ public class MiniMapController : Component
 
     public Camera? miniMapCamera;
 
-    /// <summary>The object that displays the camera's picture. Only for layouts whose minimap size depends on the
-    /// level's settings.</summary>
+    /// <summary>The object that shows the minimap's picture.</summary>
     public Transform? texture;
 
     /// <summary>The zoom step and the zoom limits. Zoom is half the visible height in metres.</summary>

@@ -81,7 +81,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             return;
         tc.ClearOnTimeEnd(all: false);
         if (seconds <= 0)
-            return;   // no spawn time is known, so there is nothing to count down to
+            return;   // It isn't known when the monster will appear.
         tc.AddOnTimerEnd(lateCall, isInstant: true);
         tc.startTimer(seconds);
     }

@@ -6,7 +6,7 @@ public class WorldmapInfoController : Component
 {
     static readonly string[] leftBeforeTravel = ["NORMAL", "CLASH_ROYAL", "GUILD_SIEGE"];
 
-    /// <summary>`Button_OK` and `Button_OK2` walk to the stage; `Button_ImOK` enters it directly.</summary>
+    /// <summary>The buttons of this popup. `Button_ImOK` enters the stage directly, without a walk.</summary>
     public SceneObject? Button_OK, Button_OK2, Button_ImOK, Button_Close;
     public UIGrid? QuestGrid;
 
@@ -96,7 +96,7 @@ public class WorldmapInfoController : Component
         // Otherwise the player couldn't try again after the server has refused an entry.
         MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         Object.GetOrAddComponent<BattleStartController>().startStageBattle();
-        // Closes the map, because it would otherwise stay open without its popup if the entry is refused.
+        // Closes the map, so that it doesn't stay open if the server refuses the entry.
         UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 

@@ -31,8 +31,7 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds experience, which can raise the rank. `SliderLevel` receives how far the new rank is above the
-    /// player's stored one.</summary>
+    /// <summary>Adds to the NPC's affinity. `SliderLevel` receives the number of ranks that this gains.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -75,8 +74,8 @@ public partial class FAVOR_INFO
 
 public partial class Community
 {
-    /// <summary>The bonuses by affinity rank, with the main hero's rank marked as selected. The objects are shared with
-    /// the provider.</summary>
+    /// <summary>The stat bonuses for each affinity rank with this NPC. The player's current rank is marked as
+    /// selected.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

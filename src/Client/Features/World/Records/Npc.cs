@@ -22,6 +22,8 @@ public partial class Npc
         "open" when NPC_TYPE != "QUEST_BOARD" => QuestDataManager.SPRITE_QUEST_OPEN,
         "open" when MainDataProvider.getTryCountProvider()?.HasCntByKey("REPEAT_QUEST") == true
             => QuestDataManager.SPRITE_QUEST_OPEN_BOARD,
+        // NPCs of other stages have no status. On the maps, those to whom a quest leads are marked all the same.
+        "" when MainDataManager.getQuestDataManager()?.getNpcDialogQuest(this) != null => QuestDataManager.SPRITE_QUEST_DONE,
         _ => QuestDataManager.SPRITE_NO_QUEST,
     };
 
@@ -45,7 +47,7 @@ public partial class Npc
     public string COMMUNITY_LV_UP_COMMENT => FillIn(RankLine?.NAME);
     public string COMMUNITY_LV_UP_SPRITE => RankLine?.SPRITE_NAME ?? "";
 
-    /// <summary>The line that `SetComment` chose last.</summary>
+    /// <summary>What the NPC says after receiving a gift. `SetComment` chooses it.</summary>
     public string COMMUNITY_RANDON_EXP_UP_COMMENT => comment;
 
     TypeInfo? RankLine => CommunityKey is { } key && Affinity is { } affinity

@@ -28,7 +28,8 @@ public partial class NpcCondition
 /// <summary>A hero's affinity with an NPC.</summary>
 public partial class UserNpc
 {
-    /// <summary>The number of ranks gained that the affinity bar hasn't animated yet.</summary>
+    /// <summary>The number of ranks that the hero has gained with the NPC and that the affinity bar must still
+    /// animate.</summary>
     public int SLIDER_LEVEL { get; set; }
 
     public long USER_SEQ;

@@ -55,7 +55,7 @@ public partial class Stage
         _ => "",
     };
 
-    // --- Difficulty
+    // --- How difficult the stage is for the main hero
 
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.getMainUnit();
 

@@ -9,7 +9,8 @@ public class ChannelController : Component
     /// <summary>The input field for a channel number.</summary>
     public InputField? channelNumLabel;
 
-    /// <summary>Stacks the two lists vertically: `l1` has the party's channels, `l2` the recommended ones.</summary>
+    /// <summary>Places the two lists of channels below each other: those of the party's members, and those that are
+    /// recommended.</summary>
     public Table? table;
     public GridMapper? l1, l2;
 

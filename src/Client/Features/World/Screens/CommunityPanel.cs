@@ -86,7 +86,7 @@ public class NpcStatGridCallBack : GridCallBack
             view.MoveRelative(new(0, to_y - view.Transform.LocalPosition.Y, 0));
     }
 
-    /// <summary>Scrolls back if the list was scrolled beyond its start or end.</summary>
+    /// <summary>Corrects the scroll position if it is above the list's first row or below its last one.</summary>
     public void rearrangeTreeview()
     {
         if (GetComponentAbove<ScrollView>() is not { } view || GetComponentAbove<Panel>() is not { } panel)

@@ -35,7 +35,7 @@ public partial class DonateItemController
     void SetCount(int count)
     {
         ShowCount(count);
-        // Don't raise the slider's event, because its handler would round the count down.
+        // Without the slider's event, whose handler would calculate the count from the slider again, rounded down.
         Slider.OrNull()?.Set(Count >= 2 && getMaxValue() is > 0 and var most ? (float)Count / most : 0, notify: false);
     }
 

@@ -161,8 +161,7 @@ public partial class DonateItemController : Component
             return;
         }
         preview.SLIDER_LEVEL = tempSliderLevel - SLIDER_LEVEL;
-        // The bar may still be animating toward the previous preview, so its label must continue from the previous
-        // rank.
+        // The bar's label starts at the rank of the previous preview.
         sliderAnim.OrNull()?.SetDpBase(preview.RANK - preview.SLIDER_LEVEL);
         SLIDER_LEVEL = tempSliderLevel;
         UpdatedNpcCommunityLayer.Bind(preview);

@@ -14,7 +14,7 @@ public partial class FieldBossController : Component
     /// <summary>Shown while the hero is walking to the boss.</summary>
     public SceneObject? FocusLayer;
 
-    /// <summary>Shows the boss's health while the hero is in the same stage. Has an `XUIFieldBossTarget`.</summary>
+    /// <summary>Shows the boss's health while the hero is in the same stage.</summary>
     public SceneObject? HpLayer;
 
     [State] public NewQuestManager? questMgr;

@@ -58,7 +58,7 @@ public class NpcNaviController : Component, ISelectableSlot
     public void stopNpc()
     {
         StopNpcTracking();
-        // Another list may have highlighted a different slot for the same NPC, so reset this one, too.
+        // `selectedSlot` may belong to another list that shows the same NPC, so this slot must be reset too.
         SetFocus(false);
     }
 

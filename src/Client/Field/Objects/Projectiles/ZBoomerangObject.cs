@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A projectile that jumps to each position that the server sends.</summary>
+/// <summary>A projectile whose path is controlled by the server. It takes each new position at once.</summary>
 public class ZBoomerangObject : ZProjectile
 {
     readonly Vector3 delta;

@@ -12,7 +12,7 @@ public class ZMortarObject : ZProjectile
     readonly double st = Clock.GameTime;
     readonly float elapseTime, GRAVITY;
 
-    // The initial vertical speed, and the average velocity from start to destination.
+    // The shell's vertical speed at the start, in metres a second.
     readonly float v;
     readonly Vector3 dh;
 
@@ -26,7 +26,7 @@ public class ZMortarObject : ZProjectile
         dh = (endPos - beginPos) / seconds;
         // here `Angle` is in tenths of a radian
         GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;
-        // includes the height difference, so that the shell lands at the height of the destination
+        // The shell must land at the height of its destination, not at that of its start.
         v = dh.Y + GRAVITY * seconds / 2;
     }
 
@@ -38,7 +38,7 @@ public class ZMortarObject : ZProjectile
         var shell = new ZMortarObject(scene, mgo, pos, source, dest, elapseTime, Angle);
         shell.onEnd(() =>
         {
-            // `root` no longer exists if the shell ends because the stage is closed
+            // when the stage is closed, `root` is already destroyed, and no impact is needed
             if (impact.Alive() && root.Alive())
                 shell.LeaveImpact(MakeVisual("Mortar Ex", scene, root, simul, impact), dest, ImpactSeconds);
         });

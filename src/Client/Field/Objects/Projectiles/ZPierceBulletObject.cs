@@ -23,7 +23,8 @@ public abstract class ZPiercingProjectile : ZProjectile
         PlaceBetween(beginPivotPos, endPivotPos, 0);
     }
 
-    /// <summary>Shows an impact at the current position. The projectile remains until the server removes it.</summary>
+    /// <summary>Shows an impact effect at the projectile's position. Despite its name, it doesn't remove the
+    /// projectile.</summary>
     public void Destroy(SceneObject template, float seconds)
     {
         if (!manager.Alive())

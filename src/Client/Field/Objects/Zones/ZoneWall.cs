@@ -9,8 +9,8 @@ public class ZoneWall : Component
     // The object that identifies the wall on the server. Null until the wall was reported.
     Transform? tr;
 
-    /// <summary>Sets whether the server has already removed the wall. If so, the wall sends no removal
-    /// message.</summary>
+    /// <summary>Tells the wall whether the server has already removed it. If so, the wall doesn't report its
+    /// removal.</summary>
     public void SetFromServer(bool fromServer) => removedFromServer = fromServer;
 
     protected override void OnEnabled() => LoadingController.AddLoadingDoneEvent(() => check = true);

@@ -49,7 +49,7 @@ public static class ClassLoader
             Add(kit, () => new(NativeClass.Find(className), word), noVersion);
         Add("Exit", () => FindOptional("Exit", "com.halvern.uiview.Exit", "1.0.0.4000"));
         Add("TermsOfService", () => FindOptional("TermsOfService", "com.halvern.uiview.TermsOfService", "1.1.0.4000"));
-        // Replies to every request, but only with "not supported".
+        // This kit isn't supported, but must still reply to every request.
         Add("GameCenter", () => new(null, "", "-") { IsThere = true });
         return made;
 
@@ -83,8 +83,8 @@ public static class ClassLoader
         => NativeClass.Find(Motive + "HVGMotivePlayer").Call<bool>("containsKit", className);
 }
 
-/// <summary>Calls the SDK's class for one kit, which is a module of the SDK. If the SDK doesn't provide this class,
-/// calls do nothing and get no reply.</summary>
+/// <summary>Calls one module of the publisher's SDK. If the SDK lacks the module, calls do nothing and get no
+/// reply.</summary>
 public sealed class KitForm(NativeClass? native, string word, string? version = null)
 {
     readonly Dictionary<string, int> numbers = [];

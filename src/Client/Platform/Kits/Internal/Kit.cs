@@ -23,7 +23,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Makes all kits look up the SDK again. Needed after it has been installed.</summary>
+    /// <summary>Makes all kits look for the SDK again, for example after it has been installed.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -50,7 +50,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public void Call(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<object>(operation, arguments);
     public T? Ask<T>(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<T>(operation, arguments);
 
-    /// <summary>Returns the location number of a page. The SDK is asked only once.</summary>
+    /// <summary>Returns the number by which the SDK knows one of its pages.</summary>
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 

@@ -109,8 +109,8 @@ public class CallBackListController : Component, IGridDrawer
         }
     }
 
-    // Removes the loading popup once no server call is pending. Needed after a failed request, which ends without a
-    // callback.
+    // Removes the loading popup when no server call is pending any more. A failed call runs no callback that would do
+    // it.
     IEnumerator EndWaitForRefused()
     {
         const float TimeToDraw = 0.5f;

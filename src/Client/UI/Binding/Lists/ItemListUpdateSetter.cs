@@ -52,7 +52,7 @@ public class ItemListUpdateSetter : Component
             Reload();
     }
 
-    // Called after other code has redrawn the visible slots.
+    // Other code has just redrawn the visible slots, so they are up to date.
     void OnRedrawn()
     {
         if (IsActiveAndEnabled)
@@ -75,7 +75,7 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeRedraw();
     }
 
-    // Whether this tab uses another order for its list instead of `sort`.
+    // Items of this tab don't have the property `sort`, so a change of the sort order doesn't concern them.
     static bool IsSortedOtherwise(string tab, string? sort) => tab switch
     {
         "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",
@@ -94,7 +94,8 @@ public class ItemListUpdateSetter : Component
     /// <summary>Draws the whole list again, and scrolls to its start.</summary>
     public void Redraw() => BeginRedraw(null);
 
-    /// <summary>Draws the whole list again. `lt` is the time of the item data that it then shows.</summary>
+    /// <summary>Draws the whole list again. `lt` is the time stamp of the item data, by which later changes are
+    /// noticed.</summary>
     public void Redraw2(long lt) => BeginRedraw(() => last_time_redraw = last_time_reload = lt);
 
     void BeginRedraw(EventManager.VoidDelegate? onDone)

@@ -34,7 +34,7 @@ public class ListController : Component, IGridDrawer
     public GridMapper? gridMapper;
     [State] public DataManager? dm;
 
-    /// <summary>Raised after the next draw. The listeners are then removed.</summary>
+    /// <summary>Raised when the list has been drawn the next time. All listeners are then removed.</summary>
     public event EventManager.VoidDelegate? onDrawDone;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }

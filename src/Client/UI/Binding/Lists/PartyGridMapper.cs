@@ -9,8 +9,7 @@ public class PartyGridMapper : GridMapper
 
     public Transform?[]? headChildren, tailChildren;
 
-    /// <summary>The slot prefabs, by the name of the hero's sprite. The first one is used for all other
-    /// heroes.</summary>
+    /// <summary>The prefab for each hero's slot. Heroes without one of their own use the first.</summary>
     public KeyUnitTemplateItem[]? templates;
     public SceneObject? inviteButton;
     [State] public SceneObject? invBtn;

@@ -25,7 +25,7 @@ public class TabSetController : Component
                 TabSetterDic.TryAdd(filter, row.DefaultTab);
         foreach (var tabs in Object.GetComponentsBelow<VLTabManager>(includeInactive: true))
         {
-            tabs.Init();   // The tab managers are created after this component, so initialise them here.
+            tabs.Init();   // The tab managers below aren't initialised yet at this point.
             TabDefaultSetterDic.TryAdd(tabs.tabGroup, tabs.now_tabKey);
         }
     }

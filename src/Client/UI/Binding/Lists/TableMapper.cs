@@ -82,7 +82,8 @@ public class TableMapper : GridMapper
             end.SiblingIndex = place;
     }
 
-    /// <summary>Returns the slot of a floor. For floors above the last one, returns the last one's slot.</summary>
+    /// <summary>Returns the slot of a floor of the tower. For a floor above the last one, returns the last one's
+    /// slot.</summary>
     public Transform? getTowerData(int floor)
     {
         floor = Math.Min(floor, MainDataProvider.getChallengeProvider()?.INFINITE_END_FLOOR ?? floor);

@@ -69,8 +69,8 @@ public class AtlasRenderer : AtlasQuad;
 /// <summary>Draws a sprite of an atlas in the 3D world, scaled by the sprite's size in pixels.</summary>
 public class AtlasRendererEx : AtlasQuad
 {
-    /// <summary>World units per pixel, horizontally and vertically. If either is 0, the object's own scale stays
-    /// unchanged.</summary>
+    /// <summary>The size of one sprite pixel in world units. If either value is 0, the object's own scale is
+    /// used.</summary>
     public Vector2 scale;
 
     private protected override void OnSize(int width, int height)

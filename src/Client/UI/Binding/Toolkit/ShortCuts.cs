@@ -29,7 +29,7 @@ public class ShortCutAtPreset : ShortCutAtBase
 /// <summary>Defines several named positions.</summary>
 public class ShortCutListPreset : ShortCutAtBase
 {
-    /// <summary>Whether to hide the objects at these positions each time this component is enabled.</summary>
+    /// <summary>Whether the objects in `items` are hidden each time this component is enabled.</summary>
     public bool TurnOffOnEnable;
     public ShortCutAtItem[]? items;
 

@@ -5,7 +5,8 @@ namespace Larkfield;
 /// <summary>Plays the animation on its object once and then destroys the object.</summary>
 public class StartAnimController : Component
 {
-    /// <summary>The number of running start animations. The battle HUD's bars stay hidden until it is 0.</summary>
+    /// <summary>How many objects are playing their start animation now. Until it is 0, the battle HUD hides its
+    /// bars.</summary>
     public static int count { get; private set; }
 
     public Action? onAnimDone;

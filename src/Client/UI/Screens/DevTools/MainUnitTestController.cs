@@ -15,7 +15,7 @@ public class MainUnitTestController : Component
 
     protected override void OnStarted() => CallLater(nameof(Begin), StartDelay);
 
-    // Starts the test unless its steps are still being recorded.
+    // Starts the test, unless the `ClickRecorder` is recording new steps for it.
     void Begin()
     {
         if (GetComponent<ClickRecorder>() is not { record: true })

@@ -8,8 +8,8 @@ public sealed class PrefabTester : Component
     const string Slot = "InvenItemSlot";
     const int SlotCount = 600;
 
-    /// <summary>Whether to create every slot from the template. Otherwise, only the first is, and the rest are copies
-    /// of it.</summary>
+    /// <summary>Whether to measure how long it takes to create each slot from the template. Otherwise, measures copying
+    /// the first slot.</summary>
     public bool p = true;
 
     /// <summary>The parent object of the slots.</summary>

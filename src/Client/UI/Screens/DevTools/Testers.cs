@@ -48,7 +48,7 @@ public class ObjectClicker : UnitTester
             Report(false, "No Saved Object");
             return;
         }
-        // Report success without checking the object again, because the tap may have destroyed it.
+        // The tap may destroy the object. That counts as a success, too.
         Click(found, click_times);
         Report(true);
     }
@@ -66,7 +66,7 @@ public class PositionClicker : UnitTester
     public float wait_time = 1;
     public int click_times = 1;
 
-    /// <summary>The screen position in pixels from the bottom left.</summary>
+    /// <summary>Where to tap, in pixels from the lower left corner of the screen.</summary>
     public Vector3 pos;
 
     public override void StartTest() => CallLater(nameof(Tap), wait_time);

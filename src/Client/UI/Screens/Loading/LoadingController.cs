@@ -162,7 +162,8 @@ public class LoadingController : Component
     public void AddNoResetEvent(Action ev) => onLoadingDoneNoReset += Unwrapped(ev);
     public void RemoveNoResetEvent(Action ev) => onLoadingDoneNoReset -= Unwrapped(ev);
 
-    // Returns a listener that can be removed again, because listeners for the same method of the same object are equal.
+    // Converts the action to a listener that calls its method directly. Two such listeners are equal, so `-=` finds the
+    // one that `+=` has added.
     static EventManager.VoidDelegate Unwrapped(Action ev) => ev.Method.CreateDelegate<EventManager.VoidDelegate>(ev.Target);
 
     public static bool isLoadingStatus() => Live is { currentState: true };

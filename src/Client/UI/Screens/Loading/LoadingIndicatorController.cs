@@ -38,7 +38,7 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Ends the current wait. Shows the text of the previous wait again, if there is one.</summary>
+    /// <summary>Hides the loading indicator, or shows the text again that the last one replaced.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

@@ -12,8 +12,8 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>A dot with `beCheckedByAnyCase`, such as that of the menu, appears whenever one with `UpdateAnyCase`
-    /// does.</summary>
+    /// <summary>A dot with `beCheckedByAnyCase`, such as that of the menu, stands for others: it appears whenever a dot
+    /// with `UpdateAnyCase` does.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
     /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>
@@ -48,7 +48,8 @@ public class VLDotChecker : Component
             DotLayer.SetActive(on);
     }
 
-    /// <summary>Runs the script after a short delay, so that recent changes have reached all managers.</summary>
+    /// <summary>Checks whether the red dot must be visible. Waits briefly, so that the data that it depends on is up to
+    /// date.</summary>
     public void CheckDotLua() => VLUtil.Invoke2(this, _CheckDotLua, 0.2f, "");
 
     public void _CheckDotLua()

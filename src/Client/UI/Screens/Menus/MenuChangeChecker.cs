@@ -15,7 +15,7 @@ public static class MenuChangeChecker
 
     public static void ClearChecker() => checker = null;
 
-    // The question that is open now, and the action that waits for its answer.
+    // The dialog that asks about unsaved changes, and the action that waits for the answer.
     static SceneObject? question;
     static Action? wanted;
 

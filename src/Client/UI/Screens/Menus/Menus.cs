@@ -66,7 +66,7 @@ public class SceneLoadBtnController : Component
 /// <summary>Loads a menu template below its object, unless it is already there.</summary>
 public class MenuUILoader : Component
 {
-    /// <summary>The layout's name within the menu folder. If empty, the object's name is used.</summary>
+    /// <summary>The name of the menu template to load. By default, the object's own name.</summary>
     public string MenuPrefabName = "";
 
     protected override void OnStarted()

@@ -7,7 +7,7 @@ public interface ISubMenuPreController
     bool subMenuPreJobs();
 }
 
-/// <summary>A layer of a screen, with the tag that shows it and its name in the `ShortCutListPreset`.</summary>
+/// <summary>A layer of a screen: the tag by which it is shown, and its name in the `ShortCutListPreset`.</summary>
 [LayoutData]
 public class OneSubMenu
 {
@@ -18,7 +18,7 @@ public class OneSubMenu
 /// When the history is empty, the back key closes the screen.</summary>
 public class SubMenuController : Component
 {
-    /// <summary>The object with the `ShortCutListPreset` that maps names to layers.</summary>
+    /// <summary>The object whose `ShortCutListPreset` contains the layers of this screen by name.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;

@@ -9,7 +9,7 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // An urgent announcement may still arrive until this game time, so others wait.
+    // Until this game time, the other announcements wait, because an urgent one is expected.
     static double newsComeUntil;
 
     /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all
@@ -19,15 +19,14 @@ public class AnnouncementTurn : Component
     /// <summary>Whether this goes ahead of all waiting announcements, as for a new level or unlocked content.</summary>
     public bool isUrgent;
 
-    /// <summary>Seconds after which the announcement counts as read, and doesn't appear again if it is
-    /// interrupted.</summary>
+    /// <summary>How many seconds the player needs to read the announcement. If it is interrupted earlier, it appears
+    /// again.</summary>
     public float timeToRead = 1;
 
     /// <summary>Seconds after which the announcement is outdated and is dropped if it hasn't been shown yet.</summary>
     public float freshFor = float.PositiveInfinity;
 
-    /// <summary>Checked before a delayed announcement appears. Returns false if its content is no longer
-    /// true.</summary>
+    /// <summary>Called when a delayed announcement is about to appear. Returns false if it is outdated.</summary>
     public Func<bool>? isStillSo;
 
     double madeAt, shownAt;
@@ -91,7 +90,7 @@ public class AnnouncementTurn : Component
     static bool IsHeroFighting => KBattleScript.IsInFight
         || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
-    // Whether a match between players is running, which shows its own introduction in the same position.
+    // Whether a match between players is running. It shows its own introduction where this announcement would appear.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");

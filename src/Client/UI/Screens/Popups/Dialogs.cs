@@ -41,7 +41,8 @@ public class PopupConfirmHandler : Component
 {
     public SceneObject? OKBtn, CancelBtn;
 
-    /// <summary>Whether to ignore the back key if the dialog has no action for it.</summary>
+    /// <summary>Whether the back key does nothing if the dialog has no action for it. Otherwise, it closes the
+    /// dialog.</summary>
     public bool IgnoreDeviceBack;
     public Action? cancelAction, cancelNoCloseAction, okAction, okNoCloseAction;
     public Action? _okAction, _cancelAction;

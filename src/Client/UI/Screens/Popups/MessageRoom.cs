@@ -12,7 +12,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // How bad it is to hide each kind of thing. The message appears where the sum is smallest.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
-    // Heights to keep free: a window's title bar, and the strip along any other edge of a frame.
+    // A message must not cover the title bar of a window, or the strip along any other edge. Their heights, in UI
+    // units.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
     // The size of a character within its picture, as fractions of the picture's height.
@@ -25,7 +26,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     readonly Vector3 usual = toast.Transform.LocalPosition;
     double nextLook;
 
-    /// <summary>Moves the message to the position where it hides the least.</summary>
+    /// <summary>Moves the toast to the position where it covers the least.</summary>
     public void Take()
     {
         nextLook = Clock.GameTime + LookEvery;
@@ -75,7 +76,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
         return (best, leastHidden);
     }
 
-    // Returns how much the shifted message hides. Stops counting at `most`, to save time.
+    // Returns how much of the screen's content the message would cover at this position. Stops counting at `most`.
     static float HiddenBy(in Bounds message, Vector3 shift, List<Taken> taken, float most = float.MaxValue)
     {
         var hidden = 0f;
@@ -92,8 +93,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
 
     static SceneObject? FrontOf() => PopupManager.LastPopup().OrNull() ?? MainSceneItem.Top.OrNull()?.Object;
 
-    // The texts of the other toasts. Ignores toasts of the same stack, because they already move out of each other's
-    // way.
+    // The labels of other toasts, which this one shouldn't cover. Toasts of the same stack are left out, because they
+    // move out of each other's way.
     IEnumerable<Widget> OtherToasts()
         => PopupManager.listToast.Where(other => other.Alive() && other != toast && other.ActiveInHierarchy
                 && !(IsStacked(other) && IsStacked(toast)))

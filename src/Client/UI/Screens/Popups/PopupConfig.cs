@@ -15,7 +15,7 @@ public class PopupConfig : Component
     /// <summary>Whether the popup stays outside the popup queue. Only its own code closes it then.</summary>
     public bool dontAddToList;
 
-    /// <summary>Whether the dialog for reviving the hero waits while this popup is in front.</summary>
+    /// <summary>Whether the dialog for reviving the dead hero waits until this popup is closed.</summary>
     public bool IgonoreRebirth;
     public PopupLayer popupLayer;
 

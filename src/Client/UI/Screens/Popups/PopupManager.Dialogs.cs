@@ -218,7 +218,8 @@ public partial class PopupManager
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
-    /// <summary>Like `showInfoPopup`, but uses the version of the popup for the loading panel.</summary>
+    /// <summary>Opens the popup with an item's details on the loading panel. Returns null for categories without such a
+    /// popup.</summary>
     public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
         => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 

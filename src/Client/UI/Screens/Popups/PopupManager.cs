@@ -79,7 +79,8 @@ public partial class PopupManager : Component
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
         Log.Error("NO POPUP : " + name);
-        ShowFront();   // Restores the background for the popups that are still open.
+        // `setBGLayer` has shown the background for the missing popup, so set it for the popups that are still open.
+        ShowFront();
         return null;
     }
 
@@ -149,7 +150,8 @@ public partial class PopupManager : Component
         {
             Raise(popup);
             popup.SetActive(true);
-            ShowFront();   // Restores the background for the popups in the queue.
+            // `applyPopupConfig` above has changed the background, so set it for the front popup of `list` again.
+            ShowFront();
         }
         else
         {
@@ -163,7 +165,7 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            // Otherwise, new popups might be shown at once instead of waiting for their turn.
+            // No other popup is open or waiting, so only the first one may be shown.
             max_idx = 0;
         if (toFront && list.Count > 0)
         {
@@ -256,7 +258,7 @@ public partial class PopupManager : Component
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 
-    /// <summary>Like `CloserOfFront`, but the action closes all popups that are open now.</summary>
+    /// <summary>Returns an action that closes all popups that are open now, but none that open later.</summary>
     public static Action CloserOfAll() => CloserOf(list.ToArray());
 
     static Action CloserOf(SceneObject[] own)
@@ -350,7 +352,7 @@ public partial class PopupManager : Component
     internal static bool IsCovered(SceneObject thing)
     {
         if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
-            // A scale of 0 means that the popup is hidden during a cut scene.
+            // During a cut scene, popups are hidden by a scale of 0.
             || front.Transform.LocalScale == default)
             return false;
         for (var at = thing; at.Alive(); at = at.Parent)

@@ -111,7 +111,7 @@ public class StackedToast : Component
     // How far toasts move down to make room for a score or an announcement, and how fast per second.
     const float BelowScore = 40, BelowAnnouncement = 98, Speed = 500;
 
-    // Distance from the text to the edges of the toast, plus some space around it.
+    // The space that a toast needs around its text, in UI units.
     static readonly Vector3 margin = new(42, 15, 0);
 
     // The toast's position in the stack, starting with 1 for the newest. 0 while it waits to be shown.

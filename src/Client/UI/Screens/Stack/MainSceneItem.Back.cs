@@ -38,7 +38,7 @@ public partial class MainSceneItem
         CancelNPCCamera();
     }
 
-    // Tries the handlers in order. Ignores recursive calls, because a handler may call `GoBack` itself.
+    // Goes back one step. Ignores calls from within itself, because closing a screen may call `GoBack` again.
     void backLogic()
     {
         if (isBackDoing || Object.Scene is not { IsLoaded: true })
@@ -144,7 +144,7 @@ public partial class MainSceneItem
                 break;
         }
 
-        void Forget() => g = null;   // entering the field has closed this dialog
+        void Forget() => g = null;   // Entering the field has closed the dialog in `g`.
     }
 
     void TellNoWayOut()

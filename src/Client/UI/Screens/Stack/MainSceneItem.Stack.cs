@@ -208,7 +208,7 @@ public partial class MainSceneItem
     static void ReturnToBase()
     {
         if (sceneStack.Count < 2)
-            return;   // The screens were already closed by other code while the player was asked.
+            return;   // Something else has closed the screens while the player was asked about unsaved changes.
         while (sceneStack.Count > 1)
             sceneStack.Pop();
         _loadScenes(peek_scene(), false);

@@ -39,7 +39,8 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>With `true`, other code can't show or hide parts of the HUD. Used while a scene hides it.</summary>
+    /// <summary>With `true`, the HUD stays as a running scene has left it, and other code can't show or hide its
+    /// parts.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 
@@ -94,7 +95,7 @@ public class MainUIManager : Component
             camera.Enabled = IsOn && onMainCamera;
     }
 
-    // Leaving a field. Leaving a mode before it is finished also removes the player from the party.
+    // --- Leaving a field
 
     static UserInfoDataManager? User => MainDataManager.getUserInfoDataManager();
     static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;

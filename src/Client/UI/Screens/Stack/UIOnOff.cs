@@ -108,7 +108,7 @@ public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// <summary>Whether the object stays as it is when this part of the HUD is shown or hidden.</summary>
+    /// <summary>Whether this object ignores the showing and hiding of the HUD's parts.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;

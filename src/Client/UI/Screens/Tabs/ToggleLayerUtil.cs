@@ -14,13 +14,13 @@ public class ToggleLayerUtil : Component
     /// <summary>The parent of instantiated objects. If null, they are created at the top level of the scene.</summary>
     public SceneObject? InstantiateParent;
 
-    /// <summary>The receivers of the messages sent before and after the action. If null, this object receives
-    /// them.</summary>
+    /// <summary>The objects whose methods `preloadFunction` and `postloadFunction` are called before and after the
+    /// action. If null, this object is used.</summary>
     public SceneObject? preloadTarget, postloadTarget;
     public string preloadFunction = "", postloadFunction = "";
 
-    /// <summary>An object that can prevent the action. Its method `exeConditionFunction` receives a map and must set
-    /// "RESULT" to true in it to allow the action.</summary>
+    /// <summary>If set, the method `exeConditionFunction` of this object is asked first. It gets a dictionary, and must
+    /// set its entry "RESULT" to true to allow the action.</summary>
     public SceneObject? exeConditionTarget;
     public string exeConditionFunction = "";
     bool mStarted, mHighlighted;
@@ -53,7 +53,7 @@ public class ToggleLayerUtil : Component
     public void OnClick() => SendAt(Trigger.OnClick);
     public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
 
-    /// <summary>Event handler for toggles in layouts.</summary>
+    /// <summary>Does what a tap would do. Layouts call this from toggles.</summary>
     public void OnToggleOff()
     {
         if (Enabled)

@@ -36,7 +36,8 @@ public class CheckToggleController : Component
     /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>
     public SceneObject? checkObj;
 
-    /// <summary>The name of the screen's flag that this component follows.</summary>
+    /// <summary>Passed to `getToggleValue` of the screen, whose answer selects one of the two sets of
+    /// objects.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;

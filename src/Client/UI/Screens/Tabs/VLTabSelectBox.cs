@@ -7,7 +7,7 @@ public class VLTabSelectBox : Component
 {
     public enum BoxType { Vertical, Horizontal }
 
-    /// <summary>The object whose children are the entries.</summary>
+    /// <summary>The object that contains the list's entries.</summary>
     public SceneObject? SelectBox_Target;
     public Label? Selected_Label;
 

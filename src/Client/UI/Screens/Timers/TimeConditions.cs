@@ -23,7 +23,7 @@ public class TimeConditionDisplayer : Component
 {
     public string timeKey = "";
 
-    /// <summary>The text, which takes the first and the last moment: "{0:HH:mm} ~ {1:HH:mm}".</summary>
+    /// <summary>The text to show. {0} stands for the start of the period and {1} for its end.</summary>
     public string format = "";
     public Label? label;
 

@@ -14,8 +14,8 @@ public class TimerController : Component
     {
         public int Second;
 
-        /// <summary>When the event is raised. SAME: only at that second. LESS: at that second and at each following
-        /// one.</summary>
+        /// <summary>SAME raises the event when the timer shows `Second`. LESS raises it in every second in which the
+        /// timer shows `Second` or less.</summary>
         public EventType Type;
         public EventList Event = new();
     }
@@ -76,7 +76,7 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        // the timer's end event may already have started a new run, which is then in `co`
+        // A very short run can end at once, and its end may have started another run. Keep that one.
         if (run.IsRunning)
             co = run;
     }
@@ -186,7 +186,7 @@ public class TimerController : Component
         if (InitOnDisable)
             InitTimer();
         else if (!Object.ActiveInHierarchy)
-            Stop();   // hiding the object has ended the routine, so it must be started again later
+            Stop();   // hiding the object has ended the timer's routine, so forget it
     }
 
     bool Stop()

@@ -35,8 +35,8 @@ public partial class VLTreeview : Component
     // The keys of nodes whose child rows have been created.
     readonly HashSet<long> draw_node_dic = [];
 
-    /// <summary>Sets the node to open when the tree is next drawn. A negative value opens the first node each
-    /// time.</summary>
+    /// <summary>Chooses the node that is open when the tree is drawn next. A negative key always opens the first
+    /// node.</summary>
     public static void setFirst(long k1) => first_nd_key = k1;
     public static long getFirst() => first_nd_key;
 
@@ -163,7 +163,7 @@ public partial class VLTreeview : Component
             ScrollTo(nodeObj, tn);
     }
 
-    // Whether no other node beside this one is open. It must then stay open.
+    // Whether this is the only open row of its level. Touching it again then doesn't close it.
     bool IsOnlyChoice(TreeviewNode tn) => !Siblings(tn).Exists(s => s.IS_OPEN && s != tn);
 
     List<TreeviewNode> Siblings(TreeviewNode tn) => multidepth_dic.GetValueOrDefault(tn.ParentNodeKey) ?? [];

@@ -96,7 +96,7 @@ public class VLDelayDisplayer : Component
 {
     public float DelayTime = 1;
 
-    /// <summary>Whether the target is shown after the delay; if false, it is hidden.</summary>
+    /// <summary>If true, the other objects appear after the delay. If false, they disappear.</summary>
     public bool show = true;
     public SceneObject? targetObject;
 
@@ -104,7 +104,7 @@ public class VLDelayDisplayer : Component
     /// are its descendants.</summary>
     public string path = "";
 
-    /// <summary>Whether the targets change when this object is hidden, instead of after a delay.</summary>
+    /// <summary>Whether to show or hide the targets when this object is hidden, instead of after the delay.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>

@@ -117,11 +117,11 @@ public class UIEffectRenderController : Component
     }
 }
 
-/// <summary>Replaces a material with a cheaper one for other players' effects, and if the distortion option is
+/// <summary>Uses a cheaper material in effects of other players, and in all effects if the distortion option is
 /// off.</summary>
 public class VLHalfTexture : Component
 {
-    /// <summary>Whether the effect being created belongs to the player. Set before creating it.</summary>
+    /// <summary>Whether the next effect to be created belongs to the player.</summary>
     public static bool isMine;
 
     public Material? originMaterial, replacementForHalfTexutre;
@@ -147,7 +147,7 @@ public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// <summary>The duration of the fade in seconds. During the fade, this is the remaining time, and also the
+    /// <summary>The duration of the fade in seconds. It counts down during the fade, and also serves as the
     /// opacity.</summary>
     public float m_fTime = 1;
     public Material? m_Material;
@@ -181,6 +181,6 @@ public class StepProcessController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Releases the material. The engine frees unused materials by itself.</summary>
+    /// <summary>Stops using the material. The engine then frees it.</summary>
     public void Destroy() => m_Material = null;
 }

@@ -35,7 +35,7 @@ public abstract class NamedEventTarget : Component
     {
         if (!TargetObject.Alive() || TypeTable.Find(targetObjectName) is not { } type || !TargetObject.GetComponent(type).Alive())
             return;
-        TargetObject.Send(targetMethodName, argument);   // has no effect on a hidden object
+        TargetObject.Send(targetMethodName, argument);   // A hidden object doesn't receive this call.
     }
 }
 
@@ -71,7 +71,7 @@ public class EventController : NamedEventTarget
 /// raise the event itself.</summary>
 public class VLEventListener : NamedEventTarget
 {
-    /// <summary>The argument for the method. If empty, the method is called without one.</summary>
+    /// <summary>The text that is passed to the called method. If empty, the method gets no argument.</summary>
     public string Param1 = "";
     EventManager.VoidDelegate? ev;
 

@@ -27,7 +27,7 @@ public class FlyController : Component
     internal Transform? ut;
     Transform? carrier;
 
-    /// <summary>Whether the carrier has started to move.</summary>
+    /// <summary>Whether the flight has begun to move the hero.</summary>
     public bool HasMoved => ut.Alive() && (ut.LocalPosition != default || !ut.LocalRotation.IsIdentity);
 
     protected override void OnStarted() => Fly();
@@ -67,7 +67,7 @@ public class FlyController : Component
             Log.Info(carrier.LocalPosition.ToString());
     }
 
-    /// <summary>Called by the layout at the end of the path.</summary>
+    /// <summary>The layout's path animation calls this when the flight is over.</summary>
     public void OnFlyEnd()
     {
         ut = null;

@@ -12,8 +12,8 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>Of several objects with the same key, only the first is kept. If the key is empty, the object's name is
-    /// used.</summary>
+    /// <summary>Of all objects with this key, only the first is kept. By default, the key is the object's
+    /// name.</summary>
     public string cacheKey = "";
     bool isRegistered;
 

@@ -72,7 +72,7 @@ public class Parallax_UV : Component
 
     protected override void OnUpdate()
     {
-        // the texture repeats after a distance of 1, so larger offsets aren't needed
+        // The texture repeats, so moving it by 1 looks the same as not moving it at all.
         var way = -(float)(Clock.GameTime * scrollSpeed % 1);
         SetOffset(isVertical ? new(0, way) : new(way, 0));
     }
@@ -99,7 +99,7 @@ public class AnimEvent : Component
     const string m_Remote = "Remote_";
     static readonly Dictionary<string, string> remoteGroups = [];
 
-    /// <summary>Called with true when the hero starts to walk, and with false when they stop.</summary>
+    /// <summary>Called with true when the hero starts to walk, and with false when he stops.</summary>
     public Action<bool>? onLocomition;
     public bool isLocalSound = true;
     InitHeroController? m_SelectEffect;

@@ -11,7 +11,7 @@ public class TextureLinker : Component
     public MeshRenderer? meshRenderer;
     Dictionary<string, Texture>? textureDic;
 
-    /// <summary>Finds a texture by name, the last one of that name.</summary>
+    /// <summary>Returns the texture with this name from `textureList`, or null.</summary>
     public Texture? getTexture(string textureName)
     {
         if (textureDic == null)

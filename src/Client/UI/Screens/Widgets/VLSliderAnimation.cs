@@ -18,7 +18,7 @@ public class VLSliderAnimation : Component
     /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>How many frames the bar's movement takes. The last level has its own `duration`.</summary>
+    /// <summary>Divides the bar's movement into this many steps, one per frame.</summary>
     public float cycle_dur = 50;
 
     /// <summary>Whether the bar starts from empty again for each level gained. Otherwise it stays full until the last

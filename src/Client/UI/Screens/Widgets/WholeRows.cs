@@ -46,7 +46,7 @@ public class WholeRows : Component
             if (row.Bottom >= low - Tolerance && row.Top <= high + Tolerance)
                 (bottom, top) = (Math.Min(bottom, row.Bottom), Math.Max(top, row.Top));
         if (top < bottom)
-            (bottom, top) = (low, high);   // No row fits completely, so show the whole view.
+            (bottom, top) = (low, high);   // Even one row is too high for the view, so show a part of it.
         own.baseClipRegion = new Vector4(own.baseClipRegion.X, (top + bottom) / 2, own.baseClipRegion.Z, top - bottom);
     }
 }

@@ -8,7 +8,7 @@ namespace Larkfield;
 /// show it. If that list is empty, `DisplayConditions` lists the only values that show it.</summary>
 public class UIDisplayer : Component
 {
-    /// <summary>If set, the target may be moved off the screen instead of being deactivated.</summary>
+    /// <summary>If set, this component shows and hides the target, for example by moving it off the screen.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 
@@ -42,7 +42,7 @@ public class UIDisplayer : Component
     }
 }
 
-/// <summary>Moves an object to the position that is listed for the value.</summary>
+/// <summary>Moves an object to a position that depends on a value. `Cond` lists the values for each position.</summary>
 public class UIPositioner : Component
 {
     [LayoutData]

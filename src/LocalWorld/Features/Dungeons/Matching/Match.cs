@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 /// `SideSize` is the number of players on each side. Against monsters, there is only one side.</summary>
 public sealed record MatchPlan(string Type, int Idx, int StageIdx, int SideSize, int Sides = 1)
 {
-    /// <summary>The camp number of the first side. The second side has the next number.</summary>
+    /// <summary>The number of the first side's camp (team) in the battle. The second side has the next
+    /// number.</summary>
     public uint FirstCamp { get; init; } = 1;
 
     internal int Seats => SideSize * Sides;
@@ -78,7 +79,7 @@ public sealed class MatchPlace : PlayerState
     public List<long> Applications { get; } = [];
     public long MatchSeq { get; set; }
 
-    /// <summary>The number of the field of the last match that the player left early.</summary>
+    /// <summary>The id of the field in which the player last gave up a match.</summary>
     public uint GivenUp { get; set; }
 
     /// <summary>The time until which the player isn't matched, in Unix seconds. A penalty for letting other players

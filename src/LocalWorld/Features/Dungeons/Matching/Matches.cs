@@ -300,7 +300,7 @@ public static class Matches
         if (people.Count > 0)
         {
             if (!match.IsOver && match.Ready.Count > 0)
-                TellReady(match, tx);   // the others may have been waiting only for this player
+                TellReady(match, tx);   // The others may have been waiting only for the player who has left.
             return;
         }
         foreach (var rest in match.Players.Select(tx.GetPlayer))
@@ -365,7 +365,7 @@ public static class Matches
     public static void TellResult(this Player player, string push, int result, string? stageType, string text, string? extra)
     {
         if (player.Tx.World.Places.Find(player.Stage)?.FIELD_TYPE is "MMO" or "LOBBY")
-            return;   // the player has already left the stage, where the result would be shown
+            return;   // The player has already left the stage, and the result is only shown there.
         var state = player.Get<StageReport>();
         (state.Number, state.Text) = (player.Tx.NextSeq(), text);
         player.Push(new(push, $"{state.Number}")

@@ -10,13 +10,14 @@ sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The entry counter of the current challenge (a TRY_CNT index), or 0 if there is none.</summary>
+    /// <summary>The counter (TRY_CNT_IDX) of which the running challenge has used up an entry. 0 if no challenge is
+    /// running.</summary>
     public int TryCntIdx { get; set; }
 
     /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 
-    /// <summary>The day on which an entry was last given back.</summary>
+    /// <summary>The last day on which the player got an entry back after an interrupted challenge.</summary>
     public long GaveBackOn { get; set; }
 
     public void Begin(Challenge row)

@@ -33,7 +33,7 @@ static class EntryCalls
         return Record(counts, row, counts.Of(row));
     }
 
-    // Whether entering is free, because a quest requires the player to win a stage of this counter.
+    // Whether a quest makes this entry free.
     static bool IsFreeNow(Player player, TryCnt row)
     {
         var (tables, idx) = (player.Tx.Tables, row.TRY_CNT_IDX);

@@ -43,10 +43,10 @@ sealed class EntryCounts : PlayerState
     public void Renew(Count count, TryCnt row)
     {
         var end = EndOfPeriod(row, Tx.Now);
-        // Keep the period if it hasn't ended yet. If it ends too late, it was set by a wrong clock.
+        // The period hasn't ended yet. An end later than `end` was set by a wrong clock, so it isn't kept.
         if (count.EndsAt > Tx.Now && count.EndsAt <= end)
             return;
-        // If the previous period was skipped entirely, nothing was used in it.
+        // `UsedBefore` refers to the period directly before this one. If more time has passed, nothing was used in it.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }

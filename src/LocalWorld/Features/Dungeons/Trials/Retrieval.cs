@@ -10,7 +10,7 @@ public sealed record Retrieved(int ChallengeIdx) : Deed;
 /// price and receives that product's rewards.</summary>
 static class Retrieval
 {
-    // The values of the parameter `retrieveNum`.
+    // The ways to pay, as the client sends them in `retrieveNum`.
     const int WithCash = 1, WithGold = 2;
 
     static int ProductOf(Challenge row, int kind) => kind == WithCash ? row.RETRIEVE_CASH_IDX : row.RETRIEVE_GOLD_IDX;

@@ -38,7 +38,7 @@ public sealed class Castle : Entity
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
-    /// <summary>When bidding for the current round began, in Unix seconds.</summary>
+    /// <summary>When guilds could first bid for the castle in this round, in Unix seconds.</summary>
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
@@ -53,8 +53,8 @@ public sealed class Castle : Entity
     /// <summary>The id of the battle server instance for the siege; 0 until the first player enters.</summary>
     public uint Server { get; set; }
 
-    /// <summary>The number of gates that have fallen, one after the other. `SecondsFought` is how long that took. After
-    /// a server restart, the siege continues from these values.</summary>
+    /// <summary>The number of castle gates that have fallen in the siege. It is stored, so that the siege continues
+    /// after a server restart.</summary>
     public int Step { get; private set; }
     public int SecondsFought { get; private set; }
 
@@ -120,7 +120,7 @@ public sealed class Castle : Entity
             return;
         if (Bids.Count > 0 && !IsAdmitted && (Round != bidding.Start || !bidding.Holds(Tx.Now)))
             Admit(at: Math.Min(Tx.Now, Round + bidding.End - bidding.Start));
-        // If no result of the siege was reported, the castle stays with its owner.
+        // The siege is over and nobody has reported a result, so the castle stays with its owner.
         if (IsAdmitted && !IsDecided && (Round != bidding.Start || Tx.LastWindow("GUILD_SIEGE") is { } siege
             && siege.Start > Round && siege.End <= Tx.Now))
             Decide(isTaken: false);

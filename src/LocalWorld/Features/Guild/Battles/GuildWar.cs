@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 static class GuildWar
 {
     const string Kind = "GUILD_WAR";
-    // The score changes after a match, for both the guild and the member.
+    // By how much a match changes the scores of a guild and of the member who fought for it.
     const int ForVictory = 20, ForDraw = 3, ForDefeat = -15;
     const int BoardSize = 50;
 
@@ -69,7 +69,8 @@ static class GuildWar
 
     // --- The reward for the last league, sent by mail. Each player gets only one, even after changing guilds.
 
-    // Returns the tier whose reward the player's guild has earned, or 0. Always 0 on the day when the player joined.
+    // Returns the tier for which the guild's members get a reward. Returns 0 if there is none, or if the player joined
+    // the guild only today.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();

@@ -13,13 +13,13 @@ sealed class KingsDungeon : WorldState
     // normally leaves by itself.
     const int TimeToLeave = 30;
 
-    /// <summary>When the dungeons in `Servers` were opened, in Unix seconds.</summary>
+    /// <summary>The start of the opening hours to which `Servers` belongs, in Unix seconds.</summary>
     public long Window { get; set; }
 
     /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
-    /// <summary>When the players were told to leave, in Unix seconds. 0 while nobody has to leave.</summary>
+    /// <summary>When the players in the dungeons were told to leave, in Unix seconds; 0 if they weren't.</summary>
     public long ClosedAt { get; set; }
 
     // Admits members of the guild that owns a castle to the dungeon below it.

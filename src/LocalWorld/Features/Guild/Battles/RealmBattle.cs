@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [Saved("realm_battles", UntilRestart = true)]
 public sealed class RealmBattle : Entity
 {
-    /// <summary>The start of the battle's time window, in Unix seconds.</summary>
+    /// <summary>The scheduled start of the battle, in Unix seconds.</summary>
     public long Window { get; init; }
     public long[] Guilds { get; init; } = [0, 0];
     public int[] Scores { get; init; } = [0, 0];
@@ -18,8 +18,8 @@ public sealed class RealmBattle : Entity
     /// battle.</summary>
     public int? Winner { get; set; }
 
-    /// <summary>Whether the battle is closed completely. After the fight, the winners still have some time for a
-    /// boss.</summary>
+    /// <summary>Whether the battlefield is closed. It stays open for a while after the battle, so that the winners can
+    /// fight a boss.</summary>
     public bool IsClosed { get; set; }
 }
 

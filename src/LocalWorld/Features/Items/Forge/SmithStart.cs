@@ -8,12 +8,12 @@ static class SmithStart
 
     static readonly (int ItemIdx, int Count)[] Supplies =
     [
-        // Materials for raising levels.
+        // Materials for raising the levels of items.
         (10111, 20), (10112, 20), (10113, 20), (11101, 2), (12101, 2), (12201, 1), (12701, 1),
         (10121, 6), (10123, 8),   // Materials for raising grades.
         (10102, 99), (10103, 80), (10104, 60), (10105, 12),   // Materials for recipes.
-        (16121, 3), (16131, 2),   // Ancient and sealed pieces, for fusion.
-        // Runes, crystals and skins that can be raised by one grade.
+        (16121, 3), (16131, 2),   // Items for fusing equipment.
+        // Runes, crystals, skins and a pet, whose grade the forge can raise.
         (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),
     ];
 

@@ -28,8 +28,8 @@ static class TemperCalls
         return new() { _0 = succeeded, _1 = true, _2 = smithy.Finish("TIER", succeeded) };
     }
 
-    // Transfers the tier of one item to another of the same kind. The first item isn't used up, so it may be equipped.
-    // Its tier is reset to the base value.
+    // Moves the tier of the item `fromSeq` to the item `toSeq`. The player keeps both, but `fromSeq` falls back to the
+    // base tier.
     [Handler]
     static item.tier_transmission_res Transmit(Call call, long toSeq, long fromSeq)
     {

@@ -11,7 +11,7 @@ public sealed class BoardLine : Entity
     public long UserSeq { get; init; }
     public long Value { get; set; }
 
-    /// <summary>When the player reached this value, in Unix seconds.</summary>
+    /// <summary>When the player reached `Value`, in Unix seconds.</summary>
     public long At { get; set; }
 }
 

@@ -14,7 +14,8 @@ public sealed class League
     /// <summary>The initial score of a player or guild.</summary>
     public const int FirstScore = 1000;
 
-    // The number of top entries that move to the next league at once. All others move when they are next accessed.
+    // When a new league begins, this many of the best entries move to it at once. The others move when they are next
+    // needed.
     const int MostCarried = 100;
 
     // The number of days for which a league's reward can be claimed.
@@ -125,7 +126,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Moves an entry from a finished league into this one. Keeps its old score for the reward.
+    // Lets a player or guild from an earlier league take part in this one. Keeps the old score for the reward.
     void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)
@@ -137,7 +138,8 @@ public sealed class League
         (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
     }
 
-    // Ends the league of the day `last`, and stores the scores that its tiers required.
+    // Ends the league of the day `last`: stores the scores that its tiers required, and moves its best entries to the
+    // new league.
     void Settle(History history, long last)
     {
         if (!history.Ended.TryGetValue(Kind, out var ended))

@@ -29,7 +29,7 @@ public sealed class LeagueLine : Entity
     /// <summary>When a match last changed the score, in Unix seconds.</summary>
     public long ChangedAt { get; set; }
 
-    /// <summary>The day of the last finished league in which the owner fought, or 0.</summary>
+    /// <summary>The last finished league in which the player or guild fought, as a day. 0 if there is none.</summary>
     public long EndedDay { get; set; }
     public int EndedScore { get; set; }
     public bool IsPaid { get; set; }

@@ -99,7 +99,7 @@ static class MarketCalls
     static trade.load_trade_item_info_res Describe(Call call, long seq)
         => new() { _0 = Items([call.Find<Listing>(seq) ?? throw new CallError(ERR_CODE_TRADE_NO_ITEM)])[0] };
 
-    // --- The lists
+    // --- Lists of purchases and sales
 
     static List<Listing> PageOf(Call call, Query<Listing> listings, int page, string list)
     {
@@ -156,7 +156,7 @@ static class MarketCalls
         ITEM_TYPE = call.Tables.Find<rk.Item>(listing.ItemIdx)?.ITEM_TYPE,
     })];
 
-    // Describes the listed items for the client. An item's random options are stored as items, too, and follow it.
+    // Describes the listed items for the client. Each is followed by its random options, which are stored as items too.
     static TradeItem[] Items(IEnumerable<Listing> listings) => [.. listings.SelectMany(listing => listing.Parcel.Options
         .Select(option => Record(listing, option, listing.Parcel.Item.Seq)).Prepend(Record(listing, listing.Parcel.Item, 0)))];
 

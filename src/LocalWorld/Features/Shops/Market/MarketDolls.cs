@@ -5,7 +5,8 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // How much simulated players offer, at which prices, and how many listings they look through.
+    // How simulated players trade. `Stalls` is how many items each one offers at a time. The percentages refer to the
+    // price that the game pays for the item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
     // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
     // enough money gets it for free, but only for prices up to `HighestPrice`.
@@ -57,7 +58,7 @@ static class MarketDolls
                 .Page(0, Seen).Find(listing => listing.ListedAt <= tx.Now - PatienceSeconds && tx.Find<Doll>(listing.Seller) == null
                     && (long)listing.PriceOne * 100 <= (long)tx.Tables.Get<rk.Item>(listing.ItemIdx).SELL_COST_VALUE * BargainInPercent);
             if (found != null && player.Balance(found.Currency) < found.Price && found.Price <= HighestPrice)
-                // Simulated players earn no money, so give this one the price.
+                // Simulated players earn no money, so give this one the price of the item that it wants to buy.
                 player.Grant(new(found.Currency, found.Price), Found, WhenFull.Drop);
             return found?.Seq ?? 0;
         });

@@ -25,7 +25,8 @@ static class MarketStart
             foreach (var (itemIdx, count) in Supplies)
                 Give(player, tx.Tables.Get<rk.Item>(itemIdx), count);
             if (tx.All<Listing>().Where(listing => listing.SoldAt == 0).Any())
-                return;   // The other sellers already exist in this world.
+                // Another player in this world has started this way before, so the market already has its sellers.
+                return;
             var neighbours = Neighbours
                 .Select(name => NewPlayers.Create(tx, $"neighbour-{name}", player.WorldId, name)).ToList();
             for (var stalls = tx.Tables.Number("TRADE_BASE_REGIST_CNT"); stalls > 0; stalls--)

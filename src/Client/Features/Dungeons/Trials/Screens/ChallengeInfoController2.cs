@@ -66,7 +66,7 @@ public class ChallengeInfoController2 : Component
     public void setDifficulty(int d)
     {
         difficulty = d;
-        FindType();   // needed before `setDefaultDifficult`: `init` may not have run yet
+        FindType();   // The next line uses the type of the challenge, which may still be unknown.
         MainDataManager.instance.OrNull()?.setDefaultDifficult(challengeType, d);
         setData();
     }
@@ -147,7 +147,8 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        if (grid.Alive() && this.Alive())   // if the list was redrawn, its new slot is already selected
+        // redrawing the list may have destroyed this slot, and has then selected the new one
+        if (grid.Alive() && this.Alive())
             grid.SelectedSlot = this;
     }
 }

@@ -8,7 +8,7 @@ public class ChallengeWeekController2 : ChallengeInfoController2
 {
     public GridMapper? WeekGrid;
 
-    // The challenges by weekday, then by difficulty.
+    // The challenges of the weekday dungeon, by weekday and then by difficulty.
     Dictionary<int, Dictionary<int, rk.Challenge>>? dic;
 
     /// <summary>The chosen weekday; -1 before one is chosen.</summary>

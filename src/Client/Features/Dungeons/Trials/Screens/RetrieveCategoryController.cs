@@ -129,7 +129,7 @@ public class RetrieveCategorySlotController : Component
     }
 }
 
-/// <summary>An entry that can be bought back, with its prices in cash and gold.</summary>
+/// <summary>Lets the player buy back an unused entry to a game mode, for cash or gold.</summary>
 public class RetrieveSlotController : Component
 {
     DataMapper? dm;

@@ -86,7 +86,8 @@ public class TowerChallengeController : Component
     protected override void OnUpdate()
     {
         var speed = sv.OrNull()?.currentMomentum.LengthSquared() ?? 0;
-        isAiming &= speed == 0;   // Momentum means that the player has scrolled to another place.
+        // If the player scrolls the list himself, it no longer moves to the floor that was chosen before.
+        isAiming &= speed == 0;
         if (speed is <= 0 or > MAXIMUM)
             delta = 0;
         else if (!getCenter && delta > DELTA)

@@ -5,7 +5,7 @@ public class TowerRewardSettingController : Component
 {
     public SceneObject? rewardLayer, resultLayer;
 
-    /// <summary>The button that leaves. The code that opens the popup sets its action.</summary>
+    /// <summary>The button with which the player leaves the tower. Its action is set when the popup opens.</summary>
     public UIButtonHandler? exitButton;
 
     /// <summary>The colours for "EASY", "NORMAL" and "HARD".</summary>

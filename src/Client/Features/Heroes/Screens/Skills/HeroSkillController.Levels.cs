@@ -135,7 +135,7 @@ public partial class HeroSkillController
         Heroes.RestoreSkillTalented();
         cb?.Invoke();
         if (this.Alive() && IsActiveAndEnabled)
-            InitSkillInfo();   // The screen is still active, for example below a popup, so show the saved levels.
+            InitSkillInfo();   // The screen is still open, so show the saved levels again.
     }
 
     public void ResetSkillPoint()

@@ -23,7 +23,7 @@ public partial class HeroSkillController : Component
     public Transform? HeroUnit, UnitCamera;
     public Vector3 UnitCameraPos, UnitCameraRot;
 
-    /// <summary>Whether to show the class's skills without variants and levels.</summary>
+    /// <summary>Whether this is a preview of a class, without the skill levels of the player's own hero.</summary>
     public bool isGallery;
 
     /// <summary>The save button, and the disabled version that is shown while there is nothing to save.</summary>

@@ -14,7 +14,7 @@ public class SkillInfoController : Component
     [State] public Transform? heroUnitRoot;
     [State] public SwipeRotateController? swrc;
 
-    // Resets the camera when the shown skill has ended.
+    // The routine that resets the camera when the shown skill has ended.
     Routine? co;
 
     protected override void OnDisabled()

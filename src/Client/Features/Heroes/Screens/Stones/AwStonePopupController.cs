@@ -10,10 +10,10 @@ public class AwStonePopupController : Component
     /// <summary>The list of the current tab's stats.</summary>
     public SceneObject? ListGrid;
 
-    /// <summary>Shown while there is something to save.</summary>
+    /// <summary>The button that saves the placed points. Hidden while there are none.</summary>
     public SceneObject? SaveBtn;
 
-    /// <summary>Covers a locked tab. It unlocks when a stat in another tab has enough points.</summary>
+    /// <summary>Covers the stats of a locked tab. They unlock when a stat in another tab has enough points.</summary>
     public SceneObject? BG_SpecialStat;
     public Label? Label_SpecialStat;
 
@@ -88,7 +88,7 @@ public class AwStonePopupController : Component
 
     List<AwStoneSlotController> Slots => ListGrid.OrNull()?.GetComponentsBelow<AwStoneSlotController>(includeInactive: true) ?? [];
 
-    // --- Pending points
+    // --- Points that the player has distributed but not yet saved
 
     public bool TempStatPlus(int aw_idx)
     {
@@ -159,7 +159,8 @@ public class AwStonePopupController : Component
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;
-        if (Heroes.MAIN_UNIT?.LEVEL < awake)   // The server rejects points for a hero below this level.
+        // Below this level, the hero can't use any points, so all tabs are locked.
+        if (Heroes.MAIN_UNIT?.LEVEL < awake)
         {
             BG_SpecialStat.OrNull()?.SetActive(true);
             Label_SpecialStat.OrNull()?.text = rk.Texts.Fill("영웅 레벨 {0}", awake);

@@ -12,7 +12,7 @@ public class Constellation : Component
     /// <summary>The lines between stars, as pairs of indexes: "0-1 1-2".</summary>
     public string lines = "";
 
-    /// <summary>The parent of the lines, which are drawn below the stars.</summary>
+    /// <summary>The parent object of the lines between the stars.</summary>
     public SceneObject? holder;
     Threads? threads;
 

@@ -183,7 +183,7 @@ public class HeroTalentController2 : Component
         PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
         ShowSaved();
         cb?.Invoke();
-    }, () => BackToOrigin(ShowSaved)));   // If the server refuses, show the saved talents again.
+    }, () => BackToOrigin(ShowSaved)));   // If the server refuses, discard the choice and show the saved talents.
 
     public void ResetTalent()
     {
@@ -215,7 +215,8 @@ public class HeroTalentController2 : Component
         cb?.Invoke();
         if (!this.Alive() || !IsActiveAndEnabled)
             return;
-        SetTalentInfo();   // The screen is still active, for example below a popup, so show the saved talents.
+        // If the screen is still open, for example below a popup, it must show the saved talents again.
+        SetTalentInfo();
         SetSaveButton(false);
     }
 

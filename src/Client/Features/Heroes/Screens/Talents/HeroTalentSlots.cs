@@ -8,8 +8,7 @@ public class HeroTalentSlotController : Component
     [State] public HeroTalentController2? ctrl;
     [State] public DataMapper? dm;
 
-    /// <summary>Selects the slot again if it has the selected talent, because the list is rebuilt after each
-    /// change.</summary>
+    /// <summary>Keeps the talent selected when the list of talents is rebuilt.</summary>
     protected override void OnEnabled()
     {
         ctrl = GetComponentAbove<HeroTalentController2>();

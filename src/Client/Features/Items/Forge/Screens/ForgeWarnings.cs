@@ -6,7 +6,8 @@ static class ForgeWarnings
     /// <summary>The maximum tiers of gear of class A and class S.</summary>
     public const int ClassA = 12, ClassS = 15;
 
-    /// <summary>Returns the reasons not to use up the item, one per line. Empty if there are none.</summary>
+    /// <summary>Returns the reasons why this item is too valuable to be used up, one per line. Empty if there are
+    /// none.</summary>
     public static string About(rk.UserItem item, rk.UserItem main, bool checkGrade, bool checkFusion)
     {
         var settings = SettingProvider.GlobalSetting;

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// recipe requires.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The slots for the three kinds of materials.</summary>
+    /// <summary>The slots for the selected materials. Each array is for one kind of material.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
@@ -79,7 +79,7 @@ public class ItemFusionController : MakeComposeParent
                 label.text = text;
     }
 
-    /// <summary>Whether the fusion has a free slot for another material of this type.</summary>
+    /// <summary>Whether the player can add another material of this type to the fusion.</summary>
     public bool MaxCountCheck(string? itemType) => !target.IS_AVAIL
         || itemType?.Contains("ANCIENT", StringComparison.Ordinal) == true && Picked("ANCIENT").Count < MAX_MATERIAL_CNT2
         || itemType?.Contains("SEAL", StringComparison.Ordinal) == true && Picked("SEAL").Count < MAX_MATERIAL_CNT3;

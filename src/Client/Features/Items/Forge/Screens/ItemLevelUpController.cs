@@ -59,8 +59,8 @@ public class ItemLevelUpController : MakeComposeParent
         RunBar(from, result);
     }
 
-    // Animates the level bar from the level that the previous selection would give to the new one, through all levels
-    // in between.
+    // Moves the level bar to the level that the selected materials would give. It starts where the previous selection
+    // left it.
     void RunBar(float from, rk.UserItem result)
     {
         if (!slider.Alive() || slider.Object.GetComponent<VLSliderAnimation>() is not { } anim)

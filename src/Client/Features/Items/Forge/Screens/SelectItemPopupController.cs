@@ -31,8 +31,7 @@ public class SelectItemPopupController : Component
 
     public void setLevelUpController(ItemLevelUpController value) => levelupController = value;
 
-    /// <summary>Picks materials of one grade. `objectName` is the name of the clicked button, which is the
-    /// grade.</summary>
+    /// <summary>Selects materials of one grade for the forge. Each button has the name of its grade.</summary>
     public void SelectGrade(string objectName)
     {
         var screen = levelupController;

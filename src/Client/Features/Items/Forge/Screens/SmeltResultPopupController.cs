@@ -20,7 +20,7 @@ public class SmeltResultPopupController : Component
     rk.UserItem? af_ForDisable;
     int crystal_count;
 
-    // The item's option values before the action, for comparison.
+    // The item's stats before it was forged, to show what has changed.
     readonly Dictionary<(bool IsRandom, int Stat), int> STAT_COMPARE_BF = [];
 
     protected override void OnCreated()
@@ -68,8 +68,8 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// <summary>Animates the level bar from the old to the new level, then shows whether the upgrade succeeded. `ov`
-    /// and `cv` count from `baseValue`.</summary>
+    /// <summary>Fills the level bar from `ov` to `cv`, then shows whether the upgrade succeeded. A value of 1 is one
+    /// whole level above the level `baseValue`.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())
@@ -79,7 +79,7 @@ public class SmeltResultPopupController : Component
             slider.Object.SetActive(!turnoff);
             ShowOutcome(isSucceed);
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
-                // The animation ends with an empty bar, but at the maximum level the bar must be full.
+                // The animation ends with an empty bar. At the highest level, the bar must be full instead.
                 bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;
         });
         if (gained.Alive())

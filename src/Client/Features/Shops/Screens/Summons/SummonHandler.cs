@@ -37,7 +37,7 @@ public class SummonInfoPopupController : Component
             check_flag.SetActive(false);
     }
 
-    /// <summary>Toggles whether the popup is shown before the next summons.</summary>
+    /// <summary>Stores whether the player wants to see this popup again at the next summons.</summary>
     public void Check()
     {
         var isWanted = KeyValueStore.GetText(pref_key) != "N";

@@ -102,7 +102,7 @@ public class SummonResultController : Component
         else
             LayOutSpread(rewards);
         if (RwdCnt == 0)
-            TellAllOpen();   // Without any card to open, let the player leave at once.
+            TellAllOpen();   // There is no card to open, so the player may leave at once.
     }
 
     void ChooseFilm(rk.UserItem[] rewards)
