@@ -181,6 +181,30 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Only_who_was_there_hears_that_the_field_boss_has_left()
+    {
+        var meadow = new Arena(Arena.Meadow);
+        var boss = meadow.Field.Spawns.All.Single(spawn => spawn.IsFieldBoss);
+        var witness = meadow.Join();
+        Visit();
+        Assert.Contains(witness.Got<VMsgFieldBoss>(), news => !news.Alive);
+        meadow.Field.Leave(witness.Hero);
+        Visit();
+        var latecomer = meadow.Join();
+        meadow.Play(1);
+        Assert.False(boss.Unit!.IsInField);
+        Assert.Empty(latecomer.Got<VMsgFieldBoss>());
+
+        void Visit()
+        {
+            meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
+            meadow.Play(1);
+            meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
+            meadow.Play(meadow.Field.Heroes.Count);   // an empty field is paused
+        }
+    }
+
+    [Fact]
     public void Every_refused_press_is_answered_or_its_button_would_stay_dead()
     {
         var seat = arena.Join(Mirinae, level: 2);

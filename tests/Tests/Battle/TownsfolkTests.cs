@@ -138,6 +138,19 @@ public sealed class TownsfolkTests : IDisposable
         // The player has joined a party again and again, but the bot players must not flood the chat with remarks.
         Assert.InRange(Heard("CH").Count, 1, 2);
 
+        var speaker = Company[0].Sheet.UserSeq;
+        var remarks = Enumerable.Range(0, 3).Select(_ =>
+        {
+            time.Advance(TimeSpan.FromMinutes(3));
+            return world.Server.Store.Use(tx =>
+            {
+                tx.GetPlayer(userSeq).Did(new LevelReached(tx.GetPlayer(userSeq).MainHero!, 4));
+                return tx.Get<TownTalk>().RemarkOf(tx.GetPlayer(speaker), new(1));
+            });
+        }).ToList();
+        Assert.DoesNotContain(null, remarks);
+        Assert.Distinct(remarks);
+
         List<string> Heard(string channel)
         {
             client.Ask("post.load_user_post_cnt");

@@ -129,6 +129,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(filter + "Grades/Mythic");
         Tap(filter + "Apply");
         Assert.NotEqual(cheap, Read("AutoSellPopup2/Window/Price"));
+        Assert.DoesNotContain(AutoFunctionParent.selectList, slot => slot.USER_ITEM.IS_UPGRADE);
         Tap("AutoSellPopup2/Window/Conditions");
         Tap(filter + "Grades/Common");
         Tap(filter + "Apply");

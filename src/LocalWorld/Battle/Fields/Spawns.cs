@@ -72,11 +72,17 @@ public sealed class Spawns
         }
     }
 
-    /// <summary>Makes a field boss leave as soon as it isn't fighting.</summary>
+    /// <summary>Makes a field boss leave as soon as it isn't fighting. If no player is there, it leaves at once and without a
+    /// message: the field is paused then, and the next player to arrive would read that he has failed to defeat it.</summary>
     public void DismissFieldBoss(int mobIdx)
     {
+        var isWatched = field.Heroes.Any(static hero => hero.Viewer != null);
         foreach (var spawn in FieldBoss(mobIdx))
+        {
             (spawn.DueAt, spawn.LeavesAt) = (long.MaxValue, field.Now);
+            if (!isWatched && spawn.Unit is { } boss)
+                field.Remove(boss);
+        }
     }
 
     public void TellFieldBossKilled(int mobIdx)
