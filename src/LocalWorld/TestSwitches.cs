@@ -196,7 +196,7 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// <summary>Counts bytes that are about to be sent. Returns true if the connection must be cut, and then reduces
+    /// <summary>Counts bytes that are about to pass. Returns true if the connection must be cut, and then reduces
     /// `count` to the bytes that may still pass.</summary>
     internal bool Spend(ref int count)
     {

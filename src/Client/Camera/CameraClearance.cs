@@ -54,7 +54,8 @@ public sealed class CameraClearance
         pose.rot = arm.Turn(climb) * pose.rot;
     }
 
-    // Returns how many degrees the camera must rise around the head to have enough room.
+    // Returns the smallest angle in degrees by which the camera must rise around the head to have enough room. If no
+    // angle gives enough, as under a roof, returns the one with the most room.
     static float FindClimb(in Arm arm)
     {
         var enough = Math.Min(Comfortable, arm.Length);

@@ -14,7 +14,8 @@ public partial class CameraControl
     // is the part of this line that counts, starting at the camera.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
-    // Distances from the camera, in metres, at which scenery is hidden or begins to fade.
+    // Distances from the camera in metres. Scenery in the way is invisible within `GoneWithin` and faint from
+    // `FadedFrom` on. Giants stay faintly visible until they are within `GiantGoneWithin`.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
     // The search for obstacles ends this many metres behind the camera.
@@ -112,7 +113,8 @@ public partial class CameraControl
                 inTheWay.Add(thing);
     }
 
-    // Makes an object more transparent the closer it is to the camera.
+    // Makes an object more transparent the closer it is to the camera, where it would cover the screen like a grey
+    // film. Animated figures don't fade by distance, because their bounds are much larger than they are.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();

@@ -41,7 +41,8 @@ public partial class CameraControl
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>The camera's angles in degrees and its zoom, as the player has set them by dragging.</summary>
+    /// <summary>The player's yaw in degrees, and the yaw, pitch and zoom from which the current drag continues. Pitch
+    /// and zoom go from -1 to 1.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 

@@ -83,8 +83,8 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>Blends the camera poses `a` and `b`. Only the look-at point doesn't follow `t`: it moves towards that
-    /// of `b` at `lookAtSpeed` metres a second.</summary>
+    /// <summary>Blends the camera poses `a` and `b`. Only the look-at point doesn't follow `t`: it moves from its
+    /// current position towards that of `b` at `lookAtSpeed` metres a second. `speed` is unused.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)
     {

@@ -141,7 +141,8 @@ public static partial class TimerUtil
     }
 
     /// <summary>Returns when a time condition changes next (`direction` 1) or has changed last (-1). `cur` is its state
-    /// at the start of the search: the date of `baseTime` at the given hour and minute.</summary>
+    /// at the start of the search: the date of `baseTime` at the given hour and minute. Without a change, returns the
+    /// time at which the search gave up.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);

@@ -2,8 +2,9 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The game's clock, which follows the server's. `getServerDateTime` uses the device's time zone,
-/// `getServerZoneTime` the server's.</summary>
+/// <summary>The game's clock: the server's last timestamp and the time since then, whatever the device's clock shows.
+/// `getServerDateTime` uses the device's time zone, `getServerZoneTime` the server's, by which all conditions and
+/// resets are judged. Main thread only.</summary>
 public static partial class TimerUtil
 {
     static long server_unix_now;
@@ -59,7 +60,7 @@ public static partial class TimerUtil
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 
     /// <summary>Returns the daily time window that is open at `baseTime`, or else the next one. Two equal times mean 24
-    /// hours. If the window began yesterday, `from` still has today's date.</summary>
+    /// hours. While a window that spans midnight is open, `from` is a day too late.</summary>
     public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
     {
         from = getTimeByDateHHMM(baseTime, fromHHMM);

@@ -3,8 +3,8 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// Sends and receives the packets of the virtual connections, and counts their bytes, so that lost ones can be sent
-// again.
+// Sends and receives the packets of the virtual connections, and counts the bytes of DATA packets, including their
+// length field, so that lost ones can be sent again. Other packets aren't counted or resent.
 public sealed partial class SocketManager
 {
     /// <summary>Two reasons why a connection has ended. The player gets a separate message for each.</summary>

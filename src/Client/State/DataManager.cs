@@ -41,8 +41,8 @@ public abstract class DataManager
     /// game waits for all managers.</summary>
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
-    /// <summary>Loads the player's data after the login. Overrides must call this when they are done, because the game
-    /// waits for all managers.</summary>
+    /// <summary>Loads the player's data after the login, on a worker thread. Overrides must call this when their last
+    /// reply has arrived, because the game waits for all managers.</summary>
     public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }

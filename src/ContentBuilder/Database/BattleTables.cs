@@ -26,7 +26,7 @@ sealed class BattleTables
         Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
-        // Four assets, one for each size of unit.
+        // Four assets for units of different sizes, in the order small, normal, big, bigger.
         var bySize = Record(asset, asset, asset, asset);
         records =
         [

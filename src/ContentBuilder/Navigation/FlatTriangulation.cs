@@ -9,7 +9,8 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line through these corners. `position` returns the place of each corner.</summary>
+    /// <summary>Adds a line through these corners. They can be any numbers, which `Inside` then returns in its
+    /// triangles. `position` returns the place of each corner.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)

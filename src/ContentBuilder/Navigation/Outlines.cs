@@ -29,7 +29,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // Returns the number of the border's corner that lies exactly on this spot.
+    // A corner of a border lies on a spot, or between two spots where the mesh ends. It is stored as one number: spot *
+    // 3, plus 1 or 2 if it lies on the way to the spot's eastern or northern neighbour.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -58,7 +59,8 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns how far the outline lies from one point of the grid towards the next, from 0 to 1.
+    // Returns where a corner lies between its two spots, as a fraction. 0 for a corner on a spot. All others stay away
+    // from 0 and 1, so that no two corners coincide.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)

@@ -15,8 +15,8 @@ sealed class SolidColumns
         public Kind Kind;
         /// <summary>Whether the top surface lies above the grid point itself, and not only beside it.</summary>
         public bool OverPoint;
-        /// <summary>Whether this is the top of something solid, such as a rock. Nobody can walk in the space directly
-        /// below.</summary>
+        /// <summary>Whether the lowest surface of this solid is the top of something blocked, such as a rock. The space
+        /// below is then the inside of that.</summary>
         public bool ClosesBody;
         public int Next;
     }
@@ -209,7 +209,9 @@ sealed class SolidColumns
         return joined;
     }
 
-    // Whether the top surface of `a`, and not that of `b`, remains when the two solids are merged.
+    // Whether the top surface of `a`, and not that of `b`, remains when the two solids are merged. If their heights
+    // differ by less than a step, the one above the grid point wins, so that the riser of a stair or the foot of a
+    // cliff doesn't replace the floor beside it.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

@@ -32,8 +32,8 @@ sealed class PosedFigure
     /// <summary>Whether the portrait shows the whole figure rather than only its head.</summary>
     public bool ShowsAll { get; private set; }
 
-    /// <summary>Poses the unit for a picture. With a `costume`, the picture shows that costume instead of the unit's
-    /// usual clothes.</summary>
+    /// <summary>Poses the unit for a picture. With a `costume`, it wears only that and is shown down to the knees. If
+    /// the costume is only held, such as a weapon, the picture shows that alone.</summary>
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");

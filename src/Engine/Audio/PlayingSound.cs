@@ -27,7 +27,8 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // The position in the clip, in samples. Negative while the start is delayed.
+    // Used only by the sound thread once the sound has begun. `at` is the position in the clip, in samples; it is
+    // negative while the start is delayed.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;

@@ -24,7 +24,8 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // Read the revision last, because `MakeShape` may change it.
+                // The revision only increases if the transform was read since its last change. `MakeShape` has just
+                // read it, so the next movement will change the revision.
                 seen = Transform.Revision;
             }
             return ref shape;
@@ -96,8 +97,9 @@ public sealed class CapsuleCollider : Collider
 /// <summary>The point where a ray hits a collider. The normal points outwards.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
-/// <summary>A component that is notified when another collider touches its object. One of the two must be a trigger,
-/// and one must have a `Body`.</summary>
+/// <summary>A component that is notified when another collider touches its object. One of the two colliders must be a
+/// trigger, and one of the two objects, or an ancestor, must have a `Body`. Called once per frame, after all contacts
+/// have been found.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);

@@ -255,8 +255,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
-    // Finds the object, component or asset that a layout refers to. A text such as "@Slot" means the template of
-    // another layout.
+    // Finds the object, component or asset that a layout refers to. "Window/Title" is an object of this layout, and
+    // "@Slot" the template of another one. If any type of component is allowed, "Window:Button" names the type.
     object? Resolve(Type type, string text, Component owner)
     {
         if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)

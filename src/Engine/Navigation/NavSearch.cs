@@ -81,7 +81,9 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Continues the search from this step: adds a step for each other edge of the polygon that it has entered.
+    // Continues the search from this step: adds steps for the other edges of the polygon that it has entered. Parts of
+    // them that can't be seen from the last bend are reached by another bend, at the end of the crossed edge on that
+    // side.
     void Expand(int at)
     {
         var step = steps[at];   // Copies the step, because the array may be reallocated.
@@ -162,7 +164,8 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Continues a path that runs exactly along an edge. It can turn only at the nearer end of that edge.
+    // Continues a path that runs exactly along an edge. It turns at the nearest end of the edge where it can bend, and
+    // the whole polygon is visible from there.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -210,7 +213,8 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // Returns the shortest possible length of the path from its last bend through the edge to the goal.
+    // Returns the shortest possible length of the path from its last bend through the edge to the goal. A goal on the
+    // near side of the edge is mirrored.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

@@ -114,7 +114,7 @@ public static class Copying
         return to;
     }
 
-    // Copies the values of all fields from one tree of objects to the other.
+    // Copies the values of all fields from one tree of objects to the other, and then clears the links between the two.
     static void CopyFields(SceneObject from, SceneObject to)
     {
         Fill(from, to);

@@ -12,8 +12,8 @@ public sealed class Transform : Component
     Matrix4x4 localToWorld = Matrix4x4.Identity, worldToLocal = Matrix4x4.Identity;
     bool worldKnown, inverseKnown;
 
-    /// <summary>A counter that increases when the world position, rotation or scale changes. Code that caches values
-    /// derived from them can compare it to notice changes.</summary>
+    /// <summary>A counter that increases when the world position, rotation or scale changes after it was read. Code
+    /// that caches values derived from them can compare it to notice changes.</summary>
     public int Revision { get; private set; }
 
     Transform? ParentTransform => ReferenceEquals(Object.Parent, null) ? null : Object.Parent.Transform;

@@ -21,7 +21,7 @@ public sealed unsafe class SoundDevice : IDisposable
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
     readonly bool hasDriver;
-    // lock this before using the fields below
+    // Protects the fields below, and the sound source while it is called without speakers.
     readonly object gate = new();
     readonly Timer? silence;
     readonly long silentSince;

@@ -266,7 +266,8 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = Area;
     }
 
-    // Clears the depth buffer, which `Clear` postpones until something needs it.
+    // Clears the depth buffer, which `Clear` postpones until something needs it. With software rendering, this takes a
+    // tenth of the time for the UI, which needs no depth.
     void ClearDepth()
     {
         if (drawnInto!.UnclearedDepth.IsEmpty)

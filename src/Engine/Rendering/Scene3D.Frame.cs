@@ -72,8 +72,8 @@ sealed partial class Scene3D
         UploadBones(100);
     }
 
-    // Returns the index in `boneRows` at which the renderer's bones begin. Calculates them on the first call in a
-    // frame.
+    // Returns the index in `boneRows` at which the renderer's bones begin, with three rows for each bone. Calculates
+    // them on the first call in a frame, for all cameras and shadows.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)

@@ -149,7 +149,8 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Limits drawing to the part of the shadow map that a model in this box can reach.</summary>
+    /// <summary>Limits drawing to the part of the shadow map that a model in this box can reach, and notes it so that
+    /// `BeginMoving` can restore it.</summary>
     public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

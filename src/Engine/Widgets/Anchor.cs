@@ -25,7 +25,7 @@ public sealed class Anchor : Component
     /// panel.</summary>
     public bool screen;
 
-    /// <summary>Anchors to the widget of this object, which doesn't have to be a parent.</summary>
+    /// <summary>Anchors to the widget of this object and follows it. It doesn't have to be a parent.</summary>
     public SceneObject? target;
 
     bool isUpdating;

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Remembers a pressed button, to find out later whether an object is still the same button.</summary>
+/// <summary>Remembers a pressed button, to find out later whether an object is still the same button. Lists may
+/// recreate their buttons, so the same path in the same panel is enough. If the panel has been shown again since, its
+/// buttons count as different ones.</summary>
 sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
 {
     readonly Panel? panel = pressed.OrNull()?.GetComponentAbove<Panel>();

@@ -327,7 +327,8 @@ public sealed class ScrollView : Component
         bar.barSize = fits ? 1 : seen / whole;
         bar.value = fits ? 0 : before / (whole - seen);
         if (bar.Object.GetComponent<Widget>() is { } widget)
-            widget.alpha = fits ? 0 : 1;   // Hide the scroll bar when there is nothing to scroll.
+            // Hide the scroll bar when there is nothing to scroll. While it is transparent, it takes no touches either.
+            widget.alpha = fits ? 0 : 1;
     }
 
     void FollowBars()

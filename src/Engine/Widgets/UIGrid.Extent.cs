@@ -42,8 +42,8 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>Returns the index of the first cell that is visible in the panel. In a list with one cell per line,
-    /// returns that of the cell before it.</summary>
+    /// <summary>Returns the index of the first cell that is visible in the panel, or 0 if none is. In a list with one
+    /// cell per line, returns that of the cell before it.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)

@@ -46,7 +46,9 @@ public sealed class SocketSession
     /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers.</summary>
+    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers. The limit is
+    /// higher while the client must first acknowledge frames, because the acknowledgements arrive on this
+    /// link.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
     /// <summary>Completes when the session has ended and all servers have been told.</summary>
@@ -66,8 +68,9 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client disconnected before `playersBefore`, or before `strangersBefore` if
-    /// nobody was signed in. Returns whether the session was ended.</summary>
+    /// <summary>Ends the session if its client is disconnected and has no open connections, or if it disconnected
+    /// before `playersBefore` (before `strangersBefore` if nobody was logged in). Returns whether the session was
+    /// ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
@@ -260,7 +263,8 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Whether the client must acknowledge more frames before it gets further replies.
+    // Whether the client must acknowledge more frames before it gets further replies. Reads without the lock, because
+    // it is called for each arrival; a slightly outdated count does no harm.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
     // Passes received data on to the servers. This happens outside the lock, because a server may hold its own lock

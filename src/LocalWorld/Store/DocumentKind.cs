@@ -102,7 +102,8 @@ sealed class DocumentKind
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Upgrades old databases, in which the columns for indexed members are still empty.
+    // Fills the columns for indexed members, which older versions of the program leave empty. Because this is an
+    // upgrade, those versions refuse to open the file afterwards.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {

@@ -6,8 +6,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>The documents that a transaction uses. It changes only copies, so a rollback simply drops them.</summary>
 sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Stored` is the last saved JSON, to find out whether the document has changed. `Document` is null if it doesn't
-    // exist.
+    // `Document` is null if it doesn't exist or was removed. `Stored` is its last saved JSON, to find out whether it
+    // has changed. For a state that was never saved, it is the JSON of a new one.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;

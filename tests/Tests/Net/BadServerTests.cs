@@ -99,7 +99,8 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        // Shorten the time after which a silent server counts as lost. The random bytes contain no reply to a ping.
+        // Shorten the time after which a silent server counts as lost. The last random bytes look like the start of a
+        // long packet, in which the reply to the ping gets lost.
         (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);

@@ -21,7 +21,8 @@ public class SessionTests(WorldProcess world)
             .Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
         var got = new List<string?>();
 
-        // Cut the connection at random positions within the data.
+        // Each cut comes after a random number of bytes. On average, all cuts together need only half of the data, so
+        // that none of them comes too late.
         var random = new Random(1);
         void CutSomewhere()
             => world.Switch(random.Next(2) == 0 ? "cut-after-sent" : "cut-after-received",

@@ -72,7 +72,7 @@ public sealed class QuestLogTests : WorldTest
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
-        // The player has given the quest up, but the client would still treat it as active.
+        // The client treats every quest in this reply as active, so one that was given up must be missing.
         Assert.DoesNotContain(Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!, held => held.QUEST_IDX == Weeds);
         Accept(Weeds);
 

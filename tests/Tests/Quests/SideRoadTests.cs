@@ -32,7 +32,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    // The states "bid-day" and "siege-day" begin at the time when guilds bid for a castle, and when they besiege it.
+    // In the state "bid-day", guilds are bidding for the castles. In "siege-day", the siege is about to begin.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]

@@ -58,7 +58,8 @@ public abstract class StoryPlayTest : QuestPlayTest
             PressBack();   // Leave the screen that has opened after the won match.
             return true;
         }
-        // If there is nothing to do on this screen, it may still be loading. Leave it only after a few attempts.
+        // Returning true keeps the screen open. The back key would cancel the wait for a match; any other screen may
+        // still be loading, and is left only after a few attempts.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,

@@ -30,7 +30,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly Dictionary<string, string> faults = [];
     readonly HashSet<string> shownTwice = [];
     readonly ConcurrentQueue<(LogLine Line, string Where)> errors = [];
-    // The calls sent so far, each with the step of the test in which it was sent.
+    // The calls sent since the last action, each with the step of the test. Equal calls in the same step are a fault,
+    // because the first one can't have been answered yet.
     readonly ConcurrentQueue<(string Call, int Step)> calls = [];
     string state = "";
     int seed, step;

@@ -19,7 +19,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
     // A widget that has changed by itself this many times is ignored when checking the effect of a click.
     const int Restless = 3;
 
-    // Buttons that may have no effect, such as an empty slot.
+    // Buttons that may have no effect: an empty slot, a choice without an alternative, or a button that only moves a
+    // character.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot*", "*/Branches/*",

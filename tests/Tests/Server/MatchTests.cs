@@ -154,7 +154,8 @@ public sealed class MatchTests : WorldTest
         Assert.Equal((false, true), (Of(UserSeq, p => p.IsWaitingFor("PVP", 1)), Of(stranger, p => p.IsWaitingFor("PVP", 1))));
         Assert.True(Apply(UserSeq, Dungeon));
         Pass(8);
-        // The stranger has waited longer, and is therefore matched first.
+        // The stranger, who was kept waiting, gets a match. The party isn't matched yet, because the friend has to
+        // pause.
         Assert.Equal((false, true), (IsCalled(UserSeq), IsCalled(stranger)));
         Pass(30);
         Assert.True(IsCalled(UserSeq) && IsCalled(friend));

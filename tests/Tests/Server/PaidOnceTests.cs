@@ -82,7 +82,8 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(after, Mails(seq).Count);
     }
 
-    // Step 1005:4 of the story requires one victory in this dungeon.
+    // Step 1005:4 of the story requires one victory in this dungeon. The player wins, but never reports that the step
+    // is done.
     [Fact]
     public void The_story_leads_into_its_dungeon_for_nothing_until_it_is_won()
     {

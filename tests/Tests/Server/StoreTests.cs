@@ -179,7 +179,8 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
-    // The first version stored all mails of a player in one document.
+    // In the first version, all mails of a player were one document, guilds recorded which members had been paid for a
+    // league, and tables had no columns for indexes.
     [Fact]
     public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()
     {

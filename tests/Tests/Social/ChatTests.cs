@@ -61,7 +61,7 @@ public sealed class ChatTests : WorldTest
             Assert.Equal((partner, friend), (copy.GetProperty("StringValue").GetString(), copy.GetProperty("IntValue").GetInt64()));
 
         Say("PT", "누구 없어요?");
-        // A player without a party gets back only his own message to the party.
+        // The player has no party, so only he gets a reply, which names the channel that he can't use.
         Assert.Equal("PT", Heard(UserSeq).Single().GetProperty("StringValue").GetString());
         Say("GD", "길드는요?");
         Assert.Equal("NO_CH", Heard(UserSeq).Single().GetProperty("Type").GetString());

@@ -77,8 +77,8 @@ sealed class Player : IDisposable
         return found!.Says;
     }
 
-    /// <summary>Reads these lines of a dialogue and taps after each. Waits for the complete line first, because an
-    /// earlier tap would only complete it.</summary>
+    /// <summary>Reads these lines of a dialogue, and taps until each is gone. A tap on a line that is still being
+    /// written only completes it.</summary>
     public void ReadOn(params string[] lines)
     {
         const string page = "Page/Text";

@@ -220,7 +220,8 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        // The player already had the maximum before this load, so there is nothing new to warn about.
+        // This is the first load, so it isn't known whether the amounts have just reached their maximum. There is no
+        // warning.
         Assert.False(PopupManager.isPopupOn());
         Load(999, 49);
         Load(1000, 51, checkMax: false);

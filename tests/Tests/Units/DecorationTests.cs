@@ -36,7 +36,8 @@ public class DecorationTests : FieldObjectTest
         return holder;
     }
 
-    // Returns the names of what the unit has above its head and on the minimap, such as its health bar.
+    // Returns the names of what the unit has above its head and on the minimap, such as its health bar. Removes the
+    // marker of the unit's job first, because that would take precedence over the one of the configuration.
     static string Of(ZUnitObject unit)
     {
         unit.jobConfigSet.MINI_MAP_MARKER_ALLY = 0;

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Finds points on the navigation mesh. The methods share buffers, so each call overwrites the previous result.
+// Finds points on the navigation mesh. Where there is no mesh, the methods return their input, 0 or false. They share
+// buffers, so each call overwrites the previous result.
 public partial class KBattleScript
 {
     // The search radius for ground around a point, in metres.
@@ -83,7 +84,8 @@ public partial class KBattleScript
 
     internal static Vector3 AwayAndStick(Vector3 vec, float avoid) => StickToGround(AwayFromEdge(vec, default, avoid));
 
-    /// <summary>Returns the angle in degrees between the lines from `vec2` to the other two points.</summary>
+    /// <summary>Returns the angle in degrees between the lines from `vec2` to the other two points, or 90 if one of
+    /// them is at `vec2`.</summary>
     internal static float GetAngleBetweenThreeVector(Vector3 vec1, Vector3 vec2, Vector3 vec3)
     {
         var cosine = Vector3.Dot(DirectionOf(vec3 - vec2), DirectionOf(vec1 - vec2));

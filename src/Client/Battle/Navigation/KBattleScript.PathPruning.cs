@@ -18,7 +18,7 @@ public partial class KBattleScript
     }
 
     /// <summary>Finds the points that remain when a path is simplified. Returns their number, and their indices in
-    /// `indices`.</summary>
+    /// `indices`. A path of fewer than three points gives 0.</summary>
     internal static int PathTuning3Self(List<Vector3>? path, List<int> indices)
     {
         indices.Clear();

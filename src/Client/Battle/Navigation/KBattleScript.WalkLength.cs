@@ -80,7 +80,8 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// <summary>Finds the walkable points beside the four sides of an obstacle. All are NaN if `ob` is null.</summary>
+    /// <summary>Finds the walkable points beside the four sides of an obstacle. All are NaN if `ob` is null. Left and
+    /// front follow the axes of the obstacle's parent, or of the world if it has none.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

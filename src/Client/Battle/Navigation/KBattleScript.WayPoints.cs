@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Turns a path that runs close to the walls into way points that keep clear of them.
+// Turns a path that runs close to the walls into way points that keep clear of them: pushes the corners away, prunes
+// the path, follows the mesh between the points, halves long segments and prunes again.
 public partial class KBattleScript
 {
     // A part of a path that is at least this long is divided in half. In metres.
@@ -11,7 +12,8 @@ public partial class KBattleScript
     // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
     const float SmallestBend = 160;
 
-    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path.
+    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path. `avoidDistance` is added
+    // to it.
     const float LongestWayRound = 1.2f;
 
     /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
@@ -71,7 +73,8 @@ public partial class KBattleScript
         return path;
     }
 
-    // Returns a path without obstacles in the way. If it would become a long detour, returns the original `corners`.
+    // Returns a path without obstacles in the way. A point that was pushed away from an edge can lie behind a tree, or
+    // on the ground below a bridge. If that makes the path much longer, returns the original `corners`.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))

@@ -36,7 +36,7 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // The hero must not enter another field while this popup is open.
+        // Another dialog, such as the revival one, can close this popup without an answer. The hold must end then, too.
         KBattleScript.HoldWhileOpen(popup);
     }
 

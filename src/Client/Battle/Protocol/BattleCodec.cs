@@ -8,7 +8,8 @@ namespace Larkfield;
 public interface IBattleRecord;
 
 /// <summary>Reads and writes battle records: all public fields in declaration order, without separators. A record must
-/// therefore declare every field of the format, even unused ones.</summary>
+/// therefore declare every field of the format, even unused ones. The server reads counts in another form than it
+/// writes them, so a record with a count of 128 or more that is written here can't be read here.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);

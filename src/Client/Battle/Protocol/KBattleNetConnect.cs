@@ -153,7 +153,8 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Passes received messages on at the pace at which the server has sent them.
+    // Passes received messages on at the pace at which the server has sent them. The newest bucket stays in the queue
+    // after its release, so that messages added to it later go out in the next frame.
     void ReleaseDueBuckets()
     {
         while (true)

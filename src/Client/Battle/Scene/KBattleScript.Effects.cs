@@ -24,7 +24,8 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // Effects in the field are taken from a pool, those in a skill preview aren't.
+    // Effects in the field are taken from a pool. Those in a skill preview aren't, and always count as the player's
+    // own.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 

@@ -20,7 +20,8 @@ public class UserInputAndCameraParam : VLInputTouchMouse
 // A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
 public partial class KBattleScript
 {
-    // Time limits for taps, in real seconds.
+    // In real seconds: how long further taps are ignored after a tap on an object, and the longest time between the
+    // taps of a double tap.
     const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
 
     // How much one notch of the mouse wheel changes the zoom, which ranges from -1 to 1, and how fast the camera
@@ -143,7 +144,8 @@ public partial class KBattleScript
             }
     }
 
-    // On a double tap, turns the camera back behind the hero.
+    // On a double tap, turns the camera back behind the hero. Taps on the ground don't block further taps, because a
+    // player who has just missed a monster taps again at once.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;

@@ -36,7 +36,8 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Delays entering a field while the popup is open.</summary>
+    /// <summary>Delays entering a field until the popup is closed, with or without an answer, or shows another
+    /// question. The answer's handler may end the hold itself, or begin a new one.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

@@ -51,7 +51,8 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Pauses the cooldown of a skill and its group until the server opens the skill's slot again.
+    // Pauses the skill's cooldown until the server opens its slot again. The skills of a group share the remaining
+    // time.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)

@@ -119,7 +119,8 @@ public partial class KBattleScript
         unit.mgoUnit.SetHide(false);
     }
 
-    // Shows the first `MAX_SHOW` units of the sorted list and hides the rest.
+    // Shows the first `MAX_SHOW` units of the sorted list and hides the rest. A unit may be in the list twice in a row:
+    // from the last update and from this one.
     void ShowBest()
     {
         var shown = 0;

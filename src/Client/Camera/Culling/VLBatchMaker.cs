@@ -67,7 +67,7 @@ public class VLBatchMaker : Component
     /// boxes.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Checks at the end of each frame which objects are visible.</summary>
+    /// <summary>Runs the visibility checks from the end of each frame, instead of from the camera's callback.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -116,8 +116,8 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // Objects are drawn in colours that encode their numbers, to find out which are visible. Returns one digit of a
-    // number.
+    // Returns the digit of an object's number that a colour channel encodes. Rounds, because a colour stored in eight
+    // bits may come back slightly too low.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()

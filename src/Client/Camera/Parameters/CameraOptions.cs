@@ -146,7 +146,8 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies: how fast dragging tilts the camera up and down.</summary>
+    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies: the fraction of the pitch range that a drag over half the
+    /// screen's height covers.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 

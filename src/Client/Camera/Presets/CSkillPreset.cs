@@ -10,7 +10,8 @@ public enum EffectShowOption
 }
 
 /// <summary>The base class of effects that the server triggers on the client, such as a flash or a camera movement. The
-/// component is a shared asset, so its fields must not hold the state of one effect.</summary>
+/// component is a shared asset, so its fields must not hold the state of one effect. Whatever an effect starts must end
+/// with its `context`.</summary>
 public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }

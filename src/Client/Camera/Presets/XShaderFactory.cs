@@ -9,8 +9,8 @@ public interface IXShaderFactory
     string propertyName { get; }
     int propertyId { get; }
 
-    /// <summary>Returns the animation for one renderer, to be advanced once a frame. After it, the renderer shows its
-    /// material's value again.</summary>
+    /// <summary>Returns the animation for one renderer, to be advanced once a frame. It ends `context` when it
+    /// finishes, and stops early if `context` has ended. The renderer then shows its material's value again.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 

@@ -149,7 +149,8 @@ public partial class GraphicOptionController : Component
 
     public static void notSupportDevice() => Alert("옵션 설정 불가능", "해당 설정을 지원하지 않는 기기입니다.");
 
-    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values.</summary>
+    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values. Reads a tab's
+    /// value from its object's name, such as "25", or "Tab_Fast" for a level.</summary>
     public static void SetRecommendOption(GraphicOptionTabController.TABTYPE type, Transform tr, Vector4 warningLabelColor)
     {
         GetLevel();

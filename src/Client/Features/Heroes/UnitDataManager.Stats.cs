@@ -118,7 +118,8 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// <summary>Returns the stats of `unit`, the main hero, by name. Also contains the level as "LV".</summary>
+    /// <summary>Returns the main hero's stats by name, for the equipment setting of `unit`. "LV" is the level of
+    /// `unit`.</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();

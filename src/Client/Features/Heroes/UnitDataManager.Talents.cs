@@ -94,7 +94,8 @@ public partial class UnitDataManager
         }
     }
 
-    // Adds the talents that the server didn't send, so that each tier has three choices.
+    // Fills a tier up to three choices: adds the talents that the server didn't send at level 0, and an empty record
+    // for each column without a talent.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

@@ -42,7 +42,8 @@ public static partial class CostUtil
     }
 
     /// <summary>Returns whether the player can pay. If not, shows a message, and offers to open the store if it sells
-    /// the currency.</summary>
+    /// the currency. `cb` runs when the store opens, or at once if the currency isn't sold. `no_cb` runs when the
+    /// player declines.</summary>
     public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
         Action? cb = null, Action? no_cb = null)
     {

@@ -204,7 +204,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- While the program is paused
 
-    /// <summary>Remembers the current voice chat room when the program is paused.</summary>
+    /// <summary>Remembers the current voice chat room when the program is paused. The voice library stays in the room.
+    /// Ignores a pause that is caused by the request for permission to use the microphone.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");

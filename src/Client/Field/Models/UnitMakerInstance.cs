@@ -26,7 +26,8 @@ public sealed partial class UnitMakerInstance : Component
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// <summary>Adds a component to `go` that shows the model of `unitMaker` and releases it at the end.</summary>
+    /// <summary>Adds a component to `go` that shows the model of `unitMaker`. Takes over the caller's reference to
+    /// `unitMaker`. Returns null if `go` is destroyed.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {
@@ -139,7 +140,8 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // Returns the parts of a unit that bones don't deform, such as weapons, for one level of detail.
+    // Returns the parts of a unit that bones don't deform, such as weapons, for one level of detail. Those of a coarser
+    // level are copied onto the bones of the main skeleton.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {

@@ -24,7 +24,8 @@ public partial class ZUnitObject
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// <summary>Whether the unit's last move was caused by the player's own command.</summary>
+    /// <summary>Whether the unit's last move was caused by the player's own command. The walk animation then runs until
+    /// the server stops it.</summary>
     public bool isMyUnItMove;
 
     // whether the position and the rotation are being interpolated

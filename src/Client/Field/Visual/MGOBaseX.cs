@@ -71,7 +71,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Adds the prefab's instance to the scene. `place` sets its position.</summary>
+    /// <summary>Adds the prefab's instance to the scene. `place` positions its holder before the callback for the new
+    /// instance runs.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)

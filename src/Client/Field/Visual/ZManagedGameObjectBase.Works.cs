@@ -18,7 +18,8 @@ public abstract partial class ZManagedGameObjectBase
     // Returns the lifetime that can end an animation early. Without `linkDuration`, nothing ends it early.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
-    /// <summary>Changes this object's scale gradually, and back again at the end.</summary>
+    /// <summary>Changes this object's scale gradually, and back again at the end. Replaces a running change, starting
+    /// at the scale that it has reached.</summary>
     public void ApplyScaleWork(CScaleEffectModel model, IXContext context)
     {
         itScale?.Dispose();

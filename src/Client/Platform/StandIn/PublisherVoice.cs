@@ -4,7 +4,9 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Simulates voice rooms without recording or sending any sound.</summary>
+/// <summary>Simulates voice rooms without recording or sending any sound. The game server knows the members and their
+/// microphones; muting works only on this device. Only the player named by the scripted answer "talking" (see
+/// `Answers`) counts as talking.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";

@@ -138,7 +138,8 @@ public partial class ServerScript
             });
     }
 
-    // Waits until no other load needs the loading indicator, and then continues the login.
+    // Waits until no other load uses the loading indicator: it shows this load's text again, or is hidden. Then
+    // continues the login.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

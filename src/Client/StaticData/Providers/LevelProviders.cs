@@ -48,7 +48,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
     /// <summary>Adds experience to an item that has just reached level `lv`, and returns its new level and remaining
-    /// experience.</summary>
+    /// experience. Stops at the maximum item level.</summary>
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);

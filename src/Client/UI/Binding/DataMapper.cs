@@ -43,7 +43,8 @@ public class DataMapper : Component
         setDataChanged();
     }
 
-    // Makes the display follow changes of the new record, and no longer those of the previous one.
+    // Makes the display follow changes of the new record, and no longer those of the previous one. If another mapper
+    // shows that one by now, leaves it alone.
     void FollowChanges(object o)
     {
         reload ??= reloadData;

@@ -92,7 +92,8 @@ public sealed class BuffRow
     public int[] OFFERS = [];
     public LookRow? LOOK;
 
-    /// <summary>The buff's row in the table BUFF.</summary>
+    /// <summary>The buff's row in the table BUFF. It names the stat, and contains the amount and duration for acts that
+    /// give none.</summary>
     public rk.Buff Shown { get; set; } = new();
     public StatId? Stat { get; set; }
 }

@@ -103,7 +103,7 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        // a projectile that has already landed isn't launched again
+        // A projectile flies only once. If its act repeats, it hits the same place again.
         if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)
             Land(blow);
         else
@@ -181,7 +181,8 @@ sealed partial class Blows(Field field)
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    // Whether the unit is on the side that the skill is meant for, and can be affected now.
+    // Whether the unit is on the side that the skill is meant for, and can be affected now. A hero who is safe himself
+    // can't hurt anybody either, not even by a buff that strikes by itself.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;

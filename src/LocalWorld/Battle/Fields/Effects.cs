@@ -64,8 +64,8 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// <summary>Plays the sound and visual effect of a skill or hit. Returns the id of the visual effect, or 0 if it
-    /// has none.</summary>
+    /// <summary>Plays the sound of a skill or hit, and shows its visual effect on the unit `on` or, if it is a ground
+    /// effect, at `point`. Returns the id of the visual effect, or 0 if there is none.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)

@@ -4,7 +4,8 @@ static class TownState
 {
     const int Town = 1001;
 
-    // A starting state for tests: the player is in the town and has unlocked everything.
+    // Starts in the town, with everything that the story unlocks. The state "fresh" starts in the lobby instead, which
+    // has no NPCs.
     [StartingState("town")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {

@@ -115,7 +115,8 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lowers a pole's capture gauge, because nobody is capturing the pole any more.
+    // Lowers a pole's capture gauge, because nobody is capturing the pole any more. Clients only lower their gauge
+    // while they know of a running capture, so they are told of it once more before.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -151,7 +151,9 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether the stage is a match, which only starts when its players have arrived.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// <summary>Whether the match can start without the missing players.</summary>
+    /// <summary>Whether the match has waited for `HOLD_ON_MAX` seconds and starts without the missing players. If
+    /// clients are still loading, at least one player must be ready, or heroes controlled by the server would fight
+    /// alone.</summary>
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 

@@ -13,7 +13,9 @@ public sealed partial class HeroUnit
     // dungeons.
     const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
-    // Time limits and intervals in milliseconds.
+    // In milliseconds: how long a press that came too early is remembered, how long a hero tries to reach a target, and
+    // the shortest time between two paths to a target, two walks to the stage's goal, and two attacks of a hero who
+    // only strikes back.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
@@ -71,7 +73,7 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        // The hero may still be chasing a target that has died.
+        // Drop a target that has died, so that its finished chase isn't continued with the new target.
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;

@@ -24,12 +24,13 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Called in each step of the field. Updates how far the player may steer the hero, and notices when the stick is
-    // released.
+    // Called in each step of the field, after `Hunt`, which may start a walk. Updates how far the player may steer the
+    // hero, and notices when the stick is released.
     void StepStick()
     {
         var rate = Speed * Leeway;
         // The distance that the player may steer the hero grows with time, but not while the server moves the hero.
+        // Otherwise, both together would be faster than walking.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Walks requested by the client, and what the hero does at their end: gather a herb or use an NPC.
+// Walks requested by the client, and what the hero does at their end: gather a herb or use an NPC. The newest request
+// ends with exactly one `VMsgDoneMoveTo`. A request that is replaced gets none.
 public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
@@ -23,7 +24,8 @@ public sealed partial class HeroUnit
         // The position where the hero last started to walk, or null if he hasn't started.
         public Vector3? SetOffAt { get; set; }
 
-        // Whether a cut scene has interrupted the walk.
+        // Whether a cut scene has interrupted the walk. A walk that begins during a scene belongs to it and isn't
+        // interrupted.
         public bool IsInterrupted { get; set; }
     }
 

@@ -27,7 +27,7 @@ public abstract partial class Unit
     bool isAirborne;
 
     // The position, heading and speed last sent to clients. Short movement messages contain only the difference from
-    // them.
+    // them. Placements, pushes, routes and strolls don't update them, but set `isToldStale`.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;

@@ -85,7 +85,7 @@ public static class Parties
     internal static void Join(Party party, Player player)
     {
         var tx = player.Tx;
-        // A player can be in only one party. His current one may be empty, because he has invited nobody yet.
+        // Leaves the player's own party, which nobody else has joined yet.
         Leave(player, "LEAVE");
         party.Members.Add(player.UserSeq);
         foreach (var member in party.Members)

@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
-    // Limits for lists of guilds and for open requests.
+    // The limits for a player's open join requests, for lists of guilds, and for the requests and invitations that a
+    // guild has open.
     const int MostRequests = 20, MostFound = 30, MostAsking = 100;
 
     // --- Finding guilds

@@ -2,11 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Delays a player's guild notifications while his client plays a tutorial or cut scene.</summary>
+/// <summary>Whether the player's client is playing a tutorial or cut scene. `Guilds.Tell` then marks guild
+/// notifications, so that the client shows them only afterwards.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>The player gets no guild notifications before this time, in Unix seconds.</summary>
+    /// <summary>Until when guild notifications are marked, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;

@@ -40,7 +40,8 @@ public sealed partial class Bag : PlayerState
     };
 
     /// <summary>Returns the items that the client has selected, with their counts, but without the item `except`.
-    /// Throws a `CallError` if the selection isn't valid.</summary>
+    /// `counts` refers to stacks by STACK_TYPE and ITEM_IDX, and to single items by "" and their key. Throws a
+    /// `CallError` if the player doesn't have them all, or if one is locked or worn.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =

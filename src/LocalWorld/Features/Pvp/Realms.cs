@@ -31,7 +31,8 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Moves a player who joins a party of the other realm to that side, by entering the stage again.
+    // Moves a player who joins a party of the other realm to that side, by entering the stage again. Refuses the call
+    // during a fight.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

@@ -1,7 +1,8 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons from main quests, so that the player can use them at the forge at
-/// once.</summary>
+/// <summary>Raises the level and tier of weapons from certain main quests, for use at the forge. The weapon from the
+/// cellar has a tier to pass on to another one. Those of the last quest are ready for masterpieces and
+/// fusion.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

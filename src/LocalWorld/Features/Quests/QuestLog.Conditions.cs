@@ -43,7 +43,8 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    // Whether what the player does before a step begins already counts for this condition. Kills don't, for example.
+    // Whether what the player does before a step begins already counts for this condition. Kills and their loot don't,
+    // nor does anything that the player can undo.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);

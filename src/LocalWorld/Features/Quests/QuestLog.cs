@@ -13,7 +13,8 @@ public sealed partial class QuestLog : PlayerState
     const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
-    /// <summary>The quests that have begun, by QUEST_IDX, except those in `Rewarded`.</summary>
+    /// <summary>The quests that have begun, by QUEST_IDX, except those in `Rewarded`. Includes quests that were given
+    /// up, and finished daily ones.</summary>
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
     /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>

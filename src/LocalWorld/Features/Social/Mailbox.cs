@@ -18,7 +18,8 @@ public sealed class Mail : Entity
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The attached item, if it must keep its level, tier and options.</summary>
+    /// <summary>The attached item, if it must keep its level, tier and options. `Goods` then only describes
+    /// it.</summary>
     public Parcel? Parcel { get; init; }
 
     /// <summary>The HERO_IDX of the only hero who can take the attachment, or 0 for all heroes.</summary>

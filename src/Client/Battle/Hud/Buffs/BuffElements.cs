@@ -73,7 +73,7 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Can't display buffs: it only logs an error when it gets one.</summary>
+/// <summary>Displays nothing: it only logs an error when it gets a buff. Kept because layouts name it.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

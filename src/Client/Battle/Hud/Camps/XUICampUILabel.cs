@@ -9,7 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // The units whose changes this label follows.
+    // The units whose end already updates this label. An end action can't be removed, so each unit gets only one.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

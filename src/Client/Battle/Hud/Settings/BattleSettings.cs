@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Base class of HUD controls that the battle scene sets up.</summary>
+/// <summary>Base class of HUD controls that the battle scene sets up. It calls `Set` when the HUD is set up and after
+/// each change of the auto mode, and `Init` once all units have loaded.</summary>
 public abstract class XUIBattleSetting : XUIRoot
 {
     public virtual void Set(KBattleScript script) { }
@@ -27,7 +28,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>The buttons for the player's mode. `LED` covers them while the game moves the hero
+    /// <summary>`MODES` contains the displays of the three modes. `LED` replaces them while the game moves the hero
     /// automatically.</summary>
     public SceneObject? MODES, LED;
 

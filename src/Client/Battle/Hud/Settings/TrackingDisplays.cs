@@ -6,7 +6,8 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     /// <summary>Inverts the condition: the object is shown while the hero isn't moved automatically.</summary>
     public bool REVERSE;
 
-    /// <summary>Whether to show the object only while the goal is far away.</summary>
+    /// <summary>Whether to show the object only for far goals to which the hero could warp: those at least `OnDistance`
+    /// metres away at the start, until only `OffDistance` are left.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 

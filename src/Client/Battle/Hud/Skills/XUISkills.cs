@@ -108,7 +108,8 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Shows the slot's lock icon if this skill button is hidden, and hides the icon otherwise.</summary>
+    /// <summary>Updates the slot's lock icon. If this button is shown, the icon stays hidden, whatever the slot's other
+    /// buttons do later. Tests `ActiveSelf`, which is right even while the whole HUD is hidden.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

@@ -85,7 +85,8 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // Stops leading the hero to the goals' monsters.
+    // Stops leading the hero to the goals' monsters. A hero who fights automatically without a goal continues, because
+    // the stage's next step is about to begin.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })

@@ -13,7 +13,8 @@ public sealed partial class NPCManager
     /// same.</summary>
     internal static int MarkUpdates { get; private set; }
 
-    /// <summary>Returns the name of the mark above the NPC, or an empty text if it has none.</summary>
+    /// <summary>Returns the mark above the NPC: "main_star" if a quest waits for a talk with him, "open" if he offers a
+    /// quest, "star" if he has a reward, "community" if he accepts gifts, or an empty text.</summary>
     public string getQuestStatus()
     {
         if (npc == null || MainDataManager.getQuestDataManager() is not { } quests)

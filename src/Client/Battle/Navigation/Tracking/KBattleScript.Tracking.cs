@@ -18,7 +18,7 @@ public partial class KBattleScript
     IXContext? npcGuide;
 
     /// <summary>What currently moves the hero automatically, or null. Listeners are notified when automatic movement
-    /// starts or stops.</summary>
+    /// starts or stops, but not when one tracking replaces another.</summary>
     public ITrackInstance? currentTracking
     {
         get => _currentTracking;
@@ -182,7 +182,8 @@ public partial class KBattleScript
         return walkId;
     }
 
-    // Converts metres with Y upwards to the protocol's millimetres with Z upwards. Truncates toward zero.
+    // Converts metres with Y upwards to the protocol's millimetres with Z upwards. Truncates toward zero, while way
+    // points are rounded down.
     static (int X, int Y, int Z) ToMillimetres(Vector3 v)
         => ((int)(v.X * GPoint.RATIO), (int)(v.Z * GPoint.RATIO), (int)(v.Y * GPoint.RATIO));
 

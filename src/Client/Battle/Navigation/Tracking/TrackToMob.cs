@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Makes the hero hunt the monsters or gather the herbs in `mobList`. `nullPoint` is the place where they
-/// appear; its X is NaN if unknown.</summary>
+/// <summary>Makes the hero hunt the monsters or gather the herbs in `mobList`, until it is cancelled. While none is in
+/// sight, he walks to `nullPoint`, the place where they appear; its X is NaN if unknown.</summary>
 public class TrackToMob(
     KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
     : TrackFight(script, stageId, explicitCancel, withFighting)
@@ -134,7 +134,8 @@ public class TrackToMob(
         KBattleScript.s_IsPlayerCommand = false;
     }
 
-    // Walks to a point beside the target, and returns that point.
+    // Walks to a point beside the target, and returns that point. Searches the path again, because other searches have
+    // overwritten the shared one.
     Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
     {
         KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);

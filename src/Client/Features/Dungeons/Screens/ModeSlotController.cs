@@ -17,7 +17,8 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Whether this panel has no list and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
-    /// <summary>Settings for scrolling the list to a slot.</summary>
+    /// <summary>`padding_x` is the position to which the list scrolls the selected slot, and `update_gap` the time
+    /// between two steps of that animation, in seconds.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 

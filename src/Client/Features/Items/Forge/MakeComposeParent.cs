@@ -6,7 +6,8 @@ public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>A frame that highlights the first empty material slot.</summary>
+    /// <summary>A frame that highlights the first empty material slot. Its parent must be at the same position as the
+    /// parent of the slots.</summary>
     public SceneObject? focusObject;
 
     /// <summary>Switches the action button between its enabled and disabled state.</summary>

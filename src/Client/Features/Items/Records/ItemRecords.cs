@@ -81,7 +81,8 @@ public partial class ItemOption
     public int OPT_VALUE;
 }
 
-/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT).</summary>
+/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT). Also stands for one piece of the
+/// set: then only `ITEM` and the set's index are filled in.</summary>
 public partial class ItemSetEffect
 {
     public Item? ITEM { get; set; }

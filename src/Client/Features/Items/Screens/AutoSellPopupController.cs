@@ -34,7 +34,7 @@ public class AutoSellPopupController : AutoFunctionParent
             .OrderByDescending(slot => slot.ITEM.ITEM_GRADE, StringComparer.Ordinal),
     ];
 
-    // Whether an item can be sold without a warning: not locked, worn, upgraded or otherwise special.
+    // Whether the filter may select an item: it can be sold, and isn't locked, worn, upgraded or otherwise special.
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
             && ui.Row is { IS_MASTERPIECE: "N", ITEM_SUB_TYPE: not "PVP", SELL_COST_TYPE.Length: > 0 }

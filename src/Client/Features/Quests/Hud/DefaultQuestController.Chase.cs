@@ -221,7 +221,8 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows the step's task as a toast, because the screen that has just opened covers the quest list.
+    // Shows the step's task as a toast, because the screen that has just opened covers the quest list. Also pauses the
+    // fight while that screen is open, because the player hasn't chosen where the hero stands now.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;

@@ -59,7 +59,8 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // Whether this quest step would interrupt the dungeon, raid or match that the hero is in.
+    // Whether this quest step would interrupt the dungeon, raid or match that the hero is in. A stage of the main story
+    // counts only while a quest takes place in it.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
         && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")

@@ -62,7 +62,7 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// <summary>Updates the slots to match the open quests.</summary>
+    /// <summary>Updates the slots to match the open quests. A slot stays until its step has played its end.</summary>
     public void DrawQuest()
     {
         QuestDic ??= [];

@@ -127,8 +127,8 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>Removes the highlight from the HUD button at `path`. Works even if the button no longer
-    /// exists.</summary>
+    /// <summary>Stops watching the HUD button at `path`, and removes the highlight `focus`. Works even if the button no
+    /// longer exists.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

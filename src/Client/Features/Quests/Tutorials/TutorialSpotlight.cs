@@ -36,7 +36,7 @@ public class TutorialSpotlight : Component
     /// <summary>An offset from the text's automatic position.</summary>
     public Vector2 shift;
 
-    // The free space beside the control. Calculated again only when the control or its bounds have changed.
+    // The frame's horizontal margin. Calculated again only when the control or its bounds have changed.
     float room;
     (SceneObject? Control, Vector3 Min, Vector3 Max) measured;
 

@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UserNpc
 {
-    /// <summary>The key under which the level tables list the affinity ranks.</summary>
+    /// <summary>The key under which the level tables list the affinity ranks. The highest rank has no row.</summary>
     internal const string Track = "NPC";
 
     static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
@@ -31,7 +31,8 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds to the NPC's affinity. `SliderLevel` receives the number of ranks that this gains.</summary>
+    /// <summary>Adds to the NPC's affinity. If the rank rises, `SliderLevel` receives how far it is now above the
+    /// stored rank with the selected NPC; otherwise 0.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -74,8 +75,8 @@ public partial class FAVOR_INFO
 
 public partial class Community
 {
-    /// <summary>The stat bonuses for each affinity rank with this NPC. The player's current rank is marked as
-    /// selected.</summary>
+    /// <summary>The stat bonuses for each affinity rank with this NPC. The player's current rank is marked as selected,
+    /// in objects that the provider shares.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

@@ -5,7 +5,7 @@ namespace Larkfield;
 public static class MenuChangeChecker
 {
     /// <summary>A question with two buttons. Their actions receive what the player wanted to do next, and call it if he
-    /// may.</summary>
+    /// may. A button without an action calls it at once.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
 /// <summary>A screen that can keep the player in its current menu, for example because of unsaved changes.
-/// `subMenuPreJobs` then returns false.</summary>
+/// `subMenuPreJobs` then returns false. It also does so if the screen has handled the step itself.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();

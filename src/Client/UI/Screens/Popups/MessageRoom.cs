@@ -12,8 +12,8 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // How bad it is to hide each kind of thing. The message appears where the sum is smallest.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
-    // A message must not cover the title bar of a window, or the strip along any other edge. Their heights, in UI
-    // units.
+    // The parts of a frame that a message should leave visible, in UI units: the height of a window's title bar, and
+    // half the height of the strip around the other horizontal edges.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
     // The size of a character within its picture, as fractions of the picture's height.

@@ -253,8 +253,10 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// <summary>Returns an action that closes the popup that is in front now. Call this method when sending a request,
-    /// and the action when the reply arrives, because another popup may be in front by then.</summary>
+    /// <summary>Returns an action that closes the popup that is in front now. The action does nothing if that popup is
+    /// gone, or shows something else by then. Call this method when sending a request, and the action when the reply
+    /// arrives, because another popup may be in front by then. Skips a dialog whose button is being handled, because
+    /// that closes by itself.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 

@@ -163,7 +163,8 @@ public class UIOnOffAction : Component
     public void GoBack() => UIOnOffManager.RevertTag();
 }
 
-/// <summary>Resets a part of the HUD to its initial state after each loading screen.</summary>
+/// <summary>Resets a part of the HUD to its initial state after each loading screen. Buttons can also use it to open
+/// and close that part.</summary>
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

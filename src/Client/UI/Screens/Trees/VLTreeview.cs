@@ -52,8 +52,8 @@ public partial class VLTreeview : Component
             setFirst();
     }
 
-    /// <summary>Draws a tree. `dic` contains the nodes by the key of their parent. Key 0 holds the top-level
-    /// nodes.</summary>
+    /// <summary>Draws a tree. `dic` contains the nodes by the key of their parent. Key 0 holds the top-level nodes.
+    /// Returns true if `setFirst(key)` had asked for a node to be opened.</summary>
     public bool setMultiDepthTreeview(Dictionary<long, List<TreeviewNode>> dic)
     {
         multidepth_dic = dic;

@@ -18,7 +18,8 @@ public class VLSliderAnimation : Component
     /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>Divides the bar's movement into this many steps, one per frame.</summary>
+    /// <summary>Divides the bar's movement into this many steps, one per frame. The last bar takes `duration` seconds
+    /// instead.</summary>
     public float cycle_dur = 50;
 
     /// <summary>Whether the bar starts from empty again for each level gained. Otherwise it stays full until the last

@@ -317,7 +317,8 @@ public static class Matches
             player.DropMatches(Reason.WentAway);
     }
 
-    // Signing out of a match between players means giving up. After a lost connection, the player can return.
+    // Signing out of a match between players means giving up. After a lost connection, the player can still return to
+    // it. To a dungeon, the player can return in both cases.
     [OnDeed]
     static void SignOut(Player player, SignedOut deed)
     {

@@ -54,7 +54,9 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Grants the rewards for a won challenge. Each floor of the tower pays only once.
+    // Grants the rewards for a won challenge. Rows of REWARD with SYSTEM_KEY 0 always count, the others only for the
+    // challenge with that DP_ORDER, so that the weekday dungeon has its own reward for each weekday. Each floor of the
+    // tower pays only once, even beyond a resource's cap.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

@@ -33,7 +33,8 @@ static class EntryCalls
         return Record(counts, row, counts.Of(row));
     }
 
-    // Whether a quest makes this entry free.
+    // Whether a quest makes this entry free. The client is then told that one entry is left, because its buttons
+    // require that.
     static bool IsFreeNow(Player player, TryCnt row)
     {
         var (tables, idx) = (player.Tx.Tables, row.TRY_CNT_IDX);

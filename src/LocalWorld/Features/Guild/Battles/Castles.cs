@@ -132,8 +132,10 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    // Decides which guilds attack and defend the castle, and returns the gold of all other bidders. `at` is the end of
-    // the bidding, even if this runs later.
+    // Decides which guilds attack and defend the castle, and returns the gold of all other bidders. The highest bid
+    // wins, and the earlier one of equal bids. A castle without an owner goes to the highest bidder, who then defends
+    // it against the second. `at` is the end of the bidding, even if this runs later: the client assumes that a guild
+    // that got its castle after the siege had opened has already fought.
     void Admit(long at)
     {
         IsAdmitted = true;

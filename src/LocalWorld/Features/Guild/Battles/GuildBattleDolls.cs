@@ -59,7 +59,8 @@ static class GuildBattleDolls
         return KingsDungeon.OpenFor(doll) is var (dungeon, server) ? (dungeon, server, OwnCamp) : null;
     }
 
-    // Whether this simulated player should join the battle.
+    // Whether this simulated player should join the battle: a real player is there, and the doll's side has room for
+    // another hero.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

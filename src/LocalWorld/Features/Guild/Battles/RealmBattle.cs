@@ -87,7 +87,7 @@ static class RealmBattles
         : null;
 
     // Creates the guild's battle against another guild that has applied, or else against a guild of dolls (simulated
-    // players).
+    // players). Of several, chooses the one nearest in level. Without any, the guild has no opponent.
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

@@ -14,7 +14,8 @@ public partial class HeroSkillController : Component
     public SceneObject? SkillInfoLayer;
     public Label? SkillPointLabel, SkillPointInfoLabel;
 
-    /// <summary>The skill slots, named by the numbers of their skill groups.</summary>
+    /// <summary>The skill slots, named by the numbers of their skill groups. `shortCutObj` finds the slot of a group,
+    /// and `shortCut` the records.</summary>
     public ShortCutListPreset? shortCutObj, shortCut;
     public string defaultDisplaySkill = "PASSIVE";
 

@@ -127,7 +127,8 @@ public class AwStoneSlotController : Component
         DisplayTempUsedPoint(false);
     }
 
-    // Whether another stat with unsaved points requires the point that the player takes back.
+    // Whether another stat with unsaved points requires the point that the player takes back. Without that point, the
+    // server would refuse all unsaved ones.
     bool IsNeeded() => MainDataProvider.getAwStoneProvider()!.list.Exists(other => other.REQUIRE == CurrentStatAwIdx
         && other.REQUIRE_LV >= AwStonePopupController.PointsOf(CurrentStatAwIdx)
         && Heroes.getAwStoneTempUsedPoint(other.AWAKENING_IDX) > 0);

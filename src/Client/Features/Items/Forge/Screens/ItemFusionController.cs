@@ -4,7 +4,8 @@ namespace Larkfield;
 /// recipe requires.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The slots for the selected materials. Each array is for one kind of material.</summary>
+    /// <summary>The material slots: `materialDms2` for ancient items, `materialDms3` for sealed ones, `materialDms4`
+    /// for materials that are taken from the bag.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 

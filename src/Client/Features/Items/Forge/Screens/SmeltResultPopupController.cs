@@ -20,7 +20,8 @@ public class SmeltResultPopupController : Component
     rk.UserItem? af_ForDisable;
     int crystal_count;
 
-    // The item's stats before it was forged, to show what has changed.
+    // The item's stats before it was forged, to show what has changed. Random options are compared only with random
+    // options.
     readonly Dictionary<(bool IsRandom, int Stat), int> STAT_COMPARE_BF = [];
 
     protected override void OnCreated()
