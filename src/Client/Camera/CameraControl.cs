@@ -35,8 +35,8 @@ public partial class CameraControl
     /// them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// <summary>Duration of the automatic turn toward the target in milliseconds. 0 disables the turn; a negative value
-    /// turns at the speed of auto mode.</summary>
+    /// <summary>How long the camera's automatic turn towards the target takes, in milliseconds. 0 disables it, and a
+    /// negative value uses the speed of auto mode.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;

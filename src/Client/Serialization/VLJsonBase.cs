@@ -17,7 +17,7 @@ public sealed class VLJsonConvert(bool convert) : Attribute
     public bool convert { get; } = convert;
 }
 
-/// <summary>Whether a field is converted, for attributes that apply to reading or writing only.</summary>
+/// <summary>What `VLJsonToObject` and `VLJsonToJson` have in common: whether a field is converted.</summary>
 public interface VLA
 {
     bool convert { get; }

@@ -64,7 +64,7 @@ public abstract class DataManager
     public virtual void removeVoidDelegate(string? name, Action ev)
     {
         if (EventManager.Find(this, name) is { } found)
-            // This removes the listener, because delegates with the same target and method are equal.
+            // This delegate equals the one that was added, because both have the same target and method.
             Change(ref found.Ref(this), Delegate.Remove, new(ev.Invoke));
     }
 

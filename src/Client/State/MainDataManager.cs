@@ -109,7 +109,7 @@ public partial class MainDataManager : Component
         BattleServerId = 0;
         PREV_LOADING_INDICATOR_TEXT = CURRENT_LOADING_INDICATOR_TEXT = null;
         loading_cnt = 0;   // otherwise a request that was never answered would keep the screen covered
-        KBattleScript.InitHoldLoading();   // otherwise an unfinished warp would block all later moves
+        KBattleScript.InitHoldLoading();   // Ends the wait for a field that the player will no longer enter.
         ForgetManagers();
         user_data_inited = false;
         instance = null;

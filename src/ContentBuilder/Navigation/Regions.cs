@@ -89,7 +89,7 @@ sealed class Regions
     // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        // for each column of the current region, the square that the region has there
+        // the squares of the current region, by column
         var taken = new Dictionary<int, int>();
         for (var region = first; region < Squares.Count - 1; region++)
         {

@@ -34,7 +34,7 @@ public static class SoundOutput
         return new(Mix, driver);
     }
 
-    /// <summary>Called when a sound device is open. From then on, its calls of `Mix` advance the sounds.</summary>
+    /// <summary>Called when a sound device is opened. The device then advances the sounds by calling `Mix`.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;

@@ -12,8 +12,7 @@ public abstract class Collider : Component
     /// `IContactListener`s.</summary>
     public bool isTrigger;
 
-    /// <summary>Counts how often the collider was enabled. After each time, objects inside it are reported as entering
-    /// again.</summary>
+    /// <summary>Increases each time the collider is enabled. All of its contacts are then reported as new.</summary>
     internal int Appearance { get; private set; }
 
     /// <summary>The shape in world space. Only computed again after the object has moved.</summary>
@@ -24,8 +23,7 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // The revision only increases if the transform was read since its last change. `MakeShape` has just
-                // read it, so the next movement will change the revision.
+                // `MakeShape` has read the transform. Only because of that, the next movement increases the revision.
                 seen = Transform.Revision;
             }
             return ref shape;

@@ -14,7 +14,7 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
-    readonly List<Action> links = [];   // run at the end, because they set references to objects that must exist first
+    readonly List<Action> links = [];   // These set references, so they run at the end, when all objects exist.
     readonly List<Action> checks = [];
     SceneObject top = null!;
 
@@ -173,7 +173,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         {
             var name = attribute.Name.LocalName;
             if (name == "another")
-                continue;   // "another" isn't a field: it marks a second component of the same class on an object
+                // This attribute isn't a field: it marks a second component of the same class on the object.
+                continue;
             if (name == "enabled" && target is Component c)
             {
                 Catch(attribute, () => c.SetEnabledSilently(bool.Parse(attribute.Value)));

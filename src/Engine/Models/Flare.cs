@@ -33,8 +33,7 @@ public sealed class Flare : MeshRenderer
     public Vector3 moves;
     public float turns;
 
-    /// <summary>Whether the effect always faces the camera. It is then rotated on the screen by `roll` and
-    /// `turns`.</summary>
+    /// <summary>Whether the effect always faces the camera. `roll` is then its rotation on the screen.</summary>
     public bool facesCamera;
     public float roll;
 

@@ -150,8 +150,8 @@ public static class Copying
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Copies a field whose type is an interface. References to engine objects are copied; otherwise, the copy keeps its
-    // own value.
+    // Copies a field whose type is an interface. If it contains anything other than an engine object, the copy keeps
+    // its own value.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;

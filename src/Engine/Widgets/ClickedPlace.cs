@@ -18,7 +18,7 @@ sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
         => (ReferenceEquals(o, pressed) || o.Path == path) && ReferenceEquals(o.GetComponentAbove<Panel>(), panel)
             && (ReferenceEquals(panel, null) || panel.shownIn < frame);
 
-    /// <summary>Whether the object is still the button that was pressed, in a list row with the same texts.</summary>
+    /// <summary>Whether the object is still the pressed button, and its list row still shows the same texts.</summary>
     public bool IsStillInRow(SceneObject o) => IsStill(o) && TextsOfRow(o) == row;
 
     static string TextsOfRow(SceneObject o)

@@ -17,8 +17,7 @@ public sealed class ProxyServer : IDisposable
     // reconnect. It is enough for a school, but not to fill a town.
     const int MostOfHousehold = 150;
 
-    // How many disconnected clients that hadn't logged in can still resume their session. If there are more, the
-    // sessions of those disconnected longest are ended.
+    // How many disconnected clients without a login can still resume their session.
     const int MostStrangersAway = 50;
 
     // TCP keep-alive: seconds without data before the first probe, seconds between two probes, and the number of

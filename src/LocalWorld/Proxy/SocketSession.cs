@@ -57,8 +57,8 @@ public sealed class SocketSession
     /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
     internal bool AwaitsPlayer => Volatile.Read(ref link) == null && UserSeq != 0;
 
-    /// <summary>When this client lost its connection. Null if it is connected or a player has logged in with
-    /// it.</summary>
+    /// <summary>When this client lost its connection. Null while it is connected, and always null once a player has
+    /// logged in.</summary>
     internal DateTime? StrangerLostAt
     {
         get
@@ -68,9 +68,9 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client is disconnected and has no open connections, or if it disconnected
-    /// before `playersBefore` (before `strangersBefore` if nobody was logged in). Returns whether the session was
-    /// ended.</summary>
+    /// <summary>Ends the session if its client is disconnected and isn't expected back. A player isn't if he was lost
+    /// before `playersBefore`, and a client without a login if it was lost before `strangersBefore`. Returns whether
+    /// the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
@@ -164,7 +164,7 @@ public sealed class SocketSession
             link?.Cut();
             link = next;
             next.Post(Frames.ResynAck(Cookie, received));
-            receivedSinceReport = 0;   // the RESYN reply has just reported the received bytes
+            receivedSinceReport = 0;   // The reply above has already told the client how many bytes have arrived.
             foreach (var frame in unacknowledged.Frames())
                 next.Post(frame);
             // repeat all FIN frames, because it isn't known whether they arrived; duplicates are harmless
@@ -273,7 +273,7 @@ public sealed class SocketSession
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // If the client has too many unacknowledged frames, wait before passing on its next requests.
+            // While the client is behind in acknowledging replies, don't pass on its next requests.
             while (bytes != null && (awaitsReceipt = IsHeld()))
                 await Task.Delay(1);
             if (connection.End is { } end)

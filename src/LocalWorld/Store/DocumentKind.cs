@@ -65,8 +65,7 @@ sealed class DocumentKind
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        // `update` is enough if the document exists and its indexed members are unchanged. Otherwise, write the whole
-        // row.
+        // `update` changes no row if the document is new or an indexed member has changed. Then write the whole row.
         if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }

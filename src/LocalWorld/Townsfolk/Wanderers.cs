@@ -28,8 +28,7 @@ sealed class Wanderers(LocalWorldServer world, Random chance)
         return isThere ? null : new(doll.UserSeq, person.Stage, person.Channel, person.UserSeq);
     }
 
-    // Chooses a doll that is in no field and no party, and whose level suits the stage (any level suits a town). Where
-    // two realms fight, it belongs to the one with fewer heroes. Returns null if there is none.
+    // Chooses a free doll whose level suits the stage. Returns null if there is none.
     long? Choose(ICollection<long> dolls, rk.Stage stage, uint server)
     {
         var free = dolls.Where(world.Battles.IsFree).ToList();

@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 /// message is only valid until the next call. Positions and lengths are in metres, headings in radians.</summary>
 public sealed class ServerMessages
 {
-    // The launch angles relative to the target: of mortar shells in tenths of a radian, of homing bullets in tenths of
-    // a degree.
+    // The launch angles relative to the target. The client expects tenths of a radian for mortar shells, but tenths of
+    // a degree for homing bullets.
     const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();

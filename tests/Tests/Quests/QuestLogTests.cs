@@ -108,7 +108,7 @@ public sealed class QuestLogTests : WorldTest
         }
     }
 
-    // Companions in the same stage get credit for the step. A client can't share a step that it hasn't finished.
+    // Companions in the same stage get credit for a step, but only if the player who shares it has finished it.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()
     {
@@ -172,7 +172,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 
-    // Players can do what a later quest step asks for before they reach that step.
+    // A quest step must also count what the player did before the step began.
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
@@ -193,7 +193,7 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
-    // Players who no longer have the weapon that this step needs must still be able to finish it.
+    // This step needs a certain weapon. A player who no longer has it must still be able to finish the step.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {

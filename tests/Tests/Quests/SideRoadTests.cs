@@ -32,7 +32,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    // In the state "bid-day", guilds are bidding for the castles. In "siege-day", the siege is about to begin.
+    // `state` is the state in which the server starts, for example the day on which guilds bid for castles.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]

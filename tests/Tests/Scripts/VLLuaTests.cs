@@ -103,7 +103,8 @@ public sealed class VLLuaTests : ScriptTest
         {
             Get<VLLua>(name).setData("who", name);
             Get<VLLua>(name).LoadScript();
-            // Change the stored text. The second object must still use the version that was compiled for the first.
+            // The stored script changes, but the second object must still use the version that was compiled for the
+            // first.
             ChangeBundle("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");
         }
         Get<VLLua>("A").LuaCall("Add", Find("A"));

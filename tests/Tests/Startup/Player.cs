@@ -110,7 +110,7 @@ sealed class Player : IDisposable
     public void Click(string path)
     {
         See(path);
-        // a new window may still move the object after its first frame, so use the latest position
+        // The object may still move while its window opens, so wait for its latest position.
         while (Look(TimeSpan.Zero))
         {
         }

@@ -220,8 +220,8 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        // This is the first load, so it isn't known whether the amounts have just reached their maximum. There is no
-        // warning.
+        // There must be no warning after the first load, because the amounts may have been at their maximum for a long
+        // time.
         Assert.False(PopupManager.isPopupOn());
         Load(999, 49);
         Load(1000, 51, checkMax: false);

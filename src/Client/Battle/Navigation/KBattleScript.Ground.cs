@@ -17,7 +17,7 @@ public partial class KBattleScript
     /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// <summary>The distance from the mesh edge, in metres, that `AwayFromEdge` tried last.</summary>
+    /// <summary>The last distance that `AwayFromEdge` tried to keep from the edge of the mesh, in metres.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();
@@ -35,8 +35,8 @@ public partial class KBattleScript
         if (far)
             return v;
 
-        // On a slope, the nearest mesh point lies to the side of `v`. So move the query up or down to where the plane
-        // of the slope crosses the vertical line through `v`, and sample again.
+        // On a slope, the mesh point nearest to `v` isn't directly above or below it. So change the height of the
+        // search until it is.
         Vector3 query = v, previous = v;
         for (var attempt = 1; attempt < GroundAttempts && point != previous; attempt++)
         {

@@ -80,8 +80,8 @@ sealed class BattleStreamReader(Action<object?> deliver)
         {
             Log.Error($"A block of the battle stream is damaged after code {lastCode}: {e.Message}");
         }
-        // Skips the unread rest of the block. Not in a `finally`, because a block over the limits could take long to
-        // skip.
+        // Skip the unread rest of the block. Not in a `finally`, because after a `LimitException` the rest could be
+        // huge.
         packed.Close();
     }
 

@@ -88,7 +88,7 @@ public sealed class KBattleNetConnect
         if (e != ConnectErrCode.CONNECTED || str == null)
         {
             Log.Error(e.ToString());
-            // don't call Disconnect: the connection has no id of its own yet, so that would close another one
+            // Don't call `Disconnect`. This connection has no id yet, so another connection would be closed.
             tcp = null;
             // Don't show a second dialog. `MainDataManager` disables itself when it has already shown one.
             if (MainDataManager.instance.OrNull() is { Enabled: true } hub)
@@ -153,8 +153,7 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Passes received messages on at the pace at which the server has sent them. The newest bucket stays in the queue
-    // after its release, so that messages added to it later go out in the next frame.
+    // Passes received messages on at the pace at which the server has sent them.
     void ReleaseDueBuckets()
     {
         while (true)

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>0 until the player first turns or zooms the camera, then 1.</summary>
+    /// <summary>Whether the player has ever turned or zoomed the camera: 1 if so, otherwise 0.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
@@ -162,7 +162,8 @@ public partial class KBattleScript
         var found = new List<ObjectIdController>();
         var count = mainCamera.Alive() ? Contacts.RaycastAll(mainCamera.ScreenRay(pixel), tapHits) : 0;
         foreach (var hit in tapHits.AsSpan(0, count))
-            // Skip triggers: a portal's zone may reach up to the camera and would catch every tap.
+            // Ignore triggers, such as the zone around a portal. It may reach the camera and would then catch every
+            // tap.
             if (!hit.Collider.isTrigger && hit.Collider.GetComponentAbove<ObjectIdController>() is { self: false } marker)
                 found.Add(marker);
         Array.Clear(tapHits);

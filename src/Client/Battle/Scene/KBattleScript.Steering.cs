@@ -25,8 +25,8 @@ public partial class KBattleScript
     // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
     const int TurnTolerance = 99;
 
-    /// <summary>Some skills keep the hero in place while their button is held. The flag is set until the button is
-    /// released, and the count is above 0 until the server has confirmed the release.</summary>
+    /// <summary>Whether the hero must stay in place because the player holds a skill button. `s_immovableCount` is
+    /// above 0 until the server has confirmed the release.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
@@ -41,7 +41,7 @@ public partial class KBattleScript
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// <summary>Set when the client has stopped the hero, so that a running automatic walk can react.</summary>
+    /// <summary>Set when the client cancels the hero's automatic walk. The next automatic walk clears it.</summary>
     public bool IsStopped;
 
     MoveState_t ms;

@@ -7,7 +7,7 @@ public class ProjectionSize : Component
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Whether the projector's near edge stays in place while it grows.</summary>
+    /// <summary>Whether the marking grows forwards from its near edge, instead of in all directions.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 

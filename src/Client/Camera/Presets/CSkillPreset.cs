@@ -19,7 +19,8 @@ public abstract class CSkillPreset : Component
     /// <summary>Whether the preset ends when the server closes the effect.</summary>
     public abstract bool IsLinkDuration { get; }
 
-    /// <summary>Plays the preset. `pri` is the battle scene, `go` the object named in the server's message.</summary>
+    /// <summary>Plays the preset on `go`, the object that the server's message names. `pri` is the battle
+    /// scene.</summary>
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 

@@ -54,7 +54,7 @@ public partial class GraphicOptionController : Component
     {
         var chosen = ToLevel(tabKey);
 
-        // The custom level is always supported, because it keeps the current options.
+        // Every device supports the custom level, because it only keeps the current options.
         var support = IsPreset(chosen) ? isSupportLevel(chosen) : LevelSupportResult.SUPPORTED;
         if (support == LevelSupportResult.UNSUPPOERTED)
             notSupportDevice();

@@ -94,8 +94,7 @@ public partial class UnitDataManager
         }
     }
 
-    // Fills a tier up to three choices: adds the talents that the server didn't send at level 0, and an empty record
-    // for each column without a talent.
+    // Completes a tier with the talents that the server didn't send because the hero hasn't learned them.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

@@ -41,7 +41,7 @@ public partial class ItemDataManager
 
     static void TellUse(rk.Reward reward)
     {
-        // For a currency, the value is an amount and not an item index.
+        // For a currency, `REWARD_VALUE` is the amount. Otherwise, it is the index of an item.
         var isCurrency = MainDataProvider.getUserResourceTypeProvider()?.isUserResource(reward.REWARD_TYPE) == true;
         var name = isCurrency ? $"{CostUtil.getCostTypeName(reward.REWARD_TYPE)} {reward.REWARD_VALUE}" : NameOfItem(reward);
         if (string.IsNullOrEmpty(name))

@@ -36,8 +36,7 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// <summary>The opacity to fade to. If it isn't set, the value comes from the first option passed to
-    /// `SetHide`.</summary>
+    /// <summary>The opacity to fade to. By default, `SetHide` takes it from its options.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An attached instance that follows a pivot of a visual object. It exists only while that object is visible
-/// and has a model.</summary>
+/// <summary>An instance of a prefab that is attached to a pivot of a visual object and follows it.</summary>
 public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBase mgo, string defaultPivot)
     : MGOBaseX(prefabMgr), IMGOModule
 {

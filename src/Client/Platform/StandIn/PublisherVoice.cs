@@ -4,9 +4,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Simulates voice rooms without recording or sending any sound. The game server knows the members and their
-/// microphones; muting works only on this device. Only the player named by the scripted answer "talking" (see
-/// `Answers`) counts as talking.</summary>
+/// <summary>Simulates voice rooms, without recording or sending any sound.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";
@@ -55,7 +53,7 @@ sealed class PublisherVoice
         room = wanted;
         members = Read(seats);
         Tell("onJoined");
-        if (isLost)   // The server removed the player before the reply to the join request arrived.
+        if (isLost)   // The server removed the player from the room before its reply to the join request arrived.
             Forget();
     }
 

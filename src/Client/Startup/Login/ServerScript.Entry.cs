@@ -138,8 +138,7 @@ public partial class ServerScript
             });
     }
 
-    // Waits until no other load uses the loading indicator: it shows this load's text again, or is hidden. Then
-    // continues the login.
+    // Continues the login as soon as no other load uses the loading indicator.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

@@ -12,7 +12,8 @@ public partial class BattleProvider : DataProvider
     /// seconds.</summary>
     public readonly record struct FL(int key, float damp);
 
-    // Animator states and parameters by the numbers that messages use for them. The values are hashes of their names.
+    // The animator states and parameters, by the numbers that stand for them in messages. Each value is the hash of a
+    // name.
     vq.AnimKeyInfos animKeyInfos = new();
     public readonly Dictionary<int, FL> floats = [];
     public readonly Dictionary<int, int> bools = [], triggers = [];

@@ -6,8 +6,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 
-    // Stage types that the hero can't reach by automatic walking, and those in which he pursues monsters automatically.
-    // The third set is the first one plus the realm battle.
+    // Stage types with special rules for automatic walking.
     static readonly HashSet<string?> worldMapTypeFilter =
         ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
             "RVR", "GUILD_TOWN"];

@@ -4,8 +4,7 @@ static class TownState
 {
     const int Town = 1001;
 
-    // Starts in the town, with everything that the story unlocks. The state "fresh" starts in the lobby instead, which
-    // has no NPCs.
+    // Lets the player start in the town, with everything unlocked that the story unlocks.
     [StartingState("town")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {

@@ -181,8 +181,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // Sends the clients the strongest monster of each step as its goal. Excludes quest monsters, because some clients
-    // can't see them, and a client takes a goal that it can't see as reached.
+    // Sends the clients the goal of each step: its strongest monster. Quest monsters don't count, because some clients
+    // can't see them.
     void TellGoals()
     {
         goalsAreStale = false;

@@ -72,8 +72,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Returns the number of the list of effects that the player's own client should preload, and 0 for other
-    /// clients. A client that got the list with another player's hero wouldn't load it again for its own.</summary>
+    /// <summary>Returns which list of effects a client should preload: 1 for the hero's own player, and 0 (none) for
+    /// all others.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;

@@ -99,7 +99,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Gives the doll enough of the currency for the smallest donation. The returned value has no meaning.
+    // Makes sure that the simulated player can pay for the smallest donation.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);

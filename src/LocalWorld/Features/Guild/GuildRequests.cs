@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
-    // The limits for a player's open join requests, for lists of guilds, and for the requests and invitations that a
-    // guild has open.
+    // The maximum number of a player's open join requests, of guilds in a list, and of a guild's open requests and
+    // invitations.
     const int MostRequests = 20, MostFound = 30, MostAsking = 100;
 
     // --- Finding guilds

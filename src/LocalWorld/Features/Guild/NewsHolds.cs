@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>Until when guild notifications are marked, in Unix seconds.</summary>
+    /// <summary>Until when the client holds back guild notifications, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -33,7 +33,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // The tutorial or cut scene that held back guild notifications ended with the previous session.
+    // A new session never starts with guild notifications held back.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

@@ -10,9 +10,8 @@ public sealed record TalentsChosen : Deed;
 /// points.</summary>
 static class TalentCalls
 {
-    // Returns the talents of each hero. If a page has a chosen talent, the client also needs the others of that page.
-    // The list includes the talents whose skill variants are selected. They belong to no tier, and tell the client
-    // which skills are replaced.
+    // Returns the talents of all heroes. If a talent page has a chosen talent, the client also needs the others of that
+    // page.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {

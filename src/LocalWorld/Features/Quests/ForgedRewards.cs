@@ -1,8 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons from certain main quests, for use at the forge. The weapon from the
-/// cellar has a tier to pass on to another one. Those of the last quest are ready for masterpieces and
-/// fusion.</summary>
+/// <summary>Improves the weapons that certain main quests give, so that the player can use them at the
+/// forge.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

@@ -29,8 +29,8 @@ public sealed class Mail : Entity
     /// <summary>The time at which the mail expires, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>Set if the mail contains goods for which the player's bag had no room: identifies the kind of goods, so
-    /// that more of them are added to the same mail. Empty for other mails.</summary>
+    /// <summary>The kind of goods, if the mail was sent because the bag was full. More of them are then added to this
+    /// mail. Empty for other mails.</summary>
     public string Surplus { get; init; } = "";
 }
 

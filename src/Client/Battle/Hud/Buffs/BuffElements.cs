@@ -19,7 +19,7 @@ public class XUIBuffInfo : XUIBuffElement
 /// <summary>An element that shows, each frame, how long a timed buff has left.</summary>
 public abstract class XUITimedBuffElement : XUIBuffElement
 {
-    /// <summary>In seconds. A buff with more time left counts as permanent.</summary>
+    /// <summary>A buff with more than this many seconds left counts as permanent.</summary>
     protected const double Permanent = 86_400;
 
     ZUnitObject? x;

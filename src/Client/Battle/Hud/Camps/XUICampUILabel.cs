@@ -9,7 +9,7 @@ public class XUICampUILabel : XUICampElement
     public string dp_field = "";
     public string format = "{0}";
 
-    // The units whose end already updates this label. An end action can't be removed, so each unit gets only one.
+    // The units that have an end action for this label. It can't be removed, so it must not be added twice.
     readonly HashSet<ZUnitObject> watched = [];
     List<PlayerInfo>? counted;
     uint _campKey;

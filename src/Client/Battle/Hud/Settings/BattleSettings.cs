@@ -75,7 +75,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;
         script.SetAutoAttack(curMode, true);
-        script.TakeOver();   // a quest that was selected earlier must not lead the hero now
+        script.TakeOver();   // The player has taken control, so a selected quest must no longer lead the hero.
         Active();
     }
 
@@ -223,8 +223,8 @@ public class XUIRide : XUIBattleSetting
     }
 }
 
-/// <summary>Keeps the battle in cut-scene mode while this object is active. The mode isn't counted: with two such
-/// objects, the first one to be hidden ends it.</summary>
+/// <summary>Keeps the battle in cut-scene mode while this object is active. Don't show two at the same time: the first
+/// one to be hidden ends the mode.</summary>
 public class XUICutscene : Component
 {
     protected override void OnEnabled() => KBattleScript.SetCutSceneMode(true);

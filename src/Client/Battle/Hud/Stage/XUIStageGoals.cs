@@ -85,8 +85,7 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // Stops leading the hero to the goals' monsters. A hero who fights automatically without a goal continues, because
-    // the stage's next step is about to begin.
+    // Stops the walk to a goal's monster. A hero who fights automatically without such a walk isn't interrupted.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })

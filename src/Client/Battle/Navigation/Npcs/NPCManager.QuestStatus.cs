@@ -36,7 +36,7 @@ public sealed partial class NPCManager
 
     internal static bool CanBeTaken(rk.UserQuest? progress) => progress switch
     {
-        // A daily quest can be accepted again after its daily reset.
+        // A finished daily quest can be accepted again if there was a daily reset after its start.
         { QUEST_TYPE: "DAILY", QUEST_STATUS: "REWARD_DONE" } => progress.BEF_RS_AT > progress.S_AT,
         { QUEST_STATUS: "OPEN" or "REWARD_DONE" } => false,
         { QUEST_TYPE: "REPEAT" } => HasRepeatsLeft(),

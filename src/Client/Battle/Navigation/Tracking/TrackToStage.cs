@@ -80,14 +80,14 @@ public class TrackToStage(
         return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
     }
 
-    /// <summary>Finds a new route from the hero's current position. The caller must call `BeginTrack` on the
-    /// result.</summary>
+    /// <summary>Returns a new route from the hero's current position, or null if there is none. The caller must start
+    /// it with `BeginTrack`.</summary>
     public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
 
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>Starts `successor`, which continues this walk and later reports its result.</summary>
+    /// <summary>Lets `successor` continue this walk. From then on, only `successor` reports the result.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;

@@ -109,7 +109,8 @@ public partial class UserAchievement
     public StageMonster? COLLECTION_MOB
         => collection_monster ??= MainDataProvider.getAchievementProvider()?.GetMonster(ACHIEVEMENT);
 
-    /// <summary>A copy of the record with its current step, because a reward request changes the record.</summary>
+    /// <summary>A copy of the record at its current step. Needed for a reward request, which moves the record on to the
+    /// next step.</summary>
     public UserAchievement USER_ACHIEVE_CLONE
         => new() { ACHIEVEMENT_IDX = ACHIEVEMENT_IDX, ACHIEVE_ORDER = ACHIEVE_ORDER, ACHIEVE_STATUS = ACHIEVE_STATUS };
 }

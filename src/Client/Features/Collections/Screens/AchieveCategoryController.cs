@@ -57,8 +57,7 @@ public class AchieveCategoryController : Component
         _ => Manager.getCollectionCateList(AchieveType).OrderBy(row => row.SORT_IDX),
     };
 
-    /// <summary>Selects the current row again, so that the page redraws its lists. If the player has left the page a
-    /// second later, clears the selection.</summary>
+    /// <summary>Selects the current category again, so that the page redraws its lists.</summary>
     public void checkFirstList()
     {
         if (Manager.getSelectedAchieve() is not { } selected || selected.TYPE != AchieveType)

@@ -71,8 +71,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // This slot was replaced when the hero entered another field. The new slot for the same quest step
-            // continues.
+            // This slot was replaced when the hero entered another field, so let the quest step's new slot handle the
+            // arrival.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -182,7 +182,7 @@ public partial class DefaultQuestController
         void Enter() => MainDataManager.getUserInfoDataManager()?.EnterField(stage, () =>
         {
             Start2();
-            // entering the stage for a quest completes the quest's step, so there is nothing to continue
+            // With a `quest_idx`, entering the stage completes the quest's step, so there is nothing to continue.
             if (quest_idx == 0)
                 LoadingController.AddLoadingDoneEvent(GoOnThere);
         }, false, quest_idx);
@@ -222,7 +222,7 @@ public partial class DefaultQuestController
     }
 
     // Shows the step's task as a toast, because the screen that has just opened covers the quest list. Also pauses the
-    // fight while that screen is open, because the player hasn't chosen where the hero stands now.
+    // fight until that screen is closed.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;

@@ -13,8 +13,7 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Runs this step when its object is activated. Does nothing until the scene's player has collected its
-    /// steps, because templates may contain active ones.</summary>
+    /// <summary>Runs this step when its object is activated during the scene.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)

@@ -75,7 +75,7 @@ public class ItemListUpdateSetter : Component
             ResetLastTimeRedraw();
     }
 
-    // Whether the lists of this tab have their own order instead of being sorted by `sort`.
+    // Whether this sort key has no effect on the lists of the tab.
     static bool IsSortedOtherwise(string tab, string? sort) => tab switch
     {
         "RUNE" or "CRYSTAL" or "CRYSTAL_RUNE" => sort is "LEVEL" or "TIER" or "MAX_TIER",

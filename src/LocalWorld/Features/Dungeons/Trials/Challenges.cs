@@ -54,9 +54,8 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Grants the rewards for a won challenge. Rows of REWARD with SYSTEM_KEY 0 always count, the others only for the
-    // challenge with that DP_ORDER, so that the weekday dungeon has its own reward for each weekday. Each floor of the
-    // tower pays only once, even beyond a resource's cap.
+    // Grants the rewards for a won challenge. Those with a SYSTEM_KEY belong to the challenge with the same DP_ORDER,
+    // such as the dungeon of one weekday.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

@@ -127,8 +127,7 @@ public class AwStoneSlotController : Component
         DisplayTempUsedPoint(false);
     }
 
-    // Whether another stat with unsaved points requires the point that the player takes back. Without that point, the
-    // server would refuse all unsaved ones.
+    // Whether another stat with unsaved points requires the point that the player takes back.
     bool IsNeeded() => MainDataProvider.getAwStoneProvider()!.list.Exists(other => other.REQUIRE == CurrentStatAwIdx
         && other.REQUIRE_LV >= AwStonePopupController.PointsOf(CurrentStatAwIdx)
         && Heroes.getAwStoneTempUsedPoint(other.AWAKENING_IDX) > 0);

@@ -4,8 +4,7 @@ namespace Larkfield;
 /// recipe requires.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The material slots: `materialDms2` for ancient items, `materialDms3` for sealed ones, `materialDms4`
-    /// for materials that are taken from the bag.</summary>
+    /// <summary>The slots for ancient items, for sealed items, and for materials from the bag, in this order.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 
