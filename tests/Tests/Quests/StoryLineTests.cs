@@ -28,6 +28,8 @@ public sealed class StoryLineTests : QuestPlayTest
             GoTo(stage);
             Picture($"story-line-{stage}");
             Assert.True(Slot(Story)!.Transform.LocalScale.X == 1, $"The story isn't in the list of stage {stage}.");
+            Assert.All(QuestList.QuestDic!.Values, row => Assert.True(row.Transform.LocalScale.X == 0
+                || row.Transform.LocalPosition.Y <= Slot(Story)!.Transform.LocalPosition.Y, $"{row.Name} stands above the story."));
             if (stage is GuildTown or TwoSides)
                 GoOnFromTheBook();
             else

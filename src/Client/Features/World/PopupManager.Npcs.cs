@@ -59,7 +59,8 @@ public partial class PopupManager
         if (isPopupOn())
             close(isAll: true);
         MainDataProvider.getNpcProvider()?.SELECTED_NPC = npc;
-        var asks = MainDataManager.questMgr?.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
+        var asks = MainDataManager.questMgr is { } quests && !quests.DoesStoryWaitFor("GAVE_GIFTS")
+            && quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
         VLTabManager.setTabMenu("NPC", asks ? "QUESTS" : "LIKES");
         MainSceneItem.LoadScenes(scene, true, null, true);
     }

@@ -185,12 +185,12 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    // Returns the slot's index in the quest list, which is sorted by object name.
+    // Returns the slot's index in the quest list.
     int Rank()
     {
         var rank = 0;
         foreach (var other in Object.Parent.OrNull()?.Children ?? [])
-            rank += string.CompareOrdinal(other.Name, Object.Name) < 0 ? 1 : 0;
+            rank += NewQuestManager.CompareRows(other, Object) < 0 ? 1 : 0;
         return rank;
     }
 

@@ -4,7 +4,7 @@ namespace Larkfield;
 
 /// <summary>The quest list in the field. It has a slot for each open quest, which runs that quest, and guide slots,
 /// which suggest other activities. At most one quest is selected, and the hero only follows that one. The slots are
-/// sorted by their object names.</summary>
+/// sorted by `CompareRows`.</summary>
 public partial class NewQuestManager : Component
 {
     /// <summary>How long the list waits before it is laid out again, in seconds, so that several changes need only one
@@ -32,6 +32,7 @@ public partial class NewQuestManager : Component
 
     protected override void OnStarted()
     {
+        SlotTable.OrNull()?.onCustomSort = CompareRows;
         LoadOpenQuest();
         Quests?.SetQuestManager(Object);
         if (LoadingController.s_instance.Alive())
@@ -203,6 +204,13 @@ public partial class NewQuestManager : Component
     // --- Layout
 
     Table? SlotTable => GetComponent<Table>();
+
+    /// <summary>Compares the positions of two rows in the list. It is sorted by object name, except that the story stands above the
+    /// hero's own quests.</summary>
+    internal static int CompareRows(SceneObject row, SceneObject other) => string.CompareOrdinal(SortKey(row), SortKey(other));
+
+    static string SortKey(SceneObject row) => row.GetComponent<DefaultQuestController>() is { main_quest.QUEST_TYPE: "HERO" or "RANDOM" }
+        ? "00~" + row.Name : row.Name;
 
     void ToStart()
     {
