@@ -161,8 +161,9 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("UseItemResultAllPopup/Window/Ok");
 
         Tap(Gear + "Best");
-        Tap(Gear + "Layers/Best/Wear");
-        Assert.True(Owned.isEquipedBestItem());
+        Play(0.6);
+        Hold(Key.Enter, 0.05);
+        PlayUntil(() => Owned.isEquipedBestItem(), "the best gear");
         Tap(Gear + "Bag/ArmourTab");
         Tap(Gear + "Bag/Sort");
         Picture("Sort");
