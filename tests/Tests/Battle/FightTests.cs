@@ -169,8 +169,8 @@ public sealed class FightTests
         Assert.InRange(seat.Got<VMsgSkillUsed>().Count(), 4, 5);
     }
 
-    // After killing the last mushroom, a hero automatically attacks the next enemy within twelve metres. The boss must
-    // be farther away.
+    // A hero automatically attacks the next enemy within twelve metres, so no mushroom may stand that close to the
+    // boss.
     [Fact]
     public void Blows_at_the_first_mushrooms_lead_no_newcomer_to_the_field_boss()
     {
@@ -178,6 +178,30 @@ public sealed class FightTests
         var boss = spawns.Single(spawn => spawn.IsFieldBoss).Home.Position;
         Assert.All(spawns.Where(spawn => spawn.Kind.Row.MOB_IDX == Capling),
             spawn => Assert.True(Vector3.Distance(spawn.Home.Position, boss) > 13, $"{spawn.Home.Position}"));
+    }
+
+    [Fact]
+    public void Only_who_was_there_hears_that_the_field_boss_has_left()
+    {
+        var meadow = new Arena(Arena.Meadow);
+        var boss = meadow.Field.Spawns.All.Single(spawn => spawn.IsFieldBoss);
+        var witness = meadow.Join();
+        Visit();
+        Assert.Contains(witness.Got<VMsgFieldBoss>(), news => !news.Alive);
+        meadow.Field.Leave(witness.Hero);
+        Visit();
+        var latecomer = meadow.Join();
+        meadow.Play(1);
+        Assert.False(boss.Unit!.IsInField);
+        Assert.Empty(latecomer.Got<VMsgFieldBoss>());
+
+        void Visit()
+        {
+            meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
+            meadow.Play(1);
+            meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
+            meadow.Play(meadow.Field.Heroes.Count);   // an empty field is paused
+        }
     }
 
     [Fact]
@@ -385,7 +409,7 @@ public sealed class FightTests
     public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
     {
         var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
-        arena.Play(0);   // units can only be found after their first step
+        arena.Play(0);   // Skills can hit units only after their first step in the field.
         seat.Tap(10102);
         arena.Play(0.5);
         Assert.True(seat.Hero.Position.X > 1);

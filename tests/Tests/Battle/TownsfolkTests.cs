@@ -135,8 +135,21 @@ public sealed class TownsfolkTests : IDisposable
             world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
             Pass(2);
         }
-        // The player has joined a party again and again, but the bot players must not flood the chat with remarks.
+        // The bot players comment in the chat when somebody joins a party, but they must not do so every time.
         Assert.InRange(Heard("CH").Count, 1, 2);
+
+        var speaker = Company[0].Sheet.UserSeq;
+        var remarks = Enumerable.Range(0, 3).Select(_ =>
+        {
+            time.Advance(TimeSpan.FromMinutes(3));
+            return world.Server.Store.Use(tx =>
+            {
+                tx.GetPlayer(userSeq).Did(new LevelReached(tx.GetPlayer(userSeq).MainHero!, 4));
+                return tx.Get<TownTalk>().RemarkOf(tx.GetPlayer(speaker), new(1));
+            });
+        }).ToList();
+        Assert.DoesNotContain(null, remarks);
+        Assert.Distinct(remarks);
 
         List<string> Heard(string channel)
         {

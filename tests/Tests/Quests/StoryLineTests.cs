@@ -28,13 +28,15 @@ public sealed class StoryLineTests : QuestPlayTest
             GoTo(stage);
             Picture($"story-line-{stage}");
             Assert.True(Slot(Story)!.Transform.LocalScale.X == 1, $"The story isn't in the list of stage {stage}.");
+            Assert.All(QuestList.QuestDic!.Values, row => Assert.True(row.Transform.LocalScale.X == 0
+                || row.Transform.LocalPosition.Y <= Slot(Story)!.Transform.LocalPosition.Y, $"{row.Name} stands above the story."));
             if (stage is GuildTown or TwoSides)
                 GoOnFromTheBook();
             else
                 ClickOn(Slot(Story)!.Object);
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
             Play(1);
-            // Stop the hero before he talks to the NPC Bori (보리), because that would finish the step.
+            // Stop the hero before he talks to the NPC Bori (보리), because this would finish the quest step.
             KBattleScript.s_instance!.TakeOver();
         }
     }

@@ -11,8 +11,8 @@ public class HoverTip : Control
     /// returned.</summary>
     public float delay;
 
-    /// <summary>Seconds after which the tip goes although the pointer still rests here: it lies over the fight. 0: it
-    /// stays.</summary>
+    /// <summary>Seconds after which the tooltip disappears even if the pointer stays, so that it doesn't cover a fight. If 0,
+    /// it stays, too.</summary>
     public float duration;
 
     double showAt = double.PositiveInfinity, hideAt = double.PositiveInfinity;

@@ -13,6 +13,12 @@ public partial class QuestDataManager
         => [.. list.OrderBy(held => held.QUEST?.DP_TYPE, StringComparer.Ordinal).ThenBy(held => held.QUEST?.QUEST_SEQ)];
 
     public List<rk.UserQuest> getMainQuestList() => OpenQuests.FindAll(held => held.QUEST_TYPE == "MAIN");
+
+    /// <summary>Whether a step of the story has an unfinished condition of this type.</summary>
+    internal bool DoesStoryWaitFor(string conditionType) => getMainQuestList().Exists(held
+        => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true, QUEST: { } step }
+            && step.CONDITIONS.Exists(row => row.CONDITION_TYPE == conditionType && !row.CHECK_CONDITION));
+
     public rk.UserQuest getMaxMainQuestList() => max_main_quest ?? max_hero_quest ?? new();
     public List<rk.UserQuest>? getOpenQuestListByType(string type) => open_quest_list?.FindAll(held => held.QUEST_TYPE == type);
     public rk.UserQuest? getOpenQuestByDPType(string dp_type) => OpenQuests.Find(held => held.QUEST?.DP_TYPE == dp_type);

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Opens the popup or screen that an NPC offers when the player talks to it.
 public partial class PopupManager
 {
-    // How long a match that is ready waits for the player's flight to end, in seconds.
+    // How many seconds a match waits at most for a player who is still on a flight.
     const int FlightHold = 60;
 
     /// <summary>Opens the NPC's popup. The greeting animation plays immediately; the popup waits until no screen is
@@ -59,7 +59,8 @@ public partial class PopupManager
         if (isPopupOn())
             close(isAll: true);
         MainDataProvider.getNpcProvider()?.SELECTED_NPC = npc;
-        var asks = MainDataManager.questMgr?.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
+        var asks = MainDataManager.questMgr is { } quests && !quests.DoesStoryWaitFor("GAVE_GIFTS")
+            && quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
         VLTabManager.setTabMenu("NPC", asks ? "QUESTS" : "LIKES");
         MainSceneItem.LoadScenes(scene, true, null, true);
     }

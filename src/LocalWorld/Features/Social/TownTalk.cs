@@ -48,9 +48,9 @@ sealed class TownTalk : WorldState
     public long HappenedAt { get; set; }
     public long SpokeAt { get; set; }
 
-    /// <summary>The last comment that a simulated player made in the chat, so that none is used twice in a
-    /// row.</summary>
-    public string Said { get; set; } = "";
+    /// <summary>The comments that simulated players have made, the latest last. None is used again before all others on the
+    /// same type of event.</summary>
+    public List<string> Said { get; } = [];
 
     /// <summary>Returns a comment of this simulated player on the last event, and then clears the event. Returns null
     /// if there is no event to comment on, or if it happened in another place.</summary>
@@ -59,9 +59,12 @@ sealed class TownTalk : WorldState
         if (Kind == "" || HappenedAt + FreshFor < Tx.Now || SpokeAt + Pause > Tx.Now
             || (Stage, Channel) != (doll.Stage, doll.Channel) || Tx.World.Battles.IsFree(doll.UserSeq))
             return null;
-        var lines = Lines[Kind].Where(line => line != Said || Lines[Kind].Length == 1).ToList();
-        (Kind, SpokeAt, Said) = ("", Tx.Now, lines[chance.Next(lines.Count)]);
-        return string.Format(Said, Name);
+        var unused = Lines[Kind].Except(Said).ToList();
+        var line = unused.Count > 0 ? unused[chance.Next(unused.Count)] : Lines[Kind].MinBy(Said.IndexOf)!;
+        Said.Remove(line);
+        Said.Add(line);
+        (Kind, SpokeAt) = ("", Tx.Now);
+        return string.Format(line, Name);
     }
 
     [OnDeed] static void Notice(Player player, LevelReached deed) => Notice(player, nameof(LevelReached));
