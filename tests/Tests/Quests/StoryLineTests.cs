@@ -36,7 +36,7 @@ public sealed class StoryLineTests : QuestPlayTest
                 ClickOn(Slot(Story)!.Object);
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
             Play(1);
-            // Stop the hero before he talks to the NPC Bori (보리), because that would finish the step.
+            // Stop the hero before he talks to the NPC Bori (보리), because this would finish the quest step.
             KBattleScript.s_instance!.TakeOver();
         }
     }

@@ -59,7 +59,7 @@ public partial class TraceUtil : Component
     public static bool BeginTraceMob(
         int stage_idx, HashSet<int>? mob_list, bool explicitCancel, bool isWithFighting, bool cancelQuest)
     {
-        // Copy the set now, because the previous trace's callback may empty it.
+        // The end of the previous trace may empty the caller's set, so copy it first.
         HashSet<int>? prey = mob_list == null ? null : [.. mob_list];
         if (!MayBegin(stage_idx, cancelQuest))
             return false;
@@ -77,7 +77,7 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Returns the place of an NPC of the enemy side. The hero looks for enemy players there.
+    // Returns the place of an NPC of the other camp, because enemy players are likely to be near it.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 

@@ -6,7 +6,8 @@ static class StoryTale
 {
     const string Paper = "StoryTaleToast";
 
-    // How long automatic actions wait for the player to read the text, in seconds.
+    // In seconds: the time to notice the text, the reading time for each letter, and the longest that automatic actions
+    // wait for the player to read it.
     const float ToNotice = 1.5f, ToReadALetter = 0.055f, LongestWait = 15;
 
     static readonly HashSet<PairKey<int, int>> told = [];

@@ -25,7 +25,7 @@ public class MoveTutorial : Component
         if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
             return;
         if (stPt == default)
-            stPt = hero.displayPosition;   // `OnStarted` found no hero, so start measuring here
+            stPt = hero.displayPosition;   // There was no hero in `OnStarted`, so measure the distance from here.
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
         if (sum <= Distance)
@@ -85,7 +85,7 @@ public class SkillTutorial : Component
 /// <summary>Marks an object that a tutorial asks the player to touch.</summary>
 public class SkillTouch : Component;
 
-/// <summary>Moves the speech bubble of this object to the height of the main quest in the quest list.</summary>
+/// <summary>Moves the tutorial's speech bubble beside the main quest in the quest list.</summary>
 public class QuestTouchTutorial : Component
 {
     const float Delay = 1;   // seconds until the speech bubble has been created
@@ -137,8 +137,8 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>Removes the highlight from the HUD button at `path`. Works even if the button no longer
-    /// exists.</summary>
+    /// <summary>Stops watching the HUD button at `path`, and removes the highlight `focus`. Works even if the button no
+    /// longer exists.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

@@ -21,7 +21,7 @@ public class ListController : Component, IGridDrawer
     /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The settings table contains the filter under the key `FilterSettingPrefix` + `filterValue`.</summary>
+    /// <summary>The key of the setting that contains the filter is `FilterSettingPrefix` + `filterValue`.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
