@@ -62,6 +62,26 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_story_goes_on_after_the_lesson_about_riding_which_spares_riders()
+    {
+        const int Wood = 1003, Lesson = 5;
+        Enter("quest:1003:4");
+        GoTo(Wood, Wood);
+        ClickSlot(Wood);
+        PlayStory(Wood, Lesson);
+        PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "lesson");
+        Play(1);
+        Click("Button_Ride/Ride");
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
+
+        // The button would make him dismount.
+        PlayUntil(() => Hero.x.RIDING != 0, "rider");
+        PopupManager.showTutorial("TUTORIAL_RIDE");
+        Play(0.5);
+        Assert.Null(Shown("TUTORIAL_RIDE"));
+    }
+
+    [Fact]
     public void Each_step_is_told_before_it_leads_away_and_only_once()
     {
         const int Verse = 1002;

@@ -69,6 +69,8 @@ public partial class TraceUtil : Component
             return false;
         var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
             .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
+        if (spawn != null)
+            _mobList = [spawn.MOB_IDX, .. _mobList];   // the goal is named after the first, which must live in this stage
         var spotName = spawn?.SPOT_NAME ?? (_mobList.Contains(Heroes) ? CampOfRivals(stage_idx) : null);
         var spot = KBattleScript.FindSpotInStage(stage_idx, spotName) ?? new Vector3(float.NaN, 0, 0);
         KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);

@@ -253,8 +253,9 @@ public sealed partial class BattleServer
     });
 
     // Decides where and in which state a player's hero arrives. Between open fields, the hero keeps its health and
-    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old ticket or a new one for the same match, finds the hero
-    // unchanged: same position, health and cooldowns, and still dead if it was.
+    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old
+    // ticket or a new one for the same match, finds the hero unchanged: same position, health and cooldowns, and still
+    // dead if it was.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);

@@ -33,6 +33,9 @@ public partial class DefaultQuestController : Component
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
+    // Whether the quest was selected when the step's tutorial began.
+    bool isInterrupted;
+
     // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
     bool isAboutToBegin;
 
@@ -314,6 +317,7 @@ public partial class DefaultQuestController : Component
         if (KeyValueStore.GetText(key) == "Y" && !TutorialAlwaysPlay)
             return false;
         KeyValueStore.Set(key, "Y");
+        isInterrupted = IS_FOCUSED();
         SetFocus(false);
         return true;
     }
@@ -336,8 +340,20 @@ public partial class DefaultQuestController : Component
                     MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
                 if (IS_FOCUSED() && step.IS_QUEST_FIELD == "Y" && step.COMPLETE_TYPE != "ALL")
                     doQuest();
+                else if (isInterrupted)
+                    MainSceneItem.AddOnHomeEvent(GoOnAfterLesson);
                 break;
         }
+    }
+
+    // Selects the quest again, unless the player has taken over the hero or selected another quest during the lesson.
+    void GoOnAfterLesson()
+    {
+        if (!this.Alive() || IS_FOCUSED() || List.OrNull()?.IsStillSelected(this) != true)
+            return;
+        SetFocus(true);
+        List.OrNull()?.SetFocus(main_quest);
+        DoWhenNewsIsTold();
     }
 
     public void DialogueScene()

@@ -45,7 +45,14 @@ public class RideTutorial : Component
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
-    protected override void OnEnabled() => ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
+    protected override void OnEnabled()
+    {
+        if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
+            VLUtil.Invoke2(this, End, 0, "");   // the button would make the hero dismount
+        else
+            ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
+    }
+
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
     /// <summary>Presses the button for the player, who has tapped the quest instead.</summary>
