@@ -4,7 +4,7 @@ using vw;
 
 namespace Larkfield;
 
-// Scripts that the server sends to the client, such as notice banners, and the publisher's notice.
+// Runs the Lua scripts that the server sends to show notice banners, and shows the publisher's notice page.
 public partial class MainDataManager
 {
     const string PlainSlot = "LuaLoader";

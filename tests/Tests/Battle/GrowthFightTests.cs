@@ -30,8 +30,8 @@ public sealed class GrowthFightTests
     {
         var (arena, seat, foe) = Duel(Sheet(hero, talents, variant));
         if (skill == 10101)
-            // Only the basic attack gets a target. With one, the hero would add basic attacks to the damage of other
-            // skills.
+            // Target the foe only when the basic attack is measured: a hero with a target also makes basic attacks,
+            // which would add to the damage of other skills.
             seat.Track(foe);
         seat.Tap(skill);
         arena.Play(3.5);

@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns the product whose currency the buttons for buying back all entries show.
+    // Returns a product that buys back one entry. The buttons that buy back all entries show its currency.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])

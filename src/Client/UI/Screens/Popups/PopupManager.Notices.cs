@@ -10,7 +10,7 @@ public partial class PopupManager
         public string POPUP = "";
         public string? MESSAGE;
 
-        /// <summary>Called when the notice is shown, with its toast.</summary>
+        /// <summary>Called when the notice is shown. The argument is the object that shows it.</summary>
         public Action<SceneObject>? onOpen;
     }
 

@@ -175,7 +175,7 @@ public static class Matches
         {
             foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
                 if (application != null)
-                    // no push needed: the clients clear their applications when they enter
+                    // The client isn't told: it forgets its other match requests by itself when it enters this match.
                     Withdraw(application, isTold: false);
             player.Push(new($"{match.Plan.Type}_ENTER"));
         }
