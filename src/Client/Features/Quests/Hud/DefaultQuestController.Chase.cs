@@ -242,9 +242,13 @@ public partial class DefaultQuestController
         var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
         if (!KBattleScript.IsInFight)
         {
-            if (fightsFirst)
-                stopChase(false);
-            return fightsFirst = false;
+            if (!fightsFirst)
+                return false;
+            fightsFirst = false;
+            stopChase(false);
+            StoryTale.WaitAnew();   // the text of the step has waited for the end of the fight, too
+            DoWhenNewsIsTold(hasWaited: true);
+            return true;
         }
         if (foes is { Count: > 0 } && !TraceUtil.IsUnderWay)
             TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);

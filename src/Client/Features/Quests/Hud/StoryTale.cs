@@ -48,6 +48,7 @@ static class StoryTale
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;
 
-    static bool IsOpen(rk.UserQuest uq)
-        => MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
+    // Whether the step is still to be done. Its text may have waited for the fight that has completed it.
+    static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
+        && MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
 }
