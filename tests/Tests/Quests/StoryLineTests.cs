@@ -116,6 +116,20 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
     }
 
+    // The announcement of the pot waits until the pot's screen is closed, where the story has led.
+    [Theory]
+    [InlineData(2, true)]
+    [InlineData(3, false)]
+    public void Nobody_is_offered_a_lesson_for_what_he_has_just_done(int order, bool isOffered)
+    {
+        Enter($"quest:1006:{order}");
+        Play(1);
+        PopupManager.ToastPopup("ContentsOpenPopup", 1)!.GetComponent<OpenTutorialController>()!
+            .setTypeInfo([new() { TYPE = "COMPOSECRYSTAL", NAME = "크리스탈 합성" }]);
+        Play(4);
+        Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
+    }
+
     [Fact]
     public void A_question_holds_the_hero_and_follows_him_to_the_next_field()
     {
