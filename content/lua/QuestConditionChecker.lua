@@ -11,7 +11,7 @@ local screens = {
   BREWED = {screen = "UI_Compose", COMPOSE = "CRYSTAL"},
   CRYSTAL_SET = {screen = "UI_Hero_Equip", HERO = "EQUIP"},
   FILLED_CODEX_PAGE = {screen = "UI_Collection"},
-  OFFERED = {screen = "UI_Trade", TRADE = "MY_ITEM"},
+  OFFERED = {screen = "UI_Trade", TRADE = "MY_ITEM", TRADE_BAG = "MATERIAL"},
   JOINED_GUILD = {screen = "UI_GUILD"},
   ATTENDED_GUILD = {screen = "UI_GUILD"},
   USED_GUILD_SKILL = {screen = "UI_GUILD", GUILD = "INFO"},

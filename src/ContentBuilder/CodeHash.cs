@@ -85,7 +85,7 @@ static class CodeHash
                 isIncomplete |= FindsByName(type, method.Name);
                 return;
             }
-            // The generic definition is the same for all type arguments, so each method is read only once.
+            // Read a generic method only once, not once for each type argument.
             var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {
@@ -134,8 +134,7 @@ static class CodeHash
                 && method is not ("get_Name" or "GetTypeFromHandle" or "op_Equality" or "op_Inequality"
                     or "IsAssignableFrom" or "IsInstanceOfType");
 
-        // Lists the fields of a type with their constant values. They are part of the hash, because enum values and the
-        // layout of structs are built into the code that uses them.
+        // Returns a type's fields and the values of its constants as text. They are part of the hash.
         static string Describe(Type type)
             => $"{type} {(type.IsValueType ? string.Join(' ', type.CustomAttributes) : "")} {string.Join(' ', type.GetFields(Own).Select(f => f.IsLiteral ? $"{f}={f.GetRawConstantValue()}" : f.ToString()))}";
 

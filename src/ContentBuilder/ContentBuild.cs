@@ -124,8 +124,7 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
             if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
-                // This file describes an asset that is made from other assets. Pass the description on until those
-                // exist.
+                // This asset is made from others that don't exist yet. Pass its description on until they do.
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)
@@ -142,7 +141,7 @@ public sealed class ContentBuild(string source, string target, string art)
         return problems.Count == 0 ? new MapGenerator(levels, ways.Meshes, cache).Run(sources, Try) : [];
     }
 
-    // Makes the units with their portraits, and the atlases.
+    // Makes the units with their portraits, and then the sprite atlases, which contain the portraits.
     void MakeSprites(Dictionary<string, List<BundledFile>> groups)
     {
         var portraits = problems.Count == 0 ? new UnitGenerator(groups, cache).Run(Try) : [];
@@ -164,8 +163,8 @@ public sealed class ContentBuild(string source, string target, string art)
                 new AtlasGenerator(art, icons).Run(files.Key, files, files.Key == ProgramContent.DefaultAtlas ? portraits : [], cache)));
     }
 
-    // Makes an asset that refers to the layout and has its key as the name, because the battle scene loads layouts by
-    // key.
+    // The battle scene loads layouts by a key. This makes an asset that has the key as its name and refers to the
+    // layout.
     static BundledFile MakeLinker(BundledFile layout)
     {
         var name = Path.GetFileNameWithoutExtension(layout.Path);
@@ -185,7 +184,7 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             action();
         }
-        catch (AggregateException e)   // Thrown by parallel loops.
+        catch (AggregateException e)   // A parallel loop throws all of its errors together.
         {
             Add(e.Flatten().InnerExceptions.Select(i => Problem.From(i, path)));
         }

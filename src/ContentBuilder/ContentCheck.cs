@@ -105,7 +105,7 @@ sealed class ContentCheck(Dictionary<string, List<BundledFile>> groups, Cache ca
         return Encoding.UTF8.GetBytes(string.Join('\n', needs.Select(n => string.Join(' ', n.Value.Prepend(n.Key)))));
     }
 
-    // Sets the default atlas for sprites that name none, so that missing pictures are reported for them as well.
+    // Sets the atlas for sprites that name none. Without it, their missing pictures wouldn't be reported.
     void SetDefaultAtlas()
     {
         try

@@ -8,7 +8,8 @@ public abstract class Generator(string element)
 {
     public string Element { get; } = element;
 
-    /// <summary>Everything else that the result depends on, as text, besides the description and the code.</summary>
+    /// <summary>Returns a text with everything that the result depends on, besides the description and the code. If the
+    /// text changes, the assets are made again.</summary>
     protected virtual string Inputs(SourceFile source) => "";
 
     protected abstract IEnumerable<BundledFile> Make(SourceFile source);

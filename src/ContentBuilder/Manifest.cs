@@ -90,7 +90,8 @@ sealed class Manifest(string folder)
         Written++;
     }
 
-    /// <summary>Deletes all files in these folders that this build doesn't need.</summary>
+    /// <summary>Deletes all files in these folders that the manifest doesn't need, such as those of earlier
+    /// builds.</summary>
     public void DropOthers(params string[] folders)
     {
         foreach (var path in folders.Select(name => Path.Combine(Path.GetDirectoryName(folder)!, name)))

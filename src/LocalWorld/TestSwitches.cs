@@ -50,8 +50,8 @@ public sealed class TestSwitches
     readonly List<(byte[] Body, Action Send)> held = [];
     int toHold;
 
-    /// <summary>Disconnect a client after a number of bytes. `Sent` counts the bytes sent to the client, `Received`
-    /// those received from it.</summary>
+    /// <summary>Limits after which a client is disconnected: the number of bytes sent to it, and received from
+    /// it.</summary>
     public ByteBudget Sent { get; } = new();
     public ByteBudget Received { get; } = new();
 
@@ -145,7 +145,7 @@ public sealed class TestSwitches
                 reply.Send();
     }
 
-    // Collects replies while `ShuffleReplies` is active. Returns those to send now, or null if it isn't active.
+    // Holds back a reply while `ShuffleReplies` is active. Returns the replies to send now, or null if it isn't active.
     (byte[] Body, Action Send)[]? Hold(byte[] body, Action send)
     {
         lock (gate)
@@ -196,8 +196,8 @@ public sealed class ByteBudget
             left = null;
     }
 
-    /// <summary>Counts bytes that are about to be sent. Returns true if the connection must be cut, and then reduces
-    /// `count` to the bytes that may still pass.</summary>
+    /// <summary>Called before bytes are forwarded. Returns true if the connection must be cut, and sets `count` to the
+    /// number of bytes to forward before that.</summary>
     internal bool Spend(ref int count)
     {
         lock (gate)

@@ -28,7 +28,7 @@ public static class AchievementBenchmarks
         Bench.Within("achievements: a push of a finished one among 2,000", 1000 * Bench.Best(() =>
         {
             goals.checkAchivementDone(First + pushed++ % Count, 1);
-            // when an achievement is finished, the client also makes this call
+            // When an achievement is finished, the client makes this call too, so its time counts.
             goals.getAchievementDoneList();
         }, 200), 1000, "µs");
     }

@@ -178,7 +178,7 @@ public static class BattleWorldBenchmarks
             Call("user.change_channel", $"[{Meadow},{channel}]");
             if (!SpinWait.SpinUntil(() => world.Battles.ServerOf(UserSeq) == Places.BattleServer(Meadow, channel), 10_000))
                 throw new TimeoutException("A hunter got no ticket.");
-            // Wait for the end of the call, because the field accepts the client only then.
+            // Wait until the server has finished the call above. Only then does the field accept the client.
             world.Store.Use(_ => { });
             Open(world.Battles.ServerOf(UserSeq), BattleLine, []);
             Send(new vq.CConnAuth());

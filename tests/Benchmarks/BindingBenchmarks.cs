@@ -61,7 +61,7 @@ public static class BindingBenchmarks
         return root;
     }
 
-    // Fills the slot without data binding, as a screen's own code would. Its time shows what data binding costs.
+    // Fills the slot without data binding, to measure what data binding costs.
     static Action<Hero> ByHand(SceneObject slot)
     {
         var labels = slot.Children.Take(12).Select(c => c.GetComponent<Label>()!).ToArray();

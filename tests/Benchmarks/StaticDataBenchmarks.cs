@@ -116,7 +116,7 @@ public static class StaticDataBenchmarks
     {
         Prepare();
         LoadAll();
-        MainDataProvider.initProviderList();   // releases the loaded rows
+        MainDataProvider.initProviderList();   // Releases the rows of the first load, which was only a warm-up.
         var before = GC.GetTotalMemory(true);
         var loaded = LoadAll();
         var ours = GC.GetTotalMemory(true) - before;

@@ -73,7 +73,7 @@ public static class StrangerBenchmarks
                 socket.Connect(address);
                 var syn = new byte[2 + 12 + key.Length];
                 BinaryPrimitives.WriteUInt16LittleEndian(syn, (ushort)(syn.Length - 2));
-                syn[11] = 1;   // the connection id is 1, and the server id 0
+                syn[11] = 1;   // Set the connection's id to 1. The server's id stays 0.
                 BinaryPrimitives.WriteUInt16LittleEndian(syn.AsSpan(12), (ushort)key.Length);
                 key.CopyTo(syn, 14);
                 socket.GetStream().Write(syn);

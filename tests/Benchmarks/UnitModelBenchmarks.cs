@@ -18,7 +18,7 @@ public static class UnitModelBenchmarks
     {
         World.Reset();
         ProgramContent.OpenAll("build/content");
-        // not measured, because the game loads the player's own hero behind the loading screen
+        // Load the player's own hero before measuring, because the game does that behind the loading screen.
         Request(101, Gear(101, 1));
         LongestFrame();
 

@@ -19,11 +19,12 @@ public sealed class CameraClearance
 
     const float SteepestPitch = 86, ClimbStep = 8;
 
-    // How far the camera has climbed (degrees) and moved closer (metres) to keep the hero in view, and how fast.
+    // How the camera keeps the hero in view: by how many degrees it has risen and how many metres it has moved closer,
+    // each with its speed.
     float climb, climbSpeed, shortening, shorteningSpeed;
 
-    /// <summary>Moves the camera pose out of the scenery. `toward` is how far the camera stays in front of an obstacle,
-    /// as a fraction of the obstacle's distance from the head. `around` lists the scenery to test.</summary>
+    /// <summary>Moves the camera if scenery in `around` hides the hero from it. `toward` is the gap to leave in front
+    /// of an obstacle, as a fraction of the obstacle's distance from the hero's head.</summary>
     public void Apply(Vector3 head, ref CameraResult pose, float toward, bool snaps, IReadOnlyList<ModelRenderer> around)
     {
         var arm = new Arm(head, pose.pos - head, Vector3.Transform(Vector3.UnitX, pose.rot), toward, around);
@@ -54,7 +55,8 @@ public sealed class CameraClearance
         pose.rot = arm.Turn(climb) * pose.rot;
     }
 
-    // Returns how many degrees the camera must rise around the head to have enough room.
+    // Returns the smallest angle in degrees by which the camera must rise around the head to have enough room. If no
+    // angle gives enough, as under a roof, returns the one with the most room.
     static float FindClimb(in Arm arm)
     {
         var enough = Math.Min(Comfortable, arm.Length);
@@ -72,7 +74,7 @@ public sealed class CameraClearance
         return best;
     }
 
-    // Refines the climb angle by bisection, so that the camera doesn't rise in visible steps.
+    // Finds a smaller angle that still leaves enough room, so that the camera doesn't rise in visible steps.
     static float Narrow(in Arm arm, float tooLow, float highEnough, float enough)
     {
         for (var i = 0; i < 3; i++)

@@ -10,11 +10,11 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // Trees and giants also fade out within `SideClearance` metres of the line from the camera to the hero. `NearHalf`
-    // is the part of this line that counts, starting at the camera.
+    // How close trees and giants can be to the line from the camera to the hero without fading, in metres, and the part
+    // of the line that counts.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
-    // Distances from the camera, in metres, at which scenery is hidden or begins to fade.
+    // Distances from the camera, in metres, at which scenery that hides the hero becomes faint or invisible.
     const float GoneWithin = 4, FadedFrom = 9, GiantGoneWithin = 0.5f;
 
     // The search for obstacles ends this many metres behind the camera.
@@ -84,7 +84,7 @@ public partial class CameraControl
         FindSmallTo(ahead + aside);
         FindSmallTo(ahead - aside);
 
-        // Even a small object close to the camera can fill a corner of the view.
+        // Also search in the corners of the view, because even a small object close to the camera can fill one.
         foreach (var corner in (ReadOnlySpan<Vector3>)
             [new(-1.35f, -0.75f, 3), new(1.35f, -0.75f, 3), new(-1.35f, 0.75f, 3), new(1.35f, 0.75f, 3)])
             FindSmallTo(eye + Vector3.Transform(corner, pose.rot));
@@ -104,7 +104,8 @@ public partial class CameraControl
         void FindSmallTo(Vector3 point) => Scenery.FindBetween(eye, point, CameraClearance.NarrowestWall, inTheWay, around);
     }
 
-    // Keeps objects close to the camera hidden until it has passed them, so that they don't flicker while it turns.
+    // Keeps an object hidden as long as the camera is close to it. Otherwise, the object would flicker while the camera
+    // turns.
     void KeepAway(Vector3 eye)
     {
         foreach (var thing in wasInTheWay)
@@ -112,7 +113,7 @@ public partial class CameraControl
                 inTheWay.Add(thing);
     }
 
-    // Makes an object more transparent the closer it is to the camera.
+    // Makes an object that is in the camera's way transparent. The closer it is to the camera, the less it is visible.
     static void Fade(SceneObject wall, Vector3 eye, WallHideOption option, bool isAroundEye = false)
     {
         var fading = wall.GetOrAddComponent<WallHideController2>();

@@ -35,13 +35,14 @@ public partial class CameraControl
     /// them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// <summary>Duration of the automatic turn toward the target in milliseconds. 0 disables the turn; a negative value
-    /// turns at the speed of auto mode.</summary>
+    /// <summary>How long the camera's automatic turn towards the target takes, in milliseconds. 0 disables it, and a
+    /// negative value uses the speed of auto mode.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;
 
-    /// <summary>The camera's angles in degrees and its zoom, as the player has set them by dragging.</summary>
+    /// <summary>The player's yaw in degrees, and the yaw, pitch and zoom from which the current drag continues. Pitch
+    /// and zoom go from -1 to 1.</summary>
     public float userRotY, userBaseRotY, userBaseRotZ, userBaseZoom;
     public Transform? mainAutoListenerTransform;
 

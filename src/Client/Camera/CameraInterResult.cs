@@ -8,7 +8,7 @@ public interface IVObjectForCamera : IDisplayPosition
     float angle { get; }
 }
 
-/// <summary>Something the camera can follow: a unit, or the `FlyingObject` of a flight.</summary>
+/// <summary>An object that the camera can follow, such as a unit.</summary>
 public interface IVObjectForCameraEx : IVObjectForCamera
 {
     /// <summary>The unit's target, or null when it is too far away to be kept in view.</summary>
@@ -64,7 +64,8 @@ public struct CameraInterResult
         };
     }
 
-    /// <summary>Moves towards a pose by one frame's step. `maxRotation` applies the new rotation at once.</summary>
+    /// <summary>Moves this camera pose one frame closer to the pose `to`. If `maxRotation` is true, the rotation
+    /// changes at once.</summary>
     public void Toward(in CameraInterResult to, ICameraSpeedSetting speed, float customRotSpeed, float lookAtSpeed,
         bool maxRotation)
     {
@@ -83,7 +84,7 @@ public struct CameraInterResult
         FieldOfView = Blend.Lerp(a.FieldOfView, b.FieldOfView, t);
     }
 
-    /// <summary>Blends the camera poses `a` and `b`. Only the look-at point doesn't follow `t`: it moves towards that
+    /// <summary>Blends two camera poses. `t` applies to everything except the look-at point, which moves towards that
     /// of `b` at `lookAtSpeed` metres a second.</summary>
     public void SetFromLerp2(in CameraInterResult a, in CameraInterResult b, float t, ICameraSpeedSetting? speed,
         float lookAtSpeed)

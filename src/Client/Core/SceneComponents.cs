@@ -20,7 +20,8 @@ public class ObstacleInfo : Component
     public SceneObject? OBSTACLE_PREFAB;
 }
 
-/// <summary>Sends `Pause` to its parent object, and tells it to play after `sleepDuration` seconds.</summary>
+/// <summary>Sends `Pause` to its parent object, and `Play` after `sleepDuration` seconds. Hides its own object then, or
+/// after `showDuration` seconds.</summary>
 public class SceneEventHandler : Component
 {
     public float startTime, sleepDuration = 5, showDuration;

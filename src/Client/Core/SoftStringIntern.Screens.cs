@@ -21,7 +21,7 @@ public static partial class SoftStringIntern
         return string.Create(CultureInfo.InvariantCulture, $"{Math.Round(part * 100, 2):F2}%");
     }
 
-    /// <summary>Clicks the grid slot that shows `o`.</summary>
+    /// <summary>Clicks the slot of the grid that shows the record `o`.</summary>
     public static void FocusOnObject(GridMapper go, object o)
     {
         var type = o.GetType();

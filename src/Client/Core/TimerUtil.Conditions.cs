@@ -140,8 +140,9 @@ public static partial class TimerUtil
         end = VLUtil.ToLocalZone(closed);
     }
 
-    /// <summary>Returns when a time condition changes next (`direction` 1) or has changed last (-1). `cur` is its state
-    /// at the start of the search: the date of `baseTime` at the given hour and minute.</summary>
+    /// <summary>Searches for the time at which a time condition becomes true or false: forwards if `direction` is 1,
+    /// backwards if it is -1. The search starts on the date of `baseTime` at the given hour and minute. `cur` is
+    /// whether the condition is true then.</summary>
     public static DateTime getTurnPoint(DateTime baseTime, string cond, bool cur, int hour, int minute, int direction)
     {
         var slot = SlotLength(cond);
@@ -161,7 +162,7 @@ public static partial class TimerUtil
     static bool SkipHours(ref TurnScan scan, DateTime start, int direction)
     {
         var hour = TimeSpan.FromHours(direction);
-        // A period can end at any minute, so don't skip whole hours when searching for its end.
+        // The condition holds now, and may end at any minute. So don't skip whole hours.
         if (scan.Cur)
         {
             if (!Holds(scan.Cond, start, MinuteTypes)) scan.Time -= hour;

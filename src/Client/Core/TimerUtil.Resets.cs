@@ -2,9 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Calculates when entry counters are reset: DAILY_5 (at 5:00), WEEKLY_2 (on Monday), MONTHLY_1 (on the 1st),
-/// HOURLY_4 (4 hours after the current hour, at midnight at the latest) or HOUR_2 (in 2 hours). Times are in the
-/// server's time zone, except that "HOUR_" uses the device's clock.</summary>
+/// <summary>Calculates when entry counters are reset. DAILY_5 means every day at 5:00, for example, WEEKLY_2 every
+/// Monday, and HOUR_2 in two hours.</summary>
 public static partial class TimerUtil
 {
     /// <summary>Looks up the table row of an entry counter. Tests replace it to supply their own rows.</summary>

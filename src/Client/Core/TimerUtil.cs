@@ -2,8 +2,9 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The game's clock, which follows the server's. `getServerDateTime` uses the device's time zone,
-/// `getServerZoneTime` the server's.</summary>
+/// <summary>The game's clock: the server's last timestamp and the time since then, whatever the device's clock shows.
+/// `getServerDateTime` uses the device's time zone, `getServerZoneTime` the server's, by which all conditions and
+/// resets are judged. Main thread only.</summary>
 public static partial class TimerUtil
 {
     static long server_unix_now;
@@ -25,14 +26,14 @@ public static partial class TimerUtil
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            // The computer hasn't slept. So small a difference is only the delay of the server's reply.
+            // So small a difference is only the delay of the server's reply. The computer hasn't slept.
             return;
         SecondsSlept += slept;
         setServerTime(unix_now);
     }
 
-    /// <summary>Seconds that the computer has slept since the program's start. A countdown counts any increase as
-    /// elapsed time.</summary>
+    /// <summary>The total time in seconds that the computer has slept since the program's start. Countdowns count it as
+    /// elapsed.</summary>
     internal static double SecondsSlept { get; private set; }
 
     public static void setServerTime(string st) => SERVER_DATETIME2 = DateTime.Parse(st, CultureInfo.InvariantCulture);
@@ -58,8 +59,8 @@ public static partial class TimerUtil
     public static DateTime getTimeByDateHHMM(DateTime baseTime, string HHMM)
         => TryParse(HHMM, out var hhmm) ? VLUtil.ToLocalZone(AtHHMM(getServerZoneTime(), hhmm)) : baseTime;
 
-    /// <summary>Returns the daily time window that is open at `baseTime`, or else the next one. Two equal times mean 24
-    /// hours. If the window began yesterday, `from` still has today's date.</summary>
+    /// <summary>Returns the daily time window that is open at `baseTime`, or else the next one. Beware of windows that
+    /// span midnight: while one is open, `from` is its next start.</summary>
     public static void GetDateRange(DateTime baseTime, string fromHHMM, string toHHMM, out DateTime from, out DateTime to)
     {
         from = getTimeByDateHHMM(baseTime, fromHHMM);

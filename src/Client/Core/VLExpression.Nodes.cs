@@ -4,7 +4,8 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>The value of the constant. Only `EvalWithOri` changes it, in an instance of its own.</summary>
+        /// <summary>The value of the constant. It never changes, except for a private constant of
+        /// `EvalWithOri`.</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -107,8 +108,7 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the variables that still have no value. Only the index can contain variables, not the
-        /// table.</summary>
+        /// <summary>Returns the variables that have no value yet. Only the index can contain any.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

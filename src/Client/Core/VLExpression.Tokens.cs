@@ -10,7 +10,8 @@ public partial class VLExpression
     /// <summary>A token that can begin an operand.</summary>
     public interface ITokenOperandable : IToken
     {
-        /// <summary>Reads the operand that begins with this token. Returns null for empty brackets.</summary>
+        /// <summary>Reads the part of the formula that begins with this token, such as a function with its arguments.
+        /// Returns null for empty brackets.</summary>
         IVLExpressionNode? MakeNode(TokenReader reader);
     }
 

@@ -127,7 +127,7 @@ public static partial class VLUtil
     public static ResponseWWW getWWW(string url)
     {
         var response = new ResponseWWW();
-        // count 100 ms more for each attempt, so that the loop ends even if all fail immediately
+        // Each attempt counts as at least 100 ms, so that the loop ends even if all fail immediately.
         for (var slept = 0; slept < MAX_TIMEOUT_HTTP_CONNECT_MILLISEC; slept += 100)
         {
             response = Await(url, null, ref slept);

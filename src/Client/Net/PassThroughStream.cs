@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Base class for streams that change how another stream is read, and pass everything else on to it.</summary>
+/// <summary>Base class for streams that change how another stream is read. Everything else is passed on to that stream,
+/// except that it isn't closed.</summary>
 public abstract class PassThroughStream(Stream inner) : Stream
 {
     protected Stream Inner => inner;

@@ -45,7 +45,8 @@ public sealed class SocketClient
         Action<Exception?> onReadHandler)
         => component.StartRoutine(SocketWork(host, port, Retries, onConnected, onReadHandler));
 
-    /// <summary>Called with null when data has arrived, or with the exception when the connection has failed.</summary>
+    /// <summary>Called with null when data has arrived, or with the exception when the connection has failed. If data
+    /// is already waiting, a new handler is called at once.</summary>
     public Action<Exception?>? onReadHandler
     {
         set
@@ -97,8 +98,8 @@ public sealed class SocketClient
         }
     }
 
-    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended;
-    // `onConnected` has then been called.
+    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended, which a
+    // callback has then been told.
     bool Work(Socket socket, Action<ConnectStatus, Exception?> onConnected)
     {
         try

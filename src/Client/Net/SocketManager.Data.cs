@@ -3,8 +3,8 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// Sends and receives the packets of the virtual connections, and counts their bytes, so that lost ones can be sent
-// again.
+// Sends and receives the packets of the virtual connections, and counts the bytes of DATA packets, including their
+// length field, so that lost ones can be sent again. Other packets aren't counted or resent.
 public sealed partial class SocketManager
 {
     /// <summary>Two reasons why a connection has ended. The player gets a separate message for each.</summary>
@@ -15,7 +15,7 @@ public sealed partial class SocketManager
     sealed class Connection(VLPipeStream pipe)
     {
         public readonly VLPipeStream sessionRead2 = pipe;
-        // Data written before the server has opened the connection, not scrambled yet.
+        // Data written before the server has opened the connection. It is sent afterwards.
         public readonly List<byte[]> readyDataPackets = [];
         public bool sessionConnected;
         // Whether to close the connection as soon as the server has opened it and the stored data has been sent.
@@ -74,7 +74,7 @@ public sealed partial class SocketManager
         }
         lock (lockObj)
             if (connections[(byte)connectId] is { sessionConnected: false } opening)
-                // Send the FIN only after the server has opened the connection. It wouldn't answer an earlier one.
+                // The server ignores a FIN for a connection that it hasn't opened yet, so send it later.
                 opening.isClosing = true;
             else
                 Request(connectId, TCPPacket.EncodeFIN(cookie, connectId));
@@ -234,7 +234,7 @@ public sealed partial class SocketManager
         }
         catch (IOException)
         {
-            // The connection was closed in the meantime, so the data can be dropped.
+            // The connection was closed before these data arrived, so nobody needs them.
         }
     }
 

@@ -135,8 +135,8 @@ public sealed partial class SocketManager
 
     public bool isConnected() => socket is { Connected: true };
 
-    /// <summary>Whether a new virtual connection can be requested, now or when a lost link is restored. Connects to the
-    /// server if necessary.</summary>
+    /// <summary>Returns whether a virtual connection can be opened. Connects to the server first, if
+    /// necessary.</summary>
     internal bool CanOpen(bool isSession)
     {
         if (isSession && !Guard.Run(() => getEncKey()))
@@ -191,7 +191,7 @@ public sealed partial class SocketManager
                 Log.Info($"threadSender Terminated... {!ended}");
             threadSender = null;
             if (threadReceiver != null)
-                // The receiving thread may still be running. `reconnect` waits until it ends.
+                // This thread may still be running. `reconnect` waits for its end.
                 Log.Info($"threadReceiver Terminated... {threadReceiver.IsAlive}");
             if (threadReconnector != null)
                 Log.Info($"threadReconnector Terminated... {threadReconnector.IsAlive}");

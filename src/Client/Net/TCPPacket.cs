@@ -179,7 +179,8 @@ public static class TCPPacket
         return key;
     }
 
-    /// <summary>XORs bs[start..end) with the scramble key. Applying it twice restores the bytes.</summary>
+    /// <summary>XORs bs[start..end) with the scramble key, beginning with the key's first byte. Applying it twice
+    /// restores the bytes.</summary>
     public static void xorCipher(byte[] bs, int start, int end)
     {
         var key = xor ?? throw new InvalidOperationException("The server hasn't opened the session: there is no scramble key.");

@@ -210,7 +210,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             SendAll(TCPPacket.EncodePING(received));
         }
         else
-            // The server has accepted the new link, but hasn't sent anything since.
+            // The server has accepted the new connection but sent nothing since, so tell the player that it doesn't
+            // answer.
             socketManager.ShowDisconnected(SocketManager.NoAnswer);
     }
 

@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Links a sign-in channel. If the channel's account belongs to another player or has none yet, asks which
-/// game to continue. Three screens use this class; `Variant` holds their differences.</summary>
+/// <summary>Links a sign-in channel, such as a social network, to the player's game. If the channel has another game or
+/// none, asks which game to continue.</summary>
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -16,7 +16,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     public sealed record Variant(Alert Success, Alert LoadFailed, Alert NewGameFailed)
     {
-        /// <summary>The message shown when the player cancels the linking of a channel.</summary>
+        /// <summary>The message shown when the player cancels the linking of his account.</summary>
         public Alert? Cancelled { get; init; }
 
         /// <summary>Whether to tell the player when the server fails while an account is being linked. If false, the
@@ -39,7 +39,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>Messages and actions for linking a sign-in channel on the social tab of the options.</summary>
+        /// <summary>The messages and actions for a player who links another sign-in method on the social tab of the
+        /// options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
@@ -70,7 +71,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         }
     }
 
-    /// <summary>The dialogs that a screen provides for linking a channel.</summary>
+    /// <summary>The dialogs that a screen provides for linking the player's account to a sign-in channel, such as
+    /// Google.</summary>
     public interface IDialogs
     {
         void Confirm(string title, string text, string ok, string cancel, Action onOk, Action onCancel);
@@ -123,7 +125,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
             else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
-                // Don't cancel the linking here: the SDK still waits for the player's choice.
+                // The linking goes on, because the SDK still waits for the player's choice.
                 TellServerError(refusal);
             else if (!Guard.Run(() => AskToLoad(VLJson.ToObject<rk.UserLastLoginInfo>(text ?? ""))))
                 GiveUp();

@@ -57,7 +57,7 @@ public class HVFacebookObject : Component
         });
     }
 
-    // Requests the player's ids in all of the publisher's apps, and logs the one for this app.
+    // Requests the player's ids in the publisher's apps, and writes the one for this game to the log.
     void CheckBusinessId() => SocialNetwork.Get("/me/ids_for_business", (apps, error) =>
     {
         if (apps == null)
@@ -78,7 +78,8 @@ public class HVFacebookObject : Component
         Report("OnSignOut", f => f.OnSignOut);
     }
 
-    // Sends a result to the publisher's SDK. If it is a success, it includes the account's token, which isn't logged.
+    // Reports a result to the publisher's SDK. A success contains the account's token, which must not appear in the
+    // log.
     void Report(string title, Func<FacebookKit, Action<string>> receiver, (int Code, string? Message) failure = default)
     {
         var outcome = new Dictionary<string, object?>

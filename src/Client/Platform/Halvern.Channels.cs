@@ -28,7 +28,7 @@ public partial class Halvern
         });
     }
 
-    // Keeps the game's connection alive while the channel's own screens cover the game.
+    // Keeps the game connected to its server while a channel's sign-in screens cover the game.
     static void KeepConnected(bool on)
     {
         if (MainDataManager.instance.Alive())
@@ -75,8 +75,8 @@ public partial class Halvern
 
     ChannelConnectOption? FindOption(ChannelConnectOptionType type) => nChannelConnectOption?.FindLast(o => o.Type == type);
 
-    /// <summary>Answers the choice left open by the last attempt to link a channel. `callback` receives false if this
-    /// choice wasn't offered or the SDK rejects it.</summary>
+    /// <summary>Answers the question that the last attempt to link an account has left open. `callback` receives
+    /// whether the SDK accepted the answer.</summary>
     public void SelectChannelConnectOption(ChannelConnectOptionType channelConnectOptionType, Action<bool>? callback)
     {
         if (FindOption(channelConnectOptionType) is not { } option || nSession == null)
@@ -97,7 +97,8 @@ public partial class Halvern
     public string GetSelectChannelOptionPID(ChannelConnectOptionType channelConnectOptionType)
         => FindOption(channelConnectOptionType)?.PlayerID ?? "";
 
-    /// <summary>Unlinks a channel. Ignores further requests until the first one is answered.</summary>
+    /// <summary>Unlinks the player's account from a sign-in channel, such as Google. Does nothing while an earlier
+    /// request is still open.</summary>
     public void DisconnectFromChannel(CHANNEL channel, Action<Result?>? callback)
     {
         if (nSession == null || isDisconnecting)
@@ -113,7 +114,7 @@ public partial class Halvern
     /// <summary>Unlinks the Google account. Called by name from the platform's native code.</summary>
     public void DisconnectGoogle() => DisconnectFromChannel(CHANNEL.GOOGLEPLUS, _ => ChannelDisconnectEvent?.Invoke());
 
-    /// <summary>Whether the player has ever signed in to this channel on this device.</summary>
+    /// <summary>Whether the player has ever signed in to this kind of account on this device.</summary>
     public bool HasChannelAccount(CHANNEL channel) => nSession?.HasChannelAccount(GetChannelCode(channel)) == true;
 
     public bool isConnectedChannel(CHANNEL channel)

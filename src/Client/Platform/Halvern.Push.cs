@@ -8,7 +8,8 @@ public partial class Halvern
     public void GetAllowPushNoti(Action<AllowPushNotification, AllowPushNotification, AllowPushNotification, Result?>? callback)
         => Push.GetAllowPushNotification((result, notice, game, night) => callback?.Invoke(notice, game, night, result));
 
-    /// <summary>Sets the push switches. `None` leaves a switch unchanged. Calls `callback` only on success.</summary>
+    /// <summary>Sets which push notifications the player gets. `None` leaves a setting unchanged. `callback` runs only
+    /// on success.</summary>
     public void SetAllowPushNoti(AllowPushNotification noti, AllowPushNotification game, AllowPushNotification night,
         Action? callback)
         => Push.SetAllowPushNotification(noti, game, night, result =>

@@ -23,10 +23,12 @@ public partial class Halvern : SDKComponent
         CHANNEL.EVERYHALVERN, CHANNEL.FACEBOOK, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.NONE, CHANNEL.GOOGLEPLUS, CHANNEL.GAMECENTER
     ];
 
-    /// <summary>The choices offered to the player if the linked channel belongs to another account.</summary>
+    /// <summary>What the player can choose if the account that he wants to link already belongs to another
+    /// player.</summary>
     [State] public List<ChannelConnectOption>? nChannelConnectOption;
 
-    /// <summary>Called after a channel was unlinked, so that the open screen can update.</summary>
+    /// <summary>Called after the player's account was unlinked from a sign-in channel, so that the open screen can
+    /// update.</summary>
     [State] public Action? ChannelDisconnectEvent;
 
     [State] public HalvernS.Session? nSession;
@@ -60,8 +62,8 @@ public partial class Halvern : SDKComponent
         set => Configuration.SetUseLog(value);
     }
 
-    /// <summary>Whether the player has no linked channel. Stored inverted, so that a new player counts as a guest by
-    /// default.</summary>
+    /// <summary>Whether the player hasn't linked the game to an account, such as Google. True for new
+    /// players.</summary>
     public bool isGuestMode
     {
         get => KeyValueStore.GetInt("GuestMode") == 0;

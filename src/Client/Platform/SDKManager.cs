@@ -43,7 +43,8 @@ public class SDKManager : Component
         Init();
     }
 
-    // Creates the publisher's services. Those with `false` are started later by other code.
+    // Creates the publisher's services. The crash reporter comes early, so that it reports crashes of the later ones.
+    // Services with `false` are started later by other code.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())

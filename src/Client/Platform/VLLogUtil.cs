@@ -27,8 +27,8 @@ public static partial class VLLogUtil
     public static string GetWorldId() => world_id;
     public static void SetWorldId(string wid) => world_id = wid;
 
-    /// <summary>Returns the common log fields with default values, for use when the publisher's own fields aren't
-    /// available.</summary>
+    /// <summary>Returns default values for the fields that every log contains. Used if the publisher doesn't provide
+    /// them.</summary>
     public static string GetTempCommonLog()
     {
         (string Key, string Value)[] fields =

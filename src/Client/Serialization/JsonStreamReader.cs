@@ -122,7 +122,7 @@ public partial class JsonStreamReader(TextReader reader)
             if (stop >= 0)
                 break;
         }
-        // Move the string to the start of the buffer and try again: most strings then fit completely.
+        // The string may continue after the end of the buffer. So move it to the start, read more, and try again.
         while (begin > 0 && Fill());
         return DecodedToQuote();
     }

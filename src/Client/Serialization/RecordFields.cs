@@ -39,7 +39,7 @@ sealed class RecordFields
         {
             var key = VLFromJson.ParseKeyString(reader, out _);
             FieldReader? field;
-            // Try the next field first: most JSON texts have the same order as the fields.
+            // Most JSON texts list the members in the order of the fields, so compare with the next field first.
             if (next < fields.Count && key.SequenceEqual(fields[next].Key))
                 field = fields[next];
             else

@@ -31,7 +31,8 @@ public static class ReflectionUtil
             }
             catch (Exception)
             {
-                // Ignored: presets may name members that the component doesn't have or that have another type.
+                // A preset may name a member that the component doesn't have or that has another type. Such members are
+                // skipped.
             }
         }
     }

@@ -36,8 +36,8 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    // A hash table of weak references, with open addressing. Readers take no lock, so a handle must never be freed. It
-    // is reused for another string instead.
+    // A hash table of weak references to strings. Readers take no lock, so a handle is never freed, only reused for
+    // another string.
     sealed class InternList
     {
         struct StrWeak

@@ -109,8 +109,7 @@ public sealed partial class VLFromJson : VLJsonBase
         return isNull ? "" : throw new JsonParseError($"Unexpected : {word}");
     }
 
-    // Reads a word such as true, as a slice of the buffer: the next character, whatever it is, and the letters and
-    // digits after it.
+    // Reads a word such as "true": the next character, and all letters and digits after it.
     static ReadOnlySpan<char> Word(JsonStreamReader reader)
     {
         if (reader.AtEnd())

@@ -49,7 +49,7 @@ public static class VLJson
     {
         if (default(T) == null)
             return JsonParser<T>.Shared.Read(reader);
-        // For a value type, null is an error and not an empty record.
+        // A value type can't be null, so null in the JSON text is an error.
         return JsonParser<T>.Shared.ReadObject(reader) is T value
             ? value : throw new JsonParseError($"null where a {typeof(T)} is expected");
     }

@@ -17,7 +17,7 @@ public sealed class VLJsonConvert(bool convert) : Attribute
     public bool convert { get; } = convert;
 }
 
-/// <summary>Whether a field is converted, for attributes that apply to reading or writing only.</summary>
+/// <summary>What `VLJsonToObject` and `VLJsonToJson` have in common: whether a field is converted.</summary>
 public interface VLA
 {
     bool convert { get; }
@@ -66,7 +66,8 @@ public abstract class VLJsonBase
     public static string? GetName<T>(MemberInfo fi, bool serializeClass) where T : Attribute, VLA
         => CheckSerialize<T>(fi, serializeClass) ? ExistAttribute<VLJsonName>(fi)?.name ?? fi.Name : null;
 
-    /// <summary>Returns the fields that are read from or written to JSON, each with its JSON key.</summary>
+    /// <summary>Returns the fields that are read from or written to JSON, each with its JSON key. A type's own fields
+    /// come before the inherited ones.</summary>
     internal static IEnumerable<(string Key, FieldInfo Field)> Fields<TDirection, TNoDefault>(Type type)
         where TDirection : Attribute, VLA where TNoDefault : Attribute
     {

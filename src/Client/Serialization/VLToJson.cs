@@ -82,7 +82,7 @@ public sealed class VLToJson : VLJsonBase
     {
         if (o == null)
             text.Write("null");
-        // A plain `object` has no members.
+        // A plain `object` has no members. Its writer would call this method again, and so on forever.
         else if (o.GetType() == typeof(object))
             text.Write("{}");
         else

@@ -2,9 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Completes the start without input from the player: accepts the terms and the download, enters the first
-/// world, and opens a screen or popup. For developers and tests. Any other question on the title screen must be
-/// answered by the player.</summary>
+/// <summary>Starts the game without any input, for developers and tests: accepts the terms and the download, enters the
+/// first world, and opens a screen or popup.</summary>
 public sealed class QuickStart : Component
 {
     static QuickStart? running;
@@ -13,7 +12,7 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
-    /// <summary>Why the game couldn't be entered without the player's input. Null if there was no error.</summary>
+    /// <summary>The error that has stopped the quick start, or null.</summary>
     public static string? Fault { get; private set; }
 
     /// <summary>Begins the quick start. `prepareWorld` is called with the account's id before the list of heroes is

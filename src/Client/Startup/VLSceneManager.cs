@@ -53,7 +53,7 @@ public sealed class VLSceneManager : Component
 
     public static Routine LoadScenes(string mainScene, string[] scenes) => Run(m => m.Load(mainScene, scenes));
 
-    /// <summary>Forces the next load to load everything, even if the main scene is the current one.</summary>
+    /// <summary>Makes the next call load the main scene again, even if it is already loaded.</summary>
     public static void ForgetLevel()
     {
         if (instance.Alive())

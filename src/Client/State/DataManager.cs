@@ -41,8 +41,8 @@ public abstract class DataManager
     /// game waits for all managers.</summary>
     public virtual void Init() => MainDataManager.instance.OrNull()?.DataManagerInitDone();
 
-    /// <summary>Loads the player's data after the login. Overrides must call this when they are done, because the game
-    /// waits for all managers.</summary>
+    /// <summary>Loads the player's data after the login, on a worker thread. Overrides must call this when their last
+    /// reply has arrived, because the game waits for all managers.</summary>
     public virtual void InitUser() => MainDataManager.instance.OrNull()?.DataManagerInitUserDone();
 
     public virtual void InitEvent() { }
@@ -64,7 +64,7 @@ public abstract class DataManager
     public virtual void removeVoidDelegate(string? name, Action ev)
     {
         if (EventManager.Find(this, name) is { } found)
-            // This removes the listener, because delegates with the same target and method are equal.
+            // This delegate equals the one that was added, because both have the same target and method.
             Change(ref found.Ref(this), Delegate.Remove, new(ev.Invoke));
     }
 

@@ -133,7 +133,7 @@ public partial class MainDataManager
         if (socketManager is not { } manager)
             return;
         if (unitMgr?.MAIN_UNIT != null)
-            unitMgr.CatchUpAfterSleep();   // without a connection, this call is sent after the reconnect
+            unitMgr.CatchUpAfterSleep();   // If the connection is lost, this call waits until it is restored.
         if (manager.IsProcessingReconnect)
             StartRoutine(checkReconnected());
         else

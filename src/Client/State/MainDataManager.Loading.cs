@@ -84,7 +84,8 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Hides the loading indicator while the reconnect popup is open.</summary>
+    /// <summary>Hides the loading indicator while the reconnect popup is open, and stores its last text for the next
+    /// attempt.</summary>
     internal IEnumerator checkLoadingIndicator()
     {
         while (isCheckLoadingIndicatorText)

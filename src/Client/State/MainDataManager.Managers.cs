@@ -115,7 +115,8 @@ public partial class MainDataManager
     public void load(Action act)
     {
         DataManagerInitDoneAction = act;
-        initDoneCnt = 0;   // reset the counter, because `load` runs again when a refused login is repeated
+        // Start counting again, because `load` runs once more when the player retries a refused login.
+        initDoneCnt = 0;
         RunManagers(manager => manager.Init());
     }
 

@@ -4,7 +4,7 @@ using vw;
 
 namespace Larkfield;
 
-// Scripts that the server sends to the client, such as notice banners, and the publisher's notice.
+// Runs the Lua scripts that the server sends to show notice banners, and shows the publisher's notice page.
 public partial class MainDataManager
 {
     const string PlainSlot = "LuaLoader";
@@ -46,7 +46,8 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Creates the layout named by the message, and runs the message's script on it.</summary>
+    /// <summary>Creates the layout named by the message. Runs the message's script on it, unless the layout has its own
+    /// script.</summary>
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;

@@ -95,8 +95,7 @@ public partial class MainDataManager
         unitMgr!.updateUnitExp(gain);
     }
 
-    // Adds experience gained in this stage, or for a quest that ends here, to the stage's total. Returns false for an
-    // unknown quest.
+    // Adds experience to the total that the stage shows at its end. Returns false for an unknown quest.
     static bool AddToStage(rk.ExpInfo gain, int exp)
     {
         if (gain.LOG_TYPE == "QUEST_REWARD_RECEIVE")

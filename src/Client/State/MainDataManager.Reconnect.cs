@@ -15,7 +15,7 @@ public partial class MainDataManager
     SceneObject? goReconnectPopup;
     bool isReconnectAsked;
 
-    // Seconds since the question was shown.
+    // Seconds since the player was asked whether to reconnect.
     int countReduceAutoReconnectSec;
 
     static string GetReconnectText(string? postfix) => $"{L.T(PREFIX_CHECK_NETWORK_TEXT)}\n{postfix}";

@@ -23,7 +23,8 @@ public partial class MainDataManager : Component
     /// <summary>Whether the main screens have been loaded. Errors then no longer lead back to the title.</summary>
     public bool IsLoadedUIDefault;
 
-    /// <summary>Whether the game reads its data tables from local files.</summary>
+    /// <summary>Whether the server reads its data tables from files of its own. The server reports this at the
+    /// connection.</summary>
     public bool IS_LOCAL { get; set; }
 
     /// <summary>Queues an action for the main thread. Can be called from any thread. Actions run in order at the start
@@ -52,7 +53,8 @@ public partial class MainDataManager : Component
     {
         RunMainActions();
         for (var left = LoadingController.isLoadingStatus() ? 10 : 1; left > 0 && SoundGroups.WarmUpNext(); left--)
-            // The loop's condition loads one sound each time it is checked.
+            // The loop's condition loads one sound each time it is checked. Without a loading screen, that is only one
+            // per frame, which the player doesn't notice.
             ;
         if (Clock.Frame % 16 != 0)
             return;
@@ -107,7 +109,7 @@ public partial class MainDataManager : Component
         BattleServerId = 0;
         PREV_LOADING_INDICATOR_TEXT = CURRENT_LOADING_INDICATOR_TEXT = null;
         loading_cnt = 0;   // otherwise a request that was never answered would keep the screen covered
-        KBattleScript.InitHoldLoading();   // otherwise an unfinished warp would block all later moves
+        KBattleScript.InitHoldLoading();   // Ends the wait for a field that the player will no longer enter.
         ForgetManagers();
         user_data_inited = false;
         instance = null;

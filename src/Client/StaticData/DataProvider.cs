@@ -30,7 +30,8 @@ public abstract class DataProvider
         onDone(this, null);
     });
 
-    /// <summary>Closes the database connection of the current loader thread.</summary>
+    /// <summary>Closes the database connection of the current loader thread. The thread shares it between its tables,
+    /// because each new connection has to parse the schema of all tables.</summary>
     internal static void EndLoading()
     {
         ownConnection?.Dispose();

@@ -93,7 +93,7 @@ static class TableKey
         foreach (var row in rows)
             if (key(row) is { } k)
                 index[k] = row;
-        if (index.Count < rows.Count / 2)   // Many rows have the same key, so free the unused capacity.
+        if (index.Count < rows.Count / 2)   // Free the memory that wasn't needed because many rows have the same key.
             index.TrimExcess();
         return index;
     }

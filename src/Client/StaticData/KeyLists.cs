@@ -4,7 +4,8 @@ namespace Larkfield;
 static class KeyLists
 {
     /// <summary>Returns the rows in which `value`, a column or an SQL expression, equals one of the keys. For an
-    /// expression, the keys must have its exact type. `rest` is added to the end of the query.</summary>
+    /// expression, the keys must have its exact type. `rest`, such as an ORDER BY, is added to the end of each query.
+    /// There is one query for every 999 keys, so a longer list isn't sorted as a whole.</summary>
     public static List<T> GetRowsIn<T, K>(this DataProviderDataCache<T> table, string value, IEnumerable<K> keys,
         string rest = "")
         where T : class, new() where K : notnull

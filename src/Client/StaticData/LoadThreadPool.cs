@@ -31,7 +31,7 @@ public sealed class LoadThreadPool
             lock (q)
                 found = q.TryDequeue(out job);
             if (!found)
-                // Wait at most 100 ms, because several jobs may have caused only one signal.
+                // Several new jobs may cause only one signal, so look for jobs every 100 ms anyway.
                 evt.WaitOne(100);
             else if (job != null)
                 job();

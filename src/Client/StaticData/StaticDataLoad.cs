@@ -55,7 +55,7 @@ sealed class StaticDataLoad(MainDataProvider root, Action cb, bool isRelease)
     {
         var path = Path.Combine(VLAssetBundleManager.AssetBundleSavePath, info + ".db");
         var isThere = false;
-        lock (files)   // A cancelled load may still be checking or downloading the same file.
+        lock (files)   // A cancelled load may still be using the same file.
             Guard.Run(() => isThere = Obtain(path));
         MainDataManager.AddMainAction(() =>
         {

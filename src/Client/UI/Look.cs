@@ -19,12 +19,12 @@ public static class Look
         ("umber", "#33220A"),   // text on gold or parchment-coloured backgrounds
         ("dusk", "#33427A"),        // clouds and mist of the evening sky
 
-        // For the materials in icons, and for item grades.
+        // Colours for materials in icons, such as wood, and for the grades of items.
         ("steel", "#B9C6D8"), ("blue", "#5B9BE0"), ("violet", "#A678E2"), ("orange", "#EE8A3C"),
         ("wood", "#A97142"), ("leather", "#8C5A3A"), ("teal", "#55BDB0"), ("rose", "#E58AA5"),
     ];
 
-    // Glaring colours and their replacements. Similar colours are replaced as well.
+    // Glaring colours and their softer replacements. Each pair also applies to similar colours.
     static readonly (string Glaring, string Own)[] Softened =
     [
         ("#FF0000", "red+25"), ("#FF8000", "orange+10"), ("#FFFF00", "gold+15"), ("#00FF00", "green+15"),

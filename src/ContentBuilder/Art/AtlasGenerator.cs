@@ -125,7 +125,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         }
     }
 
-    // Creates the sprite's entry in the atlas's index.
+    // Creates the sprite's entry in the atlas's index, where borders count from the edge of the whole picture.
     static AtlasSprite ToSprite(Drawn d, (int Page, SKPointI At) position)
     {
         var (slice, outset) = (d.Slice, d.Outset);

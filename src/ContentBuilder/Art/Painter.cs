@@ -13,7 +13,7 @@ namespace Larkfield.ContentBuilder;
 /// Lengths are in UI units; the canvas scales them to pixels.</summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
-    // A shape to paint. `Top` returns the y of its upper edge at an x, but only for hills.
+    // A shape to paint. For hills, `Top` returns the y of their outline at an x.
     readonly record struct Shape(SKPath Path, SKRect Area, float Corner, Func<float, float>? Top = null);
 
     /// <summary>The sprite's parameters by name. "$name" in a layer's attribute is replaced by the parameter's
@@ -164,8 +164,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return new(path, path.Bounds, 0);
     }
 
-    // Creates hills that fill the area down to its lower edge. `top` is the distance of their mean height from the
-    // area's upper edge, `rough` the maximum height above the mean, and `long` the length of the longest wave.
+    // Creates a row of hills that fills the area down to its lower edge. Their outline is random, but always the same
+    // for the same `seed`.
     static Shape HillShape(Node node, SKRect area)
     {
         var (middle, rough, length) = (node.Number("top", area.Height / 2), node.Number("rough", 20), node.Number("long", 400));

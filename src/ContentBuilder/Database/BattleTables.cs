@@ -26,7 +26,7 @@ sealed class BattleTables
         Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
-        // Four assets, one for each size of unit.
+        // One asset for each unit size: small, normal, big and bigger.
         var bySize = Record(asset, asset, asset, asset);
         records =
         [
@@ -59,7 +59,7 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    // Stores no count: the client reads until the end of this column's bytes.
+                    // Writes no count, because the client reads to the end of the column.
                     to.Int(assets[name]);
             })]),
         ];

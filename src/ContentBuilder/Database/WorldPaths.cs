@@ -2,7 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the portals between the stages, with their positions and destinations.</summary>
+/// <summary>Writes the portals between the stages, with their positions and destinations. A portal is an NPC: its first
+/// row in NPC_CONDITION gives its position, and its row in NPC the destination.</summary>
 sealed class WorldPaths(TableSet tables, Action<Problem> report)
 {
     sealed record Portal(int Stage, int Npc, int[] From, int ToStage, int[] To, int WarpLength);

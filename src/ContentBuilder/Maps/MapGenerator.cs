@@ -104,7 +104,7 @@ sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictiona
             var shader = renderer.Materials.ElementAtOrDefault(part).OrNull()?.Shader;
             var isWater = shader.OrNull()?.Name == "Water" || renderer.Name.Contains(ModelLayouts.Water);
             if (!isWater && shader is { WritesDepth: false })
-                return;   // Skip mist and light beams.
+                return;   // Leave out mist and light beams, which the map doesn't show.
             var (first, toWorld) = (mesh.Parts[part].Start, renderer.Transform.LocalToWorld);
             for (var i = first; i + 2 < first + mesh.Parts[part].Count; i += 3)
                 triangles.Add(new(Corner(i), Corner(i + 1), Corner(i + 2), ColorOf(mesh.Vertices[mesh.Indices[i + 2]]), isWater));

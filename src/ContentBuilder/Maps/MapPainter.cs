@@ -79,7 +79,7 @@ sealed class MapPainter(RectangleF area)
         var normal = Vector3.Normalize(Vector3.Cross(t.B - t.A, t.C - t.A));
         if (float.IsNaN(normal.X))
             return;
-        // Each triangle is visible from both sides, so use the normal that points to the viewer.
+        // Triangles can be seen from both sides, so turn the normal towards the viewer.
         normal *= normal.Y - Lean * normal.Z < 0 ? -1 : 1;
         var rise = t.IsWater ? default : new Vector3(RiseOf(t.A), RiseOf(t.B), RiseOf(t.C));
         if (Math.Max(rise.X, Math.Max(rise.Y, rise.Z)) < LeastThing)
@@ -97,7 +97,7 @@ sealed class MapPainter(RectangleF area)
     // What to do with each pixel of a triangle, such as storing its height. Implemented by structs for speed.
     interface IPlot
     {
-        // Called for each pixel. `weights` is the influence of the triangle's three corners on it.
+        // Processes one pixel. `weights` are its barycentric coordinates in the triangle.
         void At(int pixel, Vector3 weights);
     }
 

@@ -81,8 +81,8 @@ sealed class Bones
 /// shape, as in a skirt.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
-    /// <summary>Creates the vertex at `position` and attaches it to the bones. `center` is the centre of the shape at
-    /// that height.</summary>
+    /// <summary>Creates a vertex and attaches it to the nearest bones. `center` is the centre of the shape at the
+    /// vertex's height.</summary>
     public Corner Attach(Vector3 position, Vector3 center)
     {
         if (around.Length > 0)

@@ -43,7 +43,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
         var steps = Math.Max(1, (int)MathF.Round(length * AnimationClip.PosesPerSecond));
         var frames = new BonePose[steps + 1][];
         var cloth = new ClothMotion(bones, rig);
-        // in a loop, the cloth must first swing for a few rounds, until the end fits the beginning
+        // Simulate a loop three times, so that the cloth's movement at the end fits the start.
         for (var round = loops ? 3 : 1; round > 0; round--)
             for (var step = loops ? 1 : 0; step <= steps; step++)
             {

@@ -18,7 +18,8 @@ static class Occlusion
     })];
 
     /// <summary>Darkens the colours of a model where little skylight reaches it, such as in corners. `reach` is the
-    /// maximum distance in metres at which parts darken each other.</summary>
+    /// maximum distance in metres at which parts darken each other. `shade` is the factor for a triangle that sees no
+    /// sky. With `hasGround`, the model is also darker near y = 0.</summary>
     public static void Bake(Solid solid, float reach, Vector3 shade, bool hasGround)
     {
         var faces = solid.Faces;

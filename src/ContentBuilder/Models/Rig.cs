@@ -103,7 +103,7 @@ sealed class Rig
             }
             positions[i] = PositionOf(i);
             turns[i] = Quaternion.Normalize(turns[bone.Parent] * own);
-            if (i == neck && value("look") is { } look)   // the neck makes half of the head's rotation
+            if (i == neck && value("look") is { } look)   // The neck turns halfway towards the direction of the head.
                 turns[i] = Quaternion.Slerp(turns[i], Angles.ToRotation(new(look[0], look[1], look[2])), 0.5f);
             if (i == head && value("look") is { } gaze)
                 turns[i] = Angles.ToRotation(new(gaze[0], gaze[1], gaze[2]));
@@ -112,7 +112,8 @@ sealed class Rig
             if (arms.Find(a => a.Lower == i) is { } lower && value(lower.Control) is { } b)
                 turns[i] = turns[bones.All[lower.Upper].Parent] * Swing(lower.Upper,
                     b) * Angles.ToRotation(new(-b[3], 0, 0)) * Hanging(i) * own;
-            // The hand's angles are given for an arm that hangs straight down, whatever the arm does.
+            // The hand's angles are given as if the arm hung straight down, so convert them to the arm's actual
+            // position.
             if (arms.Find(a => a.Hand == i) is { } holder && value(holder.Control) != null)
                 turns[i] = turns[bone.Parent] * Quaternion.Conjugate(Hanging(holder.Lower)) * own * Hanging(i);
             if (legs.Find(l => l.Thigh == i) is { } leg)

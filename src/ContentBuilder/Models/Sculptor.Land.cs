@@ -140,11 +140,10 @@ sealed partial class Sculptor
 
     static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
 
-    // A vertex of the ground. Its distances from the nearest painted area and track determine its colour, together with
-    // `Shade`.
+    // A vertex of the ground. The values after its position determine its colour.
     readonly record struct Spot(Vector3 Position, float FromPaint, float FromTrack, float Shade);
 
-    // Cuts the polygon where the value changes its sign, and returns the negative part.
+    // Splits the polygon where the value is 0. Returns the negative part, and leaves the rest in `polygon`.
     static List<Spot> CutOff(ref List<Spot> polygon, Func<Spot, float> value)
     {
         List<Spot> inside = [], outside = [];

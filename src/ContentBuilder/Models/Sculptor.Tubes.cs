@@ -36,8 +36,8 @@ sealed partial class Sculptor
             at += Vector3.Lerp(bone.Start, bone.End, on.Length > 1 ? float.Parse(on[1]) : 0);
         }
         var count = node.Text("size").Split(' ', StringSplitOptions.RemoveEmptyEntries).Length;
-        // the ring's width, and its depth to the front and to the back; the last given number also stands for missing
-        // ones
+        // The ring's width, its depth to the front, and its depth to the back. Missing numbers equal the last given
+        // one.
         var size = node.Numbers("size", count is 1 or 2 ? count : 3);
         return new(at, size[0], size[Math.Min(1, size.Length - 1)], size[^1], node.Number("square", square),
             node.Has("turn") ? Angles.ToRotation(node.Vector("turn")) : Quaternion.Identity,

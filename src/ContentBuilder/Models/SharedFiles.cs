@@ -1,6 +1,6 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Reads the skeletons and kits that a description refers to by name. They can be in any folder of its
+/// <summary>Reads XML files that several descriptions share, such as skeletons. They can be in any folder of the
 /// bundle.</summary>
 sealed class SharedFiles(string content)
 {

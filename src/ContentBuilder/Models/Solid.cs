@@ -46,8 +46,7 @@ sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>Whether the triangles that are added from now on are painted. `Lean` and `IsThin` also apply to
-    /// them.</summary>
+    /// <summary>These properties are copied to each triangle that is added from now on.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }
@@ -93,7 +92,7 @@ sealed class Solid
         return scaled;
     }
 
-    /// <summary>Returns the faces of the main object that match the condition.</summary>
+    /// <summary>Returns the faces that match the condition, except for those of separate objects.</summary>
     public Solid Only(Func<Face, bool> fits)
     {
         var part = new Solid();

@@ -9,7 +9,7 @@ sealed class FlatTriangulation
     readonly Dictionary<int, int> points = [];
     readonly List<(int From, int To)> lines = [];
 
-    /// <summary>Adds a line through these corners. `position` returns the place of each corner.</summary>
+    /// <summary>Adds a line through the points with these ids. `position` returns where a point is.</summary>
     public void AddLine(int[] corners, Func<int, (int X, int Z)> position)
     {
         foreach (var corner in corners)

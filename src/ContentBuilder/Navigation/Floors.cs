@@ -67,8 +67,8 @@ sealed class Floors
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>Returns the diagonal neighbour in the directions `side` and `turn`. Returns -1 unless it can be reached
-    /// both ways, with either step first.</summary>
+    /// <summary>Returns the spot that is one step towards `side` and one step towards `turn` away. Returns -1 unless
+    /// the two steps can be taken in either order.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);

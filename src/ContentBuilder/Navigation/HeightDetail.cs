@@ -20,7 +20,7 @@ sealed class HeightDetail
         for (var edge = 0; edge < triangles.Count * 3; edge++)
             if (triangles.Twin(edge) < edge && IsBorder(edge))
                 triangles.Keep(edge);
-        // A split changes the numbers of other edges, so the loop may miss some. Repeat it until it splits none.
+        // Splitting an edge changes the numbers of others, so one pass may miss some. Repeat it until nothing is split.
         for (var before = 0; before < triangles.Count;)
         {
             before = triangles.Count;
@@ -74,8 +74,8 @@ sealed class HeightDetail
             triangles.SplitEdge(edge, triangles.AddPoint(position, height));
     }
 
-    // Whether splitting the edge here turns no triangle over. That could happen because the position is rounded, and so
-    // may lie beside the edge.
+    // Whether the edge can be split at this position. Rounding may have moved the position so far that a triangle would
+    // turn over.
     bool Fits(int edge, (int, int) position)
     {
         var twin = triangles.Twin(edge);
@@ -199,7 +199,7 @@ sealed class RegionSpots
             foreach (var spot in (ReadOnlySpan<int>)[a, b, c, d])
                 Take(spot, edge);
         }
-        // include some spots around the region, because simplified borders may lie slightly outside of it
+        // Include some spots around the region, because its simplified border may lie slightly outside of the region.
         for (var pass = 0; pass < Around; pass++)
         {
             var added = new List<int>();

@@ -1,8 +1,7 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Removes unnecessary points from the lines between regions, without letting lines cross or touch. A point is
-/// removed only if the triangle that it forms with its neighbours contains no other point of its regions. The ends of
-/// lines are kept.</summary>
+/// <summary>Removes unnecessary points from the lines between regions. Keeps the ends of the lines, and never lets
+/// lines cross or touch.</summary>
 sealed class LineSimplifier
 {
     sealed class Line
@@ -13,7 +12,7 @@ sealed class LineSimplifier
         public int Count;   // number of points that haven't been removed
     }
 
-    // The size in millimetres of the squares by which points are stored, to find the points in a triangle quickly.
+    // Points are stored by squares of this size in millimetres, so that those in a triangle are found quickly.
     const int Square = 2000;
 
     readonly List<Line> lines = [];
@@ -64,7 +63,7 @@ sealed class LineSimplifier
         int before = line.Before[at], next = line.Next[at];
         int a = line.Points[before], v = line.Points[at], b = line.Points[next];
         if (a == b || line.Points[0] == line.Points[^1] && line.Count <= 4 || pieces.Contains(Piece(a, b)))
-            return false;   // keep this point, because the line would collapse without it, or coincide with another
+            return false;   // Keep this point. Without it, the line would collapse or coincide with another line.
         for (var i = before + 1; i < next; i++)
             if (Distance(positions[line.Points[i]], positions[a], positions[b]) > tolerance)
                 return false;

@@ -29,7 +29,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // Returns the number of the border's corner that lies exactly on this spot.
+    // A corner of a border lies on a spot, or between two spots where the mesh ends. It is stored as one number: spot *
+    // 3, plus 1 or 2 if it lies on the way to the spot's eastern or northern neighbour.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)
@@ -42,8 +43,7 @@ sealed class Outlines
         throw new InvalidOperationException("Two spots are not beside each other");
     }
 
-    /// <summary>Returns a corner's position in millimetres. Corners on different floors can have the same
-    /// position.</summary>
+    /// <summary>Returns the position of an outline's corner, in millimetres.</summary>
     public (int X, int Z) Position(int corner)
     {
         var (x, z) = floors.Position(corner / 3);
@@ -58,7 +58,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns how far the outline lies from one point of the grid towards the next, from 0 to 1.
+    // Returns how far a corner is on the way from its spot to the next one, from 0 to 1.
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -72,8 +72,8 @@ sealed class Outlines
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        // The corners of the area inside the outline. `sides` tells on which side of the square the line to the next
-        // corner runs; -1 if it crosses the square.
+        // The corners of the part of the square that lies inside the outline. `sides` holds the side of the square on
+        // which the next corner lies too, or -1 if the line between them runs through the square.
         Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)
@@ -130,7 +130,7 @@ sealed class Outlines
         foreach (var e in edges)
             if (meeting[e.From] != 2)
                 Follow(e);
-        foreach (var e in edges)   // What is left are closed outlines, which have no end at which to begin.
+        foreach (var e in edges)   // The remaining edges form closed outlines, which can begin anywhere.
             Follow(e);
 
         void Follow(Edge e)

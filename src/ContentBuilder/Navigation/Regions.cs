@@ -89,7 +89,7 @@ sealed class Regions
     // Merges regions that `Divide` has separated unnecessarily, to reduce the number of borders.
     void JoinAgain(int first)
     {
-        // for each column of the current region, the square that the region has there
+        // the squares of the current region, by column
         var taken = new Dictionary<int, int>();
         for (var region = first; region < Squares.Count - 1; region++)
         {
@@ -119,7 +119,8 @@ sealed class Regions
         return false;
     }
 
-    // Whether a square can be added to a region. No part of the region may lie above or below it.
+    // Whether a square can be added to a region. No part of the region may lie above or below it, and parts beside it
+    // must be connected to it. Otherwise, borders of different floors would touch when seen from above.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);

@@ -13,10 +13,9 @@ sealed class SolidColumns
         /// <summary>The height of the top surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>Whether the top surface lies above the grid point itself, and not only beside it.</summary>
+        /// <summary>Whether the solid covers the grid point itself, and not only a place beside it.</summary>
         public bool OverPoint;
-        /// <summary>Whether this is the top of something solid, such as a rock. Nobody can walk in the space directly
-        /// below.</summary>
+        /// <summary>Whether the space below this solid is the inside of something blocked, such as a rock.</summary>
         public bool ClosesBody;
         public int Next;
     }
@@ -209,7 +208,8 @@ sealed class SolidColumns
         return joined;
     }
 
-    // Whether the top surface of `a`, and not that of `b`, remains when the two solids are merged.
+    // Decides which top surface remains when two solids are merged: true for that of `a`. Usually, it is the higher
+    // one.
     bool IsOnTop(in Solid a, in Solid b)
     {
         if (MathF.Abs(a.Max - b.Max) > stepHeight)

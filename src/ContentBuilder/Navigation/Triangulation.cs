@@ -147,8 +147,8 @@ sealed class Triangulation
         return other;
     }
 
-    // Splits one triangle by a line from `point` on its edge to the opposite corner. Returns the second half of the
-    // edge.
+    // Splits a triangle by a line from `point` on one of its edges to the opposite corner. Returns the second half of
+    // that edge.
     int SplitSide(int edge, int point)
     {
         int a = Start(edge), b = End(edge), c = Opposite(edge);

@@ -145,7 +145,8 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
-        // Returns the correction that smooths the jump of the sawtooth wave, within one sample before and after it.
+        // Returns the value to subtract from the sawtooth wave close to its jump. Without it, the jump would sound
+        // harsh.
         static float Corner(float phase, float step)
         {
             if (phase < step)

@@ -57,7 +57,7 @@ sealed class Track(double seconds)
     public void Level(float decibels)
     {
         const int window = Rate / 20;
-        // Low frequencies (below 200 Hz) sound quieter than they measure, so the measurement leaves them out.
+        // Filters out frequencies below 200 Hz, which sound quieter than they measure.
         const float deep = 0.025f;
         double sum = 0, loudest = 1e-12;
         var (peak, low, powers) = (1e-6f, 0f, new float[Length]);

@@ -14,7 +14,8 @@ sealed class PortraitPainter(int size)
     // The width and height of each kind of portrait in pixels.
     const int Medallion = 192, Costume = 256, Bust = 448;
 
-    // The width of a bust as a multiple of a medallion's, and how much lower its centre is.
+    // The width of a bust's picture as a multiple of the figure's frame, and how far it is moved down, as a fraction of
+    // its width.
     const float BustWidth = 1.45f, BustDrop = 0.24f;
 
     // The margin around a whole figure, just large enough for its outline.

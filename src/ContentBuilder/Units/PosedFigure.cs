@@ -6,7 +6,7 @@ namespace Larkfield.ContentBuilder;
 /// <summary>The triangles of a unit in its idle pose, with the items that its portrait shows.</summary>
 sealed class PosedFigure
 {
-    /// <summary>`Color.W` is 1 for a lit surface and 0 for a glowing one, as in `MeshVertex`.</summary>
+    /// <summary>A corner of a triangle. `Color.W` is 1 if the surface is lit, and 0 if it glows by itself.</summary>
     public readonly record struct Vertex(Vector3 Position, Vector3 Normal, Vector4 Color);
 
     // The width of a portrait, relative to the size of the head or of the whole figure.
@@ -16,8 +16,8 @@ sealed class PosedFigure
     // the knees.
     const float AroundCostume = 0.68f;
 
-    // How far the head extends below its joint, as a fraction of the joint's height. Lower hair is ignored, because
-    // including it would make the face too small.
+    // The part of the head below its joint, as a fraction of the joint's height. Long hair isn't counted, because the
+    // portrait would then show a small face.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
@@ -32,8 +32,8 @@ sealed class PosedFigure
     /// <summary>Whether the portrait shows the whole figure rather than only its head.</summary>
     public bool ShowsAll { get; private set; }
 
-    /// <summary>Poses the unit for a picture. With a `costume`, the picture shows that costume instead of the unit's
-    /// usual clothes.</summary>
+    /// <summary>Poses the unit for a picture. With a `costume`, it wears only that and is shown down to the knees. If
+    /// the costume is only held, such as a weapon, the picture shows that alone.</summary>
     public PosedFigure(UnitDescription unit, UnitDescription.Wear? costume = null)
     {
         unit.Pose("Locomotion");
@@ -85,8 +85,8 @@ sealed class PosedFigure
         return (all.Center with { Y = all.Max.Y - width * 0.47f }, width);
     }
 
-    /// <summary>Returns the centre and width of a portrait of the whole figure. `around` is the width relative to the
-    /// figure's larger dimension.</summary>
+    /// <summary>Returns the centre and width of a picture that shows the whole figure. An `around` above 1 leaves a
+    /// margin.</summary>
     public (Vector3, float) FrameAll(float around = AroundAll)
     {
         var all = Bounds.Nothing;

@@ -61,8 +61,7 @@ sealed class UnitAssetWriter(UnitDescription unit)
 
     static XElement Shortcut(string name, string path) => Element("ShortCutAtItem", ("atName", name), ("tr", path));
 
-    // Creates the record with the skeletons and body parts for each level of detail. A model without bones has only one
-    // level.
+    // Creates the record that lists the unit's skeletons and body parts for each level of detail.
     XElement Bones()
     {
         var record = Element(nameof(UnitBoneScriptableObject),

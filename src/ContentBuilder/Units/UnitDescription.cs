@@ -3,8 +3,8 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A `&lt;Unit>` element, which assigns a model number to a figure. Checks it against the figure's assets and
-/// measures these. Lengths are in metres, before applying `Scale`.</summary>
+/// <summary>A `&lt;Unit>` element, which defines the figure that is shown for a model number. Lengths are in metres,
+/// before `Scale` is applied.</summary>
 sealed class UnitDescription
 {
     /// <summary>A layout without bones that is attached to a point of the skeleton.</summary>
@@ -14,7 +14,7 @@ sealed class UnitDescription
     /// this name is made of the figure wearing them.</summary>
     public sealed record Wear(int[] Items, string[] Parts, Held[] Holds, string[] Hides, float Size, string Picture);
 
-    /// <summary>The child elements of a `&lt;Unit>` that describe settings rather than objects or components of its
+    /// <summary>The child elements of a `&lt;Unit>` that contain settings. All others become parts of its
     /// model.</summary>
     public static readonly string[] OwnElements = ["Wear", "Set", "Pet", "Preview"];
 
@@ -27,7 +27,8 @@ sealed class UnitDescription
     public string Figure { get; }
     public float Scale { get; }
 
-    /// <summary>The figure's bones without its meshes, or the whole figure if it has no bones.</summary>
+    /// <summary>An object with the figure's bones, but without its meshes. If the figure has no bones, this is the
+    /// whole figure.</summary>
     public SceneObject Skeleton { get; }
     public bool HasBones { get; }
 

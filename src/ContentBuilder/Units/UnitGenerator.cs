@@ -53,7 +53,7 @@ sealed class UnitGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
                 new($"portraits/Face{s.Model}.png", "texture", PortraitPainter.Paint(s.Figure)),
                 new($"portraits/BustFace{s.Model}.png", "texture", PortraitPainter.PaintBust(s.Figure)),
             ]);
-        // Only heroes wear items. They also need a full-length picture, for the rankings.
+        // Heroes also need a full-length picture, for the rankings. They are the only units that wear items.
         var whole = sitters.Where(s => s.IsDressed).AsParallel().AsOrdered()
             .Select(s => new BundledFile($"portraits/WholeFace{s.Model}.png", "texture", PortraitPainter.PaintWhole(s.Figure)));
         var costumes = units.SelectMany(unit => unit.Wears.Where(wear => wear.Picture != "")

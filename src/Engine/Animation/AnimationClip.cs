@@ -20,7 +20,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    // Whether the method takes an int. Otherwise the number is passed as a float.
+    // Whether the event's method takes a whole number. Otherwise, it gets a float.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -95,14 +95,15 @@ public sealed class AnimationClip : EngineObject
             RaiseBetween(o, from, to);
             return;
         }
-        // A negative `from` means that the clip has just started, so an event at time 0 must still be raised.
+        // If the clip has just started, begin before 0, so that an event at time 0 is raised too.
         var start = from < 0 ? -1 : from % length;
         if ((int)(to / length) == (int)(Math.Max(0, from) / length))
         {
             RaiseBetween(o, start, to % length);
             return;
         }
-        // If the step includes several complete loops, raise the events only for its first and last part.
+        // The clip has started again within this step. Raise the events of the old round, and then those of the new
+        // one.
         RaiseBetween(o, start, length);
         RaiseBetween(o, -1, to % length);
     }

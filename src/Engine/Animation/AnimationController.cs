@@ -130,8 +130,7 @@ public sealed class AnimationTransition
     public string[] when = [];
 }
 
-/// <summary>Notified when a state is entered or left. Each animator has its own instance for each state that names the
-/// class.</summary>
+/// <summary>Base class for code that runs when an animator enters or leaves a state.</summary>
 [LayoutData]
 public abstract class AnimationMark
 {

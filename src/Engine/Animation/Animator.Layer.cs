@@ -29,7 +29,8 @@ public sealed partial class Animator
         public float Time => count > 0 ? playing[0].Time : 0;
         public bool IsFading => count > 1;
 
-        // Continues the states that `other` is playing. It is a layer of the same controller, but with different clips.
+        // Continues the states that `other` is playing. Both layers belong to the same controller, but have different
+        // clips.
         public void GoOnFrom(Layer other)
         {
             (count, isRestarted) = (other.count, other.isRestarted);
@@ -76,7 +77,7 @@ public sealed partial class Animator
             playing[0].Share = 1;
         }
 
-        // Animation steps that are longer than this, in seconds, are split at each change of state.
+        // Longer steps than this, in seconds, are divided at each change of state, so that no state is skipped.
         const float LongStep = 0.25f;
 
         public void Step(float seconds)

@@ -77,7 +77,7 @@ public sealed partial class Animator : Component
     }
 
     /// <summary>Replaces the clips, for example when a hero changes weapons. The current states continue, and the bones
-    /// move smoothly to the new pose.</summary>
+    /// move smoothly to the new pose. If the set belongs to another controller, the animation restarts.</summary>
     public void ChangeSet(AnimationController set)
     {
         if (ReferenceEquals(controller, set))

@@ -9,7 +9,7 @@ struct BonePose
     public Quaternion Rotation;
 }
 
-/// <summary>Maps the bones that a clip animates to their indexes in a list of bones.</summary>
+/// <summary>The indexes, among a model's bones, of those that a clip animates.</summary>
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
     public readonly int[] Rotated = [.. clip.rotatedBones.Select(slotOf)], Moved = [.. clip.movedBones.Select(slotOf)],
@@ -59,7 +59,7 @@ sealed class PoseMixer
             if (slot < 0)
                 continue;
             var a = all[from + i].AsVector4();
-            // The importer gives successive rotations matching signs, so a plain `Lerp` turns the short way.
+            // `Lerp` turns the short way, because the importer gives successive rotations matching signs.
             var rotation = Vector4.Lerp(a, all[to + i].AsVector4(), fraction);
             ref var sum = ref rotations[slot];
             sum += Vector4.Dot(sum, rotation) < 0 ? rotation * -share : rotation * share;

@@ -9,7 +9,7 @@ public abstract class StateAction
 
     /// <summary>Called once, before all other methods.</summary>
     public virtual void Initialize() { }
-    /// <summary>Called before `Enter`, each time the state becomes active.</summary>
+    /// <summary>Prepares the action for another run. Called before each `Enter`.</summary>
     public virtual void Reset() { }
     public virtual void Enter() { }
     public virtual void Update() { }
@@ -84,7 +84,7 @@ public sealed class StateMachine : Component
             Log.Error($"{Object.Path} has no state {state}");
         var entry = ++entries;
         foreach (var action in current?.actions ?? [])
-            // An earlier action may have changed the state or closed the scene. Then the others are skipped.
+            // Skip the remaining actions if an earlier one has changed the state.
             if (entry == entries && current != null)
                 Guard.Run(action.Start);
     }
@@ -115,7 +115,8 @@ public sealed class StateMachine : Component
             if (!action.IsFinished)
                 Guard.Run(action.Update);
             if (current != state)
-                return;   // An action has changed the state or closed the scene.
+                // The action has changed the state or closed the scene, so the remaining actions must not run.
+                return;
             isFinished &= action.IsFinished;
         }
         if (isFinished && Array.Find(state.next, s => s.on.Length == 0) is { } step)

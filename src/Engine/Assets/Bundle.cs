@@ -86,8 +86,8 @@ public sealed class Bundle : ILayoutSource
 
     object? FindNear(Type type, string name) => Find(type, name) is { } own ? own.Get(type) : elsewhere(type, name);
 
-    /// <summary>Lets the garbage collector free cached assets that nothing else uses. Call the returned actions after
-    /// the collection, to keep the others in the cache.</summary>
+    /// <summary>Lets the garbage collector free all cached assets that nothing else uses. Afterwards, call the returned
+    /// actions, which put the remaining assets back into the cache.</summary>
     internal IEnumerable<Action> Weaken() => assets.Select(a => a.Weaken()).OfType<Action>();
 
     /// <summary>Builds a scene of this bundle and returns its root objects. Null if there is no scene with this

@@ -123,7 +123,7 @@ public static class Bundles
         var now = GC.GetTotalMemory(forceFullCollection: false);
         if (inUse > 0 && now < inUse + much)
         {
-            // Remember the lowest memory use since the last release, to measure the growth from there.
+            // If memory use has fallen, measure its growth from the lower value.
             inUse = Math.Min(inUse, now);
             return;
         }

@@ -10,8 +10,7 @@ static class SharedFiles
 {
     static readonly ConcurrentDictionary<string, byte[]> files = new();
 
-    // The decoded assets by the data they were decoded from. Keys are equal only if they are the same section of the
-    // same array.
+    // The decoded assets, by the section of the file that contains them.
     static readonly ConcurrentDictionary<ReadOnlyMemory<byte>, object> decoded = new();
 
     /// <summary>Finds the original of a file that tests have copied, so that its content is read only once. Returns
@@ -24,8 +23,8 @@ static class SharedFiles
     /// <summary>Removes all decoded assets, so that they don't distort a test's memory measurement.</summary>
     public static void ForgetDecoded() => decoded.Clear();
 
-    /// <summary>Calls `decode` and returns its result. If `part` belongs to a shared file, the result is cached, so
-    /// callers must not change it.</summary>
+    /// <summary>Decodes a part of a file with `decode`. The result may be cached, so callers must not change
+    /// it.</summary>
     public static T Decode<T>(ReadOnlyMemory<byte> part, Func<T> decode) where T : notnull
         => MemoryMarshal.TryGetArray(part, out var bytes) && files.Values.Contains(bytes.Array!)
             ? (T)decoded.GetOrAdd(part, _ => decode())

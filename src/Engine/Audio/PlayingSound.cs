@@ -27,7 +27,7 @@ public sealed class PlayingSound
     volatile float fade;
     volatile bool stopping, paused, ended;
 
-    // The position in the clip, in samples. Negative while the start is delayed.
+    // Used only by the sound thread once the sound has begun.
     double at;
     float nowLeft, nowRight, dampedLeft, dampedRight, level = 1;
     bool began;
@@ -103,7 +103,7 @@ public sealed class PlayingSound
             (nowLeft, nowRight, began) = (toLeft, toRight, true);
         if (stopping && (at < 0 || paused))
         {
-            ended = true;   // Inaudible at the moment, so it can end without a fade.
+            ended = true;   // The sound can't be heard at the moment, so it can end without a fade.
             return;
         }
         if (!paused || nowLeft != 0 || nowRight != 0)

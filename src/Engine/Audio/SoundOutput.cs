@@ -9,13 +9,15 @@ public static class SoundOutput
     // The maximum number of simultaneous sounds.
     const int MostSounds = 48;
 
-    // Limits the total volume, so that no sample exceeds `Loudest` when many sounds play at once.
+    // Limits the total volume, so that no sample exceeds `Loudest` when many sounds play at once. Turning down takes
+    // `AttackSamples`, and going from silence back to full volume `ReleaseSamples`.
     const float Loudest = 0.9f;
     const int AttackSamples = 64, ReleaseSamples = SoundDevice.Rate / 2;
 
     static readonly List<PlayingSound> sounds = [];
 
-    // The playing sounds, for the sound thread. Each sound keeps its slot, so that none is mixed twice.
+    // The playing sounds, for the sound thread; null is a free slot. Each sound keeps its slot, so that none is mixed
+    // twice. A reusable sound keeps it even after its end.
     static volatile PlayingSound?[] heard = [];
     static readonly Stack<PlayingSound> spare = [];
     static bool isOpen;
@@ -32,7 +34,7 @@ public static class SoundOutput
         return new(Mix, driver);
     }
 
-    /// <summary>Called when a sound device is open. From then on, its calls of `Mix` advance the sounds.</summary>
+    /// <summary>Called when a sound device is opened. The device then advances the sounds by calling `Mix`.</summary>
     internal static void Listen() => isOpen = true;
 
     internal static List<PlayingSound> Sounds => sounds;

@@ -12,7 +12,7 @@ public sealed class Body : Component
     const float Bounce = 0.35f, Slide = 0.6f;
     // If the upward speed after a bounce is below this, in metres per second, the body comes to rest.
     const float Rest = 0.5f;
-    // The search radius in metres for the nearest ground if there is none directly below.
+    // If there is no ground directly below, the nearest ground within this distance counts, in metres.
     const float Reach = 10;
 
     public bool isKinematic;

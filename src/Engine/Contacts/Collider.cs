@@ -12,8 +12,7 @@ public abstract class Collider : Component
     /// `IContactListener`s.</summary>
     public bool isTrigger;
 
-    /// <summary>Counts how often the collider was enabled. After each time, objects inside it are reported as entering
-    /// again.</summary>
+    /// <summary>Increases each time the collider is enabled. All of its contacts are then reported as new.</summary>
     internal int Appearance { get; private set; }
 
     /// <summary>The shape in world space. Only computed again after the object has moved.</summary>
@@ -24,7 +23,7 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // Read the revision last, because `MakeShape` may change it.
+                // `MakeShape` has read the transform. Only because of that, the next movement increases the revision.
                 seen = Transform.Revision;
             }
             return ref shape;
@@ -96,8 +95,9 @@ public sealed class CapsuleCollider : Collider
 /// <summary>The point where a ray hits a collider. The normal points outwards.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
-/// <summary>A component that is notified when another collider touches its object. One of the two must be a trigger,
-/// and one must have a `Body`.</summary>
+/// <summary>A component that is notified when another collider touches its object. One of the two colliders must be a
+/// trigger, and one of the two objects, or an ancestor, must have a `Body`. Called once per frame, after all contacts
+/// have been found.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);

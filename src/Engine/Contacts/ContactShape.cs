@@ -56,8 +56,8 @@ struct ContactShape
     // Converts a vector from world axes to the box's own axes.
     readonly Vector3 ToBoxAxes(Vector3 vector) => new(Vector3.Dot(vector, x), Vector3.Dot(vector, y), Vector3.Dot(vector, z));
 
-    // Returns the squared distance between the capsule's centre line and a box. It has a single minimum along the line,
-    // which a ternary search finds.
+    // Returns the squared distance between the capsule's centre line and a box. Searches for the point of the line that
+    // is nearest to the box.
     readonly float ToBox(in ContactShape box)
     {
         Vector3 a = box.ToBoxAxes(from - box.middle), b = box.ToBoxAxes(to - box.middle), size = box.half;

@@ -49,7 +49,8 @@ public static partial class Contacts
         if (!isKnown || pair.Appearances != appearances)
         {
             if (pair.IsReported)
-                // One of the colliders was disabled for a moment. Report the end of that contact before the new one.
+                // One of the colliders was disabled in the meantime, so this is a new contact. Report the end of the
+                // old one first.
                 left.Add((trigger, other));
             pair.IsReported = HasBody(trigger) || HasBody(other);
             if (pair.IsReported)

@@ -61,7 +61,8 @@ public struct Bounds
     }
 
     /// <summary>Returns the box around all active widgets of an object, in the space of `relativeTo`, or `Nothing` if
-    /// there are none. A clipping panel counts with its visible area, and a grid with all its cells.</summary>
+    /// there are none. Also works while the object itself or its parents are inactive. A clipping panel counts with its
+    /// visible area, and a grid with all its cells.</summary>
     public static Bounds OfWidgets(SceneObject content, Transform relativeTo)
     {
         var result = Nothing;

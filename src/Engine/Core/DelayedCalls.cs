@@ -15,7 +15,7 @@ static class DelayedCalls
     public static void Add(Component component, string method, float seconds, float every)
         => calls.Add(new(component, method, every) { Due = Now(every) + seconds });
 
-    // Returns the real time for repeated calls, and the game time for single calls.
+    // Repeated calls follow the real time, single calls the game time.
     static double Now(float every) => every > 0 ? Clock.RealTime : Clock.GameTime;
 
     public static void Cancel(Component component, string? method)

@@ -94,7 +94,8 @@ public static class Frame
         toStart.Clear();
     }
 
-    // The components to update, in the order in which they were enabled.
+    // The components to update, in the order in which they were enabled. One that is removed during an update leaves a
+    // gap, which is closed afterwards.
     sealed class UpdateList
     {
         Component?[] items = new Component?[64];

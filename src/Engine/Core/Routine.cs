@@ -100,7 +100,7 @@ public sealed class Routine : IWait
     internal static void StepAll(bool atEndOfFrame)
     {
         walking++;
-        // Leave out routines that start during this loop, because they have already run their first step.
+        // Routines that start during this loop have already run their first step, so leave them out.
         var end = all.Count;
         for (var i = 0; i < end; i++)
         {

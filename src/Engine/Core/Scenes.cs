@@ -72,7 +72,7 @@ public static class Scenes
 
     public static Scene? Find(string name) => World.scenes.Find(s => s.Name == name && s.IsLoaded);
 
-    /// <summary>Selects the scene that receives new objects. If it is still in the queue, it becomes active once it is
+    /// <summary>Selects the scene that receives new objects. If it is still loading, this happens when it is
     /// loaded.</summary>
     public static void SetActive(string name)
     {
@@ -100,7 +100,7 @@ public static class Scenes
                 RunOne(change);
         foreach (var change in running)
             if (!change.IsOver && !Guard.Run(() => RunOne(change)))
-                change.Finish();   // end a failed change too, or a routine would wait for it forever
+                change.Finish();   // A failed change must end too, or a routine that waits for it would never continue.
         running.Clear();
     }
 

@@ -108,7 +108,7 @@ public static class World
         MainThread.Claim();
         IsQuitting = true;
         for (var pass = 0; pass < 8 && scenes.Count > 0 && Roots() is { Count: > 0 } left; pass++)
-            foreach (var root in left)   // repeated, because `OnDestroyed` hooks may create new objects
+            foreach (var root in left)   // Several passes, because `OnDestroyed` hooks may create new objects.
                 root.Destroy();
         Frame.Reset();
         Routine.Reset();
@@ -125,7 +125,7 @@ public static class World
         ActiveScene = AddEmptyScene();
     }
 
-    /// <summary>Adds an unnamed scene for new objects while no other scene is loaded.</summary>
+    /// <summary>Adds an empty scene without a name. New objects belong to it while no other scene is loaded.</summary>
     internal static Scene AddEmptyScene()
     {
         var scene = new Scene("", 0) { IsLoaded = true };

@@ -104,7 +104,7 @@ public static class Input
     {
         if (ChangesModifiers(e) && (typed.Exists(static t => t.Kind == InputKind.KeyDown && !IsModifier(t.Key))
             || touches.Exists(static t => t.Phase == TouchPhase.Began)))
-            // Shift, Control and Alt must not change in the same frame as the click or key that they modify
+            // Shift, Control and Alt apply to all clicks and keys of a frame, so they must not change within one.
             return false;
         switch (e.Kind)
         {

@@ -52,8 +52,8 @@ public sealed class EventList
 [LayoutData]
 public sealed class EventBinding
 {
-    /// <summary>The component to call. If null, the event uses the nearest component of type `typeName` on `from` or
-    /// its ancestors.</summary>
+    /// <summary>The component to call. If null, the first component of type `typeName` on `from` or above it is
+    /// called.</summary>
     public Component? target;
     public string typeName = "";
     public string method = "";
@@ -96,7 +96,7 @@ public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>The value of a numeric or boolean argument, and the type of the method's parameter.</summary>
+    /// <summary>The value of a numeric or boolean argument, and its type.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;

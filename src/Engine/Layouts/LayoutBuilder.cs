@@ -14,7 +14,7 @@ namespace Larkfield.Engine;
 /// </summary>
 public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 {
-    readonly List<Action> links = [];   // run at the end, because they set references to objects that must exist first
+    readonly List<Action> links = [];   // These set references, so they run at the end, when all objects exist.
     readonly List<Action> checks = [];
     SceneObject top = null!;
 
@@ -173,7 +173,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
         {
             var name = attribute.Name.LocalName;
             if (name == "another")
-                continue;   // "another" isn't a field: it marks a second component of the same class on an object
+                // This attribute isn't a field: it marks a second component of the same class on the object.
+                continue;
             if (name == "enabled" && target is Component c)
             {
                 Catch(attribute, () => c.SetEnabledSilently(bool.Parse(attribute.Value)));
@@ -255,8 +256,8 @@ public sealed class LayoutBuilder(LayoutFile file, ILayoutSource source)
 
     static bool IsReference(Type type) => typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface;
 
-    // Finds the object, component or asset that a layout refers to. A text such as "@Slot" means the template of
-    // another layout.
+    // Finds the object, component or asset that a layout refers to. "Window/Title" is an object of this layout, and
+    // "@Slot" the template of another one. If any type of component is allowed, "Window:Button" names the type.
     object? Resolve(Type type, string text, Component owner)
     {
         if (type == typeof(Component) && text.IndexOf(':') is > 0 and var colon)

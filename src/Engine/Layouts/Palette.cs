@@ -16,8 +16,8 @@ public sealed class Palette
 
     public Palette() => named = new() { ["none"] = default, ["white"] = Vector4.One, ["black"] = Vector4.UnitW };
 
-    // A colour counts as glaring if its strongest channel is at least `Dark`, and its weakest is at most this fraction
-    // of the strongest.
+    // A colour counts as glaring if its strongest channel is at least `Dark`, and its weakest is at most `Glaring`
+    // times the strongest.
     const float Glaring = 0.15f, Dark = 0.5f;
 
     // The replacements for glaring colours, by hue from 0 to 6.
@@ -27,7 +27,7 @@ public sealed class Palette
 
     public void Add(string name, string color) => named[name] = Find(color);
 
-    /// <summary>Makes `Soften` replace glaring colours with the hue of `glaring` by `own`, a colour of the
+    /// <summary>Tells `Soften` to replace glaring colours similar to `glaring` by `own`, a colour of the
     /// palette.</summary>
     public void Replace(string glaring, string own) => soft.Add((HueOf(Find(glaring)), Find(own)));
 

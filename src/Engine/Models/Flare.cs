@@ -24,7 +24,8 @@ public sealed class Flare : MeshRenderer
     public float after, life = 0.5f;
     public bool loop;
 
-    /// <summary>How the effect's size, height and opacity change over its lifetime, from 0 to 1.</summary>
+    /// <summary>How the effect's size, height and opacity change over its lifetime, from 0 to 1. Without `opacity`, it
+    /// fades out, unless it loops.</summary>
     public Curve? size, height, opacity;
 
     /// <summary>The distance in metres that the effect moves during its lifetime, and the degrees that it rotates about
@@ -32,8 +33,7 @@ public sealed class Flare : MeshRenderer
     public Vector3 moves;
     public float turns;
 
-    /// <summary>Whether the effect always faces the camera. It is then rotated on the screen by `roll` and
-    /// `turns`.</summary>
+    /// <summary>Whether the effect always faces the camera. `roll` is then its rotation on the screen.</summary>
     public bool facesCamera;
     public float roll;
 

@@ -10,8 +10,8 @@ public sealed class DirectionalLight : Component
 
     internal static DirectionalLight? Current => all.Count > 0 ? all[^1] : null;
 
-    /// <summary>Player options. False turns off all shadows. `ShadowDistanceOfAll` replaces the shadow distance of
-    /// every light.</summary>
+    /// <summary>The player's options for the shadows of all lights. If `ShadowDistanceOfAll` is null, each light keeps
+    /// its own distance.</summary>
     public static bool ShadowsAreOn = true;
     public static float? ShadowDistanceOfAll;
 

@@ -83,8 +83,8 @@ public sealed class MeshBuilder
         }
     }
 
-    // Adds triangles with one colour each. It is stored in a triangle's last vertex, so triangles can share the other
-    // two.
+    // Adds triangles that each have a single colour. It is stored in the triangle's last vertex, so that other
+    // triangles can use the first two as well.
     static void AddFacets(List<MeshVertex> corners, List<MeshVertex> vertices, List<int> indices)
     {
         var verticesAt = new Dictionary<MeshVertex, List<int>>();
@@ -93,8 +93,8 @@ public sealed class MeshBuilder
         for (var i = 0; i < corners.Count; i += 3)
         {
             var carrier = -1;
-            // Choose one of the triangle's corners to store its normal and colour. A vertex that already has these
-            // values is best.
+            // Store the triangle's normal and colour in one of its three vertices, if possible in one that has these
+            // values already.
             for (var wish = 0; wish < 3 && carrier < 0; wish++)
                 for (var c = 0; c < 3 && carrier < 0; c++)
                 {

@@ -91,7 +91,7 @@ public abstract class ModelRenderer : Component
     /// <summary>The bounds of everything that the renderer can draw, in local space.</summary>
     public abstract Bounds LocalBounds { get; }
 
-    /// <summary>The bounds that determine the level of detail.</summary>
+    /// <summary>The bounds from which the level of detail is chosen.</summary>
     internal virtual Bounds RestBounds => LocalBounds;
 
     /// <summary>Whether the renderer belongs to a character or to something that a character carries.</summary>
@@ -231,7 +231,7 @@ public sealed class SkinnedMeshRenderer : MeshRenderer
 
     internal override Bounds RestBounds => base.LocalBounds;
 
-    /// <summary>Large enough for the figure to fall down in any direction.</summary>
+    /// <summary>Large enough for every pose, even if the figure falls over.</summary>
     public override Bounds LocalBounds
     {
         get

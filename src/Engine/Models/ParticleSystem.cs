@@ -127,7 +127,7 @@ public sealed class ParticleSystem : MeshRenderer
             if (sway > 0)
                 p.Position += Drift(p) * (sway * seconds);
         }
-        Emit((int)due);   // Emit after removing old particles, because the array is limited.
+        Emit((int)due);   // Emit last, because the removal of old particles makes room for new ones.
         due %= 1;
         Write();
     }

@@ -78,7 +78,7 @@ public sealed class TextMesh : MeshRenderer
         isWritten = true;
         MakeMesh();
         used.Face.RequestCharacters(text, GlyphSize, FontStyle.Bold);
-        // Keep the texture that these vertices refer to, because the font may later continue in another one.
+        // Use the texture that contains these letters. The font may put later ones into another texture.
         letters.Texture = used.Texture;
         letters.Shader = isAboveAll ? aboveAll : behindOthers;
         var corners = Mesh!.RentQuads(text.Length * (around.Length + 1));

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A ribbon that follows a moving object, such as an arrow. For a blade, `edge` is its other end.</summary>
+/// <summary>A ribbon behind a moving object, such as an arrow. For a blade, the ribbon reaches from this object to
+/// `edge`, the blade's other end.</summary>
 public sealed class Trail : MeshRenderer
 {
     struct Point
@@ -110,7 +111,7 @@ public sealed class Halo : MeshRenderer
         quad.Finish();
     }
 
-    // Disables the halo of a lantern in levels where lanterns are off.
+    // Hides a lantern's halo in levels where the lanterns aren't lit.
     protected override void OnStarted()
     {
         if (Atmosphere.Current.lanterns <= 0 && GetComponent<PointLight>().Alive())

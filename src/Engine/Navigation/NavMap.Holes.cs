@@ -11,15 +11,15 @@ sealed partial class NavMap
         public double X, Z;
         // The index of this corner in the original mesh. None if the cut has created it.
         public int Known;
-        // An id of the straight line on which the edge to the next corner lies. None at the border of the mesh.
+        // Identifies the straight line that contains the edge to the next corner. `None` at the border of the mesh.
         public long Line;
-        // The edge of the original polygon on which the edge from this corner to the next lies.
+        // The edge of the uncut polygon that contains the edge from this corner to the next.
         public int Whole;
     }
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // An edge of a piece, as a section of the line on which it lies.
+    // An edge of a piece. `From` and `To` are the positions of its ends along the line `Line`.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
     // Pieces with a smaller area than this are dropped.
@@ -28,8 +28,8 @@ sealed partial class NavMap
     // Corners on the same line are merged if they are closer together than this, in metres.
     const double SameCorner = 1e-4;
 
-    // For each polygon of the original mesh, the pieces into which it was cut: an index in `pieceRanges` plus one. 0
-    // means that the polygon is whole.
+    // Where the pieces of each original polygon are: their index in `pieceRanges` plus one, or 0 if the polygon is
+    // whole.
     readonly int[] cuts;
     readonly List<(int First, int Count)> pieceRanges = [];
 
@@ -252,8 +252,7 @@ sealed partial class NavMap
             Grow(ref Polygons, PolygonCount);
             Polygons[PolygonCount++] = new() { First = first, Count = EdgeCount - first, Ground = ground };
         }
-        // The remaining edges are the sides of the holes. Those without a neighbour are borders, so paths can bend at
-        // their corners.
+        // Edges without a neighbour are borders now, so paths may have to bend at their corners.
         for (var edge = wholeEdges.Length; edge < EdgeCount; edge++)
             if (Edges[edge].Twin == None)
                 Corners[Edges[edge].Corner].Bends = Corners[Edges[Next(edge)].Corner].Bends = true;
@@ -287,7 +286,7 @@ sealed partial class NavMap
             Array.Resize(ref array, count * 2);
     }
 
-    // Finds the points at which the edges of cut polygons must be divided, so that each part has only one neighbour.
+    // Finds the points at which long edges must be divided, so that each piece of an edge borders on only one polygon.
     static Dictionary<(int Piece, int Corner), List<(double X, double Z, int Number)>> FindStops(List<Piece> pieces,
         List<OnLine> lines)
     {
@@ -337,7 +336,7 @@ sealed partial class NavMap
                 spot = new(piece, nearest);
                 return;
             }
-        // The ground has a hole here, so take the nearest point on the hole's rim.
+        // An obstacle has cut a hole into the ground here, so take the nearest point on the hole's rim.
         for (var piece = first; piece < first + count; piece++)
         {
             ref readonly var p = ref Polygons[piece];
@@ -351,7 +350,8 @@ sealed partial class NavMap
         }
     }
 
-    // Returns the point of an edge that is nearest to `point`, or null if the edge doesn't lie over the triangle.
+    // Returns the point of the edge that is nearest to `point`. Considers only the part of the edge over the triangle,
+    // and returns null if there is none.
     Vector3? NearestOnRim(in NavGroundIndex.Triangle t, int edge, Vector3 point)
     {
         ref readonly var a = ref Corners[Edges[edge].Corner];

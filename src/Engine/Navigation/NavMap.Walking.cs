@@ -58,9 +58,10 @@ sealed partial class NavMap
                 continue;
             var off = Beside(edge, x + (toX - x) * left, z + (toZ - z) * left);
             if (after >= -Rounding && off > Rounding)
-                // The walk misses this edge. It only crosses the straight line on which the edge lies.
+                // The walk crosses the straight line through this edge, but not the edge itself.
                 continue;
-            // If several edges lie on one line, the walk leaves through the one that is nearest to the crossing point.
+            // If several edges lie on one line, choose the one that is nearest to the point where the walk crosses this
+            // line.
             if (exit == None || left < share - same || off < beside)
                 (exit, share, beside) = (edge, Math.Min(left, share), off);
         }
@@ -77,8 +78,7 @@ sealed partial class NavMap
         return Math.Max(0, Math.Max(-along, along - length));
     }
 
-    // If the way to the goal only touches the end of this border, returns that corner, so that the walk can continue
-    // there. Otherwise returns the current point.
+    // Returns the end of this border if the way to the goal touches it there. Otherwise returns the current point.
     (double, double) CornerAhead(int border, double x, double z, double toX, double toZ)
     {
         ref readonly var a = ref Corners[Edges[border].Corner];
@@ -86,7 +86,7 @@ sealed partial class NavMap
         double dx = toX - x, dz = toZ - z;
         ref readonly var end = ref (b.X - a.X) * dx + (b.Z - a.Z) * dz > 0 ? ref b : ref a;
         if ((end.X - toX) * dx + (end.Z - toZ) * dz > Rounding * Math.Sqrt(dx * dx + dz * dz))
-            return (x, z);   // The goal comes before the corner, so the walk never touches it.
+            return (x, z);   // The walk ends before it reaches the corner.
         return Math.Abs(Cross(dx, dz, end.X - x, end.Z - z)) < Rounding * 1.5 * Math.Sqrt(dx * dx + dz * dz)
             ? (end.X, end.Z) : (x, z);
     }
@@ -171,8 +171,8 @@ sealed partial class NavMap
                 }
                 length = Math.Sqrt(length);
                 if (distance < least - 1e-7 || normalX * dz - normalZ * dx > length * 0.99)
-                    // Start the normal anew, unless this border forms a corner with the earlier ones. At a corner, the
-                    // normals are averaged.
+                    // Use only the normal of the nearest border. But if that is at a corner, average the normals of
+                    // both borders.
                     (normalX, normalZ) = (0, 0);
                 (normalX, normalZ) = (normalX - dz / length, normalZ + dx / length);
                 (least, nearest, nearX, nearZ) = (Math.Min(least, distance), edge, atX, atZ);

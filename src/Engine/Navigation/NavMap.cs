@@ -15,8 +15,7 @@ sealed partial class NavMap
         public bool Bends;
     }
 
-    /// <summary>An edge from its own corner to that of the polygon's next edge, counterclockwise as seen from
-    /// above.</summary>
+    /// <summary>An edge of a polygon. It starts at `Corner` and ends where the polygon's next edge starts.</summary>
     public struct Edge
     {
         public int Corner;
@@ -116,7 +115,7 @@ sealed partial class NavMap
             Corners[i].Bends = onBorder[i] && angles[i] > Math.PI + 1e-4;
     }
 
-    // Counts the exits of each polygon, and gives all polygons of a connected area the same number.
+    // Counts the neighbours of each polygon, and numbers the connected areas.
     void Finish()
     {
         if (reached.Length < PolygonCount)
@@ -227,7 +226,7 @@ sealed partial class NavMap
             }
         }
 
-        // Whether this ring lies completely outside the grid, so that the search can end.
+        // Whether this ring of cells surrounds the whole grid, so that the search can end.
         bool IsPast(int ring)
             => column - ring < -1 && row - ring < -1 && column + ring > ground.Width && row + ring > ground.Depth;
     }

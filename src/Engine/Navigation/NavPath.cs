@@ -44,8 +44,8 @@ public sealed class NavPath
         corners[Count++] = corner;
     }
 
-    /// <summary>Reverses the corners, because searches add them from the end to the start. Also removes those at which
-    /// the path doesn't bend.</summary>
+    /// <summary>Puts the corners in order from start to end, and removes those at which the path doesn't
+    /// bend.</summary>
     internal void TurnRound()
     {
         const float StraightEnough = 1e-3f;

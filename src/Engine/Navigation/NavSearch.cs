@@ -2,10 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Finds the exact shortest path, as seen from above, with an A* search. Each step of the search covers a part
-/// of a polygon's edge: the part that can be reached in a straight line from the last bend of the path. The path can
-/// only bend at a corner of the mesh's border. The estimated cost of a step is the length of the path up to its last
-/// bend, plus the shortest line from there through the edge's part to the goal.</summary>
+/// <summary>Finds the exact shortest path, as seen from above, with an A* search over the edges of the polygons. The
+/// path bends only at corners of the mesh's border.</summary>
 sealed class NavSearch(NavMap map)
 {
     struct Step
@@ -81,7 +79,7 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Continues the search from this step: adds a step for each other edge of the polygon that it has entered.
+    // Continues the path search through the polygon that this step has entered, towards its other edges.
     void Expand(int at)
     {
         var step = steps[at];   // Copies the step, because the array may be reallocated.
@@ -134,7 +132,8 @@ sealed class NavSearch(NavMap map)
             }
             (edge, corner, x, z, toRight, toLeft) = (next, nextCorner, nextX, nextZ, nextToRight, nextToLeft);
 
-            // Returns where the border of the field of view crosses the edge, and the corner that is there, if any.
+            // Returns the point where the border of the field of view crosses the edge. The last value is the corner at
+            // this point, or `None`.
             (double, double, int) Between(double before, double after)
             {
                 var share = before / (before - after);
@@ -154,7 +153,7 @@ sealed class NavSearch(NavMap map)
 
     const double Tiny = 1e-8;
 
-    // Whether the edge points straight at the last bend of the path, so that nothing can be seen through it.
+    // Whether the edge is seen exactly end-on from the last bend of the path, so that nothing is visible through it.
     static bool IsEdgeOn(double leftX, double leftZ, double rightX, double rightZ)
     {
         double left = Distance(leftX, leftZ), right = Distance(rightX, rightZ);
@@ -162,7 +161,8 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Continues a path that runs exactly along an edge. It can turn only at the nearer end of that edge.
+    // Continues a path that runs exactly along an edge. It turns at the nearest end of the edge where it can bend, and
+    // the whole polygon is visible from there.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -210,7 +210,8 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // Returns the shortest possible length of the path from its last bend through the edge to the goal.
+    // Returns the length of the shortest path from the last bend through the edge to the goal, if nothing else were in
+    // the way.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

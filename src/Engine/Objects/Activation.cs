@@ -68,10 +68,11 @@ static class Activation
             return;
         if (!component.createdRan && !component.IsDestroyed && component.Object.ActiveInHierarchy)
         {
-            component.createdRan = true;   // This also happens for disabled components, but only once.
+            component.createdRan = true;   // `OnCreated` runs only once, and also for a disabled component.
             Run(component, Hook.Created);
         }
-        var active = component.IsActiveAndEnabled;   // Read only now, because `OnCreated` may have changed it.
+        // Must be read after `OnCreated`, which may enable or disable the component.
+        var active = component.IsActiveAndEnabled;
         if (active == component.enabledRan)
             return;
         component.enabledRan = active;

@@ -114,7 +114,7 @@ public static class Copying
         return to;
     }
 
-    // Copies the values of all fields from one tree of objects to the other.
+    // Copies the values of all fields from one tree of objects to the other, and then clears the links between the two.
     static void CopyFields(SceneObject from, SceneObject to)
     {
         Fill(from, to);
@@ -150,8 +150,8 @@ public static class Copying
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? Aim<T>(T? reference) where T : class => reference is EngineObject { copy: T inside } ? inside : reference;
 
-    // Copies a field whose type is an interface. References to engine objects are copied; otherwise, the copy keeps its
-    // own value.
+    // Copies a field whose type is an interface. If it contains anything other than an engine object, the copy keeps
+    // its own value.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static T? AimBehindInterface<T>(T? reference, T? otherwise) where T : class
         => reference is EngineObject ? Aim(reference) : otherwise;

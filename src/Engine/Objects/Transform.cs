@@ -12,8 +12,8 @@ public sealed class Transform : Component
     Matrix4x4 localToWorld = Matrix4x4.Identity, worldToLocal = Matrix4x4.Identity;
     bool worldKnown, inverseKnown;
 
-    /// <summary>A counter that increases when the world position, rotation or scale changes. Code that caches values
-    /// derived from them can compare it to notice changes.</summary>
+    /// <summary>Changes when the object's position, rotation or scale in the world has changed. Code that caches values
+    /// derived from them compares this number.</summary>
     public int Revision { get; private set; }
 
     Transform? ParentTransform => ReferenceEquals(Object.Parent, null) ? null : Object.Parent.Transform;
@@ -144,7 +144,7 @@ public sealed class Transform : Component
     internal void MarkMoved()
     {
         if (!worldKnown && Revision != 0)
-            // No descendant has calculated its world values since the last change, so there is nothing to clear.
+            // Nothing has read the world position since the last change, so no cached values need clearing.
             return;
         Revision++;
         worldKnown = inverseKnown = false;

@@ -10,7 +10,7 @@ public static class GameLoop
 {
     const int MinimizedFrameRate = 20, HurriedFrameRate = 500;
 
-    // The minimum time between two drawings while frames are hurried, and while the window has no focus.
+    // The minimum time between two drawn frames: while loading is hurried, and while the window has no focus.
     static readonly TimeSpan HurriedPictureGap = TimeSpan.FromMilliseconds(200),
         UnfocusedPictureGap = TimeSpan.FromMilliseconds(40);
 

@@ -11,8 +11,7 @@ public sealed unsafe partial class GameWindow
     int fieldsLeft;
     bool isComposing, isStale;
 
-    /// <summary>Processes all window events since the last call, in order. First updates where text is typed, because
-    /// the system produces text events only for keys that it reads after that.</summary>
+    /// <summary>Processes all window events since the last call, in order.</summary>
     public void TakeEvents()
     {
         fit.Place();

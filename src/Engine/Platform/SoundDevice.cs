@@ -21,7 +21,7 @@ public sealed unsafe class SoundDevice : IDisposable
     readonly SoundSource source;
     readonly float[] samples = new float[4096];
     readonly bool hasDriver;
-    // lock this before using the fields below
+    // Protects the following fields, because several threads use the device.
     readonly object gate = new();
     readonly Timer? silence;
     readonly long silentSince;
@@ -82,7 +82,7 @@ public sealed unsafe class SoundDevice : IDisposable
         lock (gate)
         {
             var until = (long)(Stopwatch.GetElapsedTime(silentSince).TotalSeconds * Rate * Channels);
-            // After a standby, this time can be hours long. Only its last second matters.
+            // After a standby, hours may have passed. Skip all but the last second.
             silentSamples = Math.Max(silentSamples, until - Rate * Channels);
             for (; stream == null && !isDisposed && silentSamples < until; silentSamples += samples.Length)
             {

@@ -14,8 +14,8 @@ sealed class WindowFit
     /// <summary>The area of the window that shows the game, in window pixels.</summary>
     public PixelArea Picture { get; private set; }
 
-    /// <summary>Adapts to a new window size in pixels. The render size changes with it. If the game had chosen a
-    /// different render size, its ratio to the window's size is kept.</summary>
+    /// <summary>Adapts the picture to a new window size in pixels. If the game renders at a higher or lower resolution
+    /// than the window's, keeps that ratio.</summary>
     public void Resize(int width, int height)
     {
         if (givenHeight != 0 && (Screen.Width != givenWidth || Screen.Height != givenHeight))

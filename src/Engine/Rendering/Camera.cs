@@ -7,7 +7,7 @@ public enum ClearFlags
 {
     /// <summary>Clears colour and depth, so that nothing drawn earlier remains visible.</summary>
     Color,
-    /// <summary>Depth only, so that the camera draws over the existing image.</summary>
+    /// <summary>Clears only the depth, so that the camera draws over the existing image.</summary>
     Depth,
     Nothing,
     /// <summary>Colour and depth. The sky then fills all areas without models.</summary>

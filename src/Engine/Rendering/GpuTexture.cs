@@ -17,7 +17,7 @@ sealed unsafe class GpuTexture : GpuResource
         Set(gl, TextureParameterName.TextureMagFilter, GLEnum.Linear);
         Set(gl, TextureParameterName.TextureWrapS, GLEnum.ClampToEdge);
         Set(gl, TextureParameterName.TextureWrapT, GLEnum.ClampToEdge);
-        // The texture stores only the opacity. Shaders must see white pixels with that opacity.
+        // The texture contains only opacity. Shaders must read it as white pixels with this opacity.
         if (texture.Format == TextureFormat.Alpha)
             for (var channel = TextureParameterName.TextureSwizzleR; channel <= TextureParameterName.TextureSwizzleA; channel++)
                 Set(gl, channel, GLEnum.Red);

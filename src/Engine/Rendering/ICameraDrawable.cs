@@ -10,7 +10,8 @@ public interface ICameraDrawable
     /// <summary>Whether drawing uses the depth buffer. If not, the renderer needn't clear it.</summary>
     bool NeedsDepth => true;
 
-    /// <summary>Draws into other render targets, such as shadow maps, before the camera's image is drawn.</summary>
+    /// <summary>Draws into other render targets, such as shadow maps. Called before the camera's image is begun,
+    /// because switching targets in between is slow in software rendering.</summary>
     void Prepare(Camera camera, Renderer renderer) { }
 
     /// <summary>Draws everything on the layers that the camera sees. It must set all OpenGL state that it relies on,

@@ -195,7 +195,7 @@ public sealed unsafe class Renderer : IDisposable
         var viewport = PixelArea.Around(camera.Viewport * size);
         if (viewport.Within(new(0, 0, target.Width, target.Height)).IsEmpty)
             return;
-        // While a full-screen UI hides the level, its camera sees no layers.
+        // A camera without layers only clears its target. This happens while a full-screen UI hides the level.
         var seesLayers = camera.CullingMask != 0;
         if (seesLayers)
             PrepareAll(camera);
@@ -266,7 +266,8 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = Area;
     }
 
-    // Clears the depth buffer, which `Clear` postpones until something needs it.
+    // Clears the depth buffer, which `Clear` postpones until something needs it. With software rendering, this takes a
+    // tenth of the time for the UI, which needs no depth.
     void ClearDepth()
     {
         if (drawnInto!.UnclearedDepth.IsEmpty)
@@ -336,7 +337,8 @@ public sealed unsafe class Renderer : IDisposable
         try
         {
             DrawFrame();
-            // The first frame may show a texture that a later camera still has to draw, so draw it again.
+            // Draw the frame twice, because it may show a texture that another camera draws only later in the same
+            // frame.
             DrawFrame();
         }
         finally

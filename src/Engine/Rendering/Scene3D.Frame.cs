@@ -15,8 +15,8 @@ sealed partial class Scene3D
         public Vector4 Eye, SunDirection, SunColor, SkyLight, GroundLight, FogColor, Fog, ShadowColor, FigureLight, ToFigureLight;
     }
 
-    // Always set in the number of uploaded bone rows. With some sizes, the software renderer would otherwise recompile
-    // its programs, which takes half a second.
+    // The number of uploaded bone rows always includes this bit. For some other numbers, the software renderer
+    // recompiles its programs, which takes half a second.
     const int SizeBit = 16;
 
     uint frameBuffer, boneBuffer, boneTexture;
@@ -72,8 +72,8 @@ sealed partial class Scene3D
         UploadBones(100);
     }
 
-    // Returns the index in `boneRows` at which the renderer's bones begin. Calculates them on the first call in a
-    // frame.
+    // Returns the index in `boneRows` at which the renderer's bones begin, with three rows for each bone. Calculates
+    // them on the first call in a frame, for all cameras and shadows.
     int RowsOf(SkinnedMeshRenderer r)
     {
         if (rowFrame != Clock.Frame)

@@ -6,7 +6,8 @@ namespace Larkfield.Engine;
 /// <summary>Decides which models cast shadows, and when the sun's shadow map must be redrawn.</summary>
 sealed partial class Scene3D
 {
-    // The number of cameras that can each have their own shadow map of the sun.
+    // The number of cameras that can each have their own shadow map of the sun. If there are more, they take each
+    // other's map and must redraw it completely.
     const int MostSunMaps = 2;
 
     // The number of frames without movement after which a model counts as static.

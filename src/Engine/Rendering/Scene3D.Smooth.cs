@@ -9,8 +9,8 @@ sealed partial class Scene3D
     uint smoothTarget, smoothColor, smoothDepth;
     (int Width, int Height, int Samples) smoothSize;
 
-    // Starts drawing into the multisampled target. Returns the camera's framebuffer for `EndSmooth`, or 0 if models are
-    // drawn directly into it.
+    // Makes the camera draw into the multisampled target. Returns the camera's own framebuffer for `EndSmooth`, or 0 if
+    // the camera doesn't use multisampling.
     unsafe uint BeginSmooth(Camera camera)
     {
         if (renderer.SamplesNow <= 1 || !camera.Smooths)

@@ -25,7 +25,7 @@ sealed partial class Scene3D
     record struct Item(ModelRenderer Renderer, Mesh Mesh, MeshPart Part, Material Material, bool IsOutline = false,
         GroundProjector? Projector = null);
 
-    // Draws the 3D models for a camera, using the `Scene3D` that belongs to the renderer.
+    // Draws all 3D models that a camera sees.
     sealed class Entry : ICameraDrawable
     {
         public int Order => 0;

@@ -14,8 +14,8 @@ sealed unsafe class SunMap
     /// cast shadows into view.</summary>
     public const float Above = 40;
 
-    // The next shadow map is begun when the camera has moved by `NextFrom`, and must be ready when it has moved by
-    // `Margin`. Both are fractions of the distance up to which shadows are visible.
+    // How far the camera may move before the next shadow map is begun, and before it must be ready. Both are fractions
+    // of the distance up to which shadows are visible.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -26,8 +26,7 @@ sealed unsafe class SunMap
     // The area covered by a shadow map of the static models, and the keys of these models.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // The parts of the shadow map that contain the shadows of moving models. They are restored before these are drawn
-    // again.
+    // The parts of the shadow map with shadows of moving models. They are cleared of these before the next drawing.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -121,8 +120,7 @@ sealed unsafe class SunMap
     public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
-        // Nothing may be drawn on the outermost pixels. They must count as lit, because they also stand for everything
-        // outside the map.
+        // Leave the outermost pixels empty. They count as lit, and stand for everything outside the map.
         gl.Scissor(1, 1, Size - 2, Size - 2);
     }
 
@@ -149,7 +147,8 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Limits drawing to the part of the shadow map that a model in this box can reach.</summary>
+    /// <summary>Limits drawing to the part of the shadow map that a model in this box can change. `BeginMoving` later
+    /// restores this part.</summary>
     public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

@@ -102,7 +102,7 @@ public sealed unsafe class UIRenderer
         public void Set(DrawCall call, Matrix4x4 matrix, bool isDrawn)
         {
             gl.UniformMatrix4(panelToClip, 1, false, (float*)&matrix);
-            // Render textures are stored upside down compared with uploaded textures, so flip them.
+            // Textures that a camera has drawn are stored upside down compared with loaded ones, so flip them.
             var newLook = isDrawn ? new Vector3(call.Alpha, 1, 0) : new Vector3(call.Alpha, -1, 1);
             if (newLook != lastLook)
                 gl.Uniform3(look, ref newLook);

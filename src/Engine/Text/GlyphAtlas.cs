@@ -81,7 +81,7 @@ sealed class GlyphAtlas
         return true;
     }
 
-    // Returns the index of the lowest shelf that is high enough and has space left, or -1.
+    // Finds the lowest row of the texture where a glyph of this size fits. Returns its index, or -1.
     int FindShelf(int width, int height)
     {
         var best = -1;

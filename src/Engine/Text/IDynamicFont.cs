@@ -21,7 +21,8 @@ public interface IDynamicFont
 
     int InstanceId { get; }
 
-    /// <summary>Renders the characters of `text` and `LayoutCharacters` that are still missing.</summary>
+    /// <summary>Renders the characters of `text` and `LayoutCharacters` that the font's texture doesn't contain
+    /// yet.</summary>
     void RequestCharacters(string text, int size, FontStyle style);
 
     /// <summary>Returns false if the character wasn't requested, has been dropped since, or isn't in the

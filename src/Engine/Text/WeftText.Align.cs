@@ -30,7 +30,7 @@ public static partial class WeftText
                 var shift = (rectWidth - printedWidth) * 0.5f;
                 var isOdd = ((int)MathF.Round(rectWidth - printedWidth) & 1) != (rectWidth & 1);
                 if (shift >= 0)
-                    // Add half a pixel if needed, so that glyphs stay on whole pixels.
+                    // If the middle lies between two pixels, add half a pixel, so that the letters stay sharp.
                     Shift(line, isOdd ? shift + 0.5f * fontScale : shift);
                 break;
             case Alignment.Right:

@@ -163,7 +163,7 @@ public static partial class WeftText
     struct CaretQuads(int textLength, int caretIndex, int first, int last, IList<Vector3>? caret, IList<Vector3>? highlight)
         : ICharacterVisitor
     {
-        // Where to put the corners of the caret. Null once they are there, because a text has only one caret.
+        // The list that receives the caret's corners. Null once the caret has been placed.
         IList<Vector3>? caret = caret;
         bool hasCaret, isOpen;   // `isOpen`: whether the highlight on the current line still needs its right edge
         float runEnd;

@@ -142,7 +142,7 @@ public static partial class WeftText
                 return true;
 
             var width = AdvanceAt(text, offset, prev, dynamicOnly, out var symbol);
-            // Punctuation must not begin a line, so it needs room on this one. After the last line there is no next
+            // A punctuation mark after this character must fit on the same line, because it must not begin the next
             // one.
             var punctuation = symbol == null && !IsLastLine ? PunctuationAfter(text, offset, dynamicOnly) : 0;
             if (width != 0)
@@ -225,7 +225,7 @@ public static partial class WeftText
                 return false;
 
             if (space && keepCharCount)
-                // With `keepCharCount`, the text must keep its length, so the line break takes the place of the space.
+                // The line break replaces the space, so that the text keeps its length.
                 output.Append('\n');
             else
                 EndOutputLine();
@@ -242,7 +242,7 @@ public static partial class WeftText
             RepeatColors();
             lineCount++;
             x = 0;
-            offset = start - 1;   // Process the word again on the new line.
+            offset = start - 1;   // Go back to the start of the word, to place it on the new line.
             BeginLine(start);
         }
 

@@ -160,7 +160,7 @@ public static partial class WeftText
         o.u2 = mTempChar.UvBottomRight;
         o.u3 = mTempChar.UvTopRight;
         o.advance = mTempChar.Advance;
-        // Cache the glyph only if `currentFont` is for the same font and size.
+        // `currentFont` caches only the glyphs of one font, size and style.
         if (currentFont.fontKey == GetFontKey(dynamicFont, finalSize, fontStyle))
             currentFont.caches.Add(ch, o);
         return true;

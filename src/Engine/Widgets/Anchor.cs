@@ -25,7 +25,8 @@ public sealed class Anchor : Component
     /// panel.</summary>
     public bool screen;
 
-    /// <summary>Anchors to the widget of this object, which doesn't have to be a parent.</summary>
+    /// <summary>If set, the anchor follows the widget of this object instead of the nearest widget or panel
+    /// above.</summary>
     public SceneObject? target;
 
     bool isUpdating;

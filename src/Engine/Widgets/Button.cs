@@ -119,7 +119,7 @@ public sealed class Button : Control
         isMoving = !isThere || StateScale != 1;
     }
 
-    // Scales the object relative to the last scale that other code has given it.
+    // Scales the button by `factor`. If other code has changed its scale in the meantime, that becomes its normal size.
     void ApplyScale(float factor)
     {
         if (Transform.LocalScale != setScale)

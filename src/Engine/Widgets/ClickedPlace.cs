@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>Remembers a pressed button, to find out later whether an object is still the same button.</summary>
+/// <summary>Remembers a pressed button, to find out later whether an object is still the same button. Lists may
+/// recreate their buttons, so the same path in the same panel is enough. If the panel has been shown again since, its
+/// buttons count as different ones.</summary>
 sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
 {
     readonly Panel? panel = pressed.OrNull()?.GetComponentAbove<Panel>();
@@ -16,7 +18,7 @@ sealed class ClickedPlace(Vector2 position, SceneObject? pressed)
         => (ReferenceEquals(o, pressed) || o.Path == path) && ReferenceEquals(o.GetComponentAbove<Panel>(), panel)
             && (ReferenceEquals(panel, null) || panel.shownIn < frame);
 
-    /// <summary>Whether the object is still the button that was pressed, in a list row with the same texts.</summary>
+    /// <summary>Whether the object is still the pressed button, and its list row still shows the same texts.</summary>
     public bool IsStillInRow(SceneObject o) => IsStill(o) && TextsOfRow(o) == row;
 
     static string TextsOfRow(SceneObject o)

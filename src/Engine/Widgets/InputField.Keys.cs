@@ -23,7 +23,7 @@ public sealed partial class InputField
         if (!isEditing)
             return;
         if (submitWhenComposed && composition.Length == 0 && ++framesSinceComposed > 2)
-            SubmitAndLeave();   // No text has arrived since the end of the composition, so nothing is missing.
+            SubmitAndLeave();   // The input method has delivered all its text by now.
         if (caretMark.Alive())
             caretMark.alpha = (int)((Clock.RealTime - blinkFrom) / BlinkTime) % 2 == 0 ? 1 : 0;
     }
@@ -54,8 +54,8 @@ public sealed partial class InputField
     {
         if (composition.Length > 0)
         {
-            // The key belongs to a character that the input method is still composing, such as a Korean syllable. Enter
-            // submits the text once that character is complete.
+            // The input method is still composing a character, such as a Korean syllable, so the key belongs to it.
+            // Enter submits the text once the character is complete.
             (submitWhenComposed, framesSinceComposed) = (submitWhenComposed || key == Key.Enter && !multiLine, 0);
             return;
         }
@@ -158,7 +158,8 @@ public sealed partial class InputField
     void OnPress(bool isDown)
     {
         if (allowed == Characters.Digits && enteredAt == Clock.Frame)
-            return;   // The click that enters a number field selects the whole number, so that typing replaces it.
+            // This click has just selected the whole number, so that typing replaces it. So don't move the caret.
+            return;
         if (isDown && isEditing && composition.Length == 0)
             MoveCaret(PointedIndex, Input.IsHeld(Key.Shift));
     }

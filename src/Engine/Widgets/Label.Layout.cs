@@ -278,7 +278,7 @@ public sealed partial class Label
         SetUp(face);
         (WeftText.regionWidth, WeftText.regionHeight, WeftText.maxLines) = (HasOwnWidth ? width : Unlimited, Unlimited, 0);
         WeftText.tint = Vector4.One;
-        WeftText.useSymbols = true;   // With this, a colour that spans several lines is set again in each of them.
+        WeftText.useSymbols = true;   // Makes `WrapText` repeat a colour tag in each line that the colour covers.
         WeftText.WrapText(paragraph, out var wrapped, keepCharCount: false, wrapLineColors: true, useEllipsis: false);
         return wrapped.Split('\n');
     }

@@ -17,7 +17,8 @@ public sealed class OverWorld : Component
     /// <summary>The object is hidden when it is farther from the camera than this, in metres.</summary>
     public float farthest = 24;
 
-    /// <summary>How much of the screen's top the HUD covers, in UI units. The object is hidden there.</summary>
+    /// <summary>The height of the HUD's area at the top of the screen, in UI units. The object is hidden while it is in
+    /// this area.</summary>
     public float upperEdge;
 
     // The distance in UI units over which the object fades out towards the HUD area at the top.

@@ -168,7 +168,7 @@ public sealed partial class Panel
             && MathF.Abs(a.M11 - b.M11) + MathF.Abs(a.M12 - b.M12) + MathF.Abs(a.M13 - b.M13) < 2e-5f
             && MathF.Abs(a.M21 - b.M21) + MathF.Abs(a.M22 - b.M22) + MathF.Abs(a.M23 - b.M23) < 2e-5f;
 
-    /// <summary>The second step of a refresh. Updates the draw calls and their positions on the screen.</summary>
+    /// <summary>Completes the refresh that `Prepare` has begun. Updates the draw calls and their positions.</summary>
     internal void Finish()
     {
         if (hasChanges)

@@ -285,7 +285,7 @@ public static class Pointers
         => GuardsDoubleClicks && lastClick != null && sinceClick < DoubleClickTime
             && IsNear(position, lastClick.Position)
             && Find(position, out _, out _) is { } hit && !lastClick.IsStill(hit)
-            // Only an object that the first click has brought up is ignored. The player presses all others on purpose.
+            // Ignore only an object that the first click has brought up. A press on any other object is deliberate.
             && ReferenceEquals(Find(lastClick.Position, out _, out _), hit);
 
     static SceneObject? Find(Vector2 position, out EventCamera? camera, out Vector3 point)

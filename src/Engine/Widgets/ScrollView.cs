@@ -252,7 +252,8 @@ public sealed class ScrollView : Component
         if (wheelLeft != default)
             FollowWheel();
         if (!wasLaidOut)
-            wasLaidOut = true;   // The first layout may only happen later in this frame, so wait for the next one.
+            // The content may be laid out only later in this frame, so check its position in the next one.
+            wasLaidOut = true;
         else if (isUnsettled && currentMomentum == default && wheelLeft == default
             && Object.GetComponent<SpringPanel>() is not { IsMoving: true })
             Settle();
@@ -327,7 +328,8 @@ public sealed class ScrollView : Component
         bar.barSize = fits ? 1 : seen / whole;
         bar.value = fits ? 0 : before / (whole - seen);
         if (bar.Object.GetComponent<Widget>() is { } widget)
-            widget.alpha = fits ? 0 : 1;   // Hide the scroll bar when there is nothing to scroll.
+            // Hide the scroll bar when there is nothing to scroll. While it is transparent, it takes no touches either.
+            widget.alpha = fits ? 0 : 1;
     }
 
     void FollowBars()

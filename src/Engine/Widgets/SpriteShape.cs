@@ -5,7 +5,7 @@ namespace Larkfield.Engine;
 /// <summary>Builds the quads that draw one sprite in a rectangle.</summary>
 readonly ref struct SpriteShape
 {
-    // Distances from the left, right, top and bottom edge, in units.
+    // One width for each side of the sprite, in units.
     readonly record struct Sides(float Left, float Right, float Top, float Bottom);
 
     readonly Sprite sprite;
@@ -132,7 +132,8 @@ readonly ref struct SpriteShape
         }
     }
 
-    // Returns the angle of the rectangle's next corner after `swept`. Angles are in degrees, measured from `start`.
+    // Returns the angle from `center` to the rectangle's next corner beyond the angle `swept`. Angles are in degrees,
+    // measured from `start`.
     static float NextCorner(Vector2 center, float start, float swept, int direction)
     {
         var best = float.MaxValue;
@@ -149,7 +150,7 @@ readonly ref struct SpriteShape
         return best;
     }
 
-    // Returns where a line from `center` leaves the unit square. `degrees` is the line's angle.
+    // Returns the point where a line from `center` at this angle meets the edge of the unit square.
     static Vector2 Edge(Vector2 center, float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * MathF.PI / 180);

@@ -58,7 +58,7 @@ public sealed class Table : WidgetContainer, ILaidOut
                 && !Bounds.OfWidgets(child, child.Transform).IsNothing)
                 list.Add(child);
         if (sorting == Sorting.Alphabetic)
-            // Ordinal, so that the order is the same on every system.
+            // Compare the character codes, because any other order depends on the system's language.
             return [.. list.OrderBy(c => c.Name, StringComparer.Ordinal)];
         return sorting == Sorting.Custom && onCustomSort is { } by ? [.. list.Order(Comparer<SceneObject>.Create(by))] : list;
     }

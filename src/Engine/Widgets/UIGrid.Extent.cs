@@ -42,8 +42,8 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>Returns the index of the first cell that is visible in the panel. In a list with one cell per line,
-    /// returns that of the cell before it.</summary>
+    /// <summary>Returns the cell from which to start drawing: the first visible cell or, if each line has only one, the
+    /// cell before it.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)
@@ -81,7 +81,7 @@ public partial class UIGrid
         return one < 0 ? other : other < 0 ? one : Math.Min(one, other);
     }
 
-    // Finds the first visible position in a row by binary search.
+    // Finds the first visible element of a row by binary search. Returns -1 if none is visible.
     static int FirstIn(int count, float step, float shift, float reach, float min, float max)
     {
         var (from, to) = (0, count);

@@ -66,7 +66,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
     protected override void OnStarted()
     {
         if (hasStarted)
-            return;   // `OnUpdate` runs the layout later in this frame.
+            return;   // `OnUpdate` arranges the grid later in this frame.
         if (!mInitDone)
             Init();
         hasStarted = true;

@@ -9,7 +9,7 @@ static class UILoop
 
     static UILoop()
     {
-        Input.Start();   // The input's step must run before those registered below.
+        Input.Start();   // Register the input's step first, because the steps below need the input of the same frame.
         Frame.Every(FramePhase.Input, Pointers.Step);
         Frame.Every(FramePhase.Layout, Refresh);
         Renderer.Add(new PanelDrawing());

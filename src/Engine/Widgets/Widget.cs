@@ -176,7 +176,7 @@ public class Widget : Component, ILayoutSize
     /// opacity.</summary>
     internal virtual void BuildGeometry() => vertexCount = 0;
 
-    /// <summary>The colour of the vertices. Includes the tint, but not the opacity.</summary>
+    /// <summary>The colour in which the widget is drawn, without its opacity.</summary>
     private protected uint VertexColor => Pack((Theme.Current.Colors.Soften(ownColor) * tint) with { W = 1 });
 
     private protected Span<UIVertex> Reserve(int count)

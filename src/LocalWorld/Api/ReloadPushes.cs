@@ -2,8 +2,8 @@ using System.Collections.Frozen;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Limits the pushes that only make a client reload a list, such as its guild's members. The first few are
-/// sent immediately. After that, at most one per type is sent in each `Pause`, in place of all others.</summary>
+/// <summary>Limits how often a client is told to reload a list, such as its guild's members. If there are too many
+/// messages of one type, only one is sent in each `Pause`.</summary>
 sealed class ReloadPushes
 {
     static readonly FrozenSet<string> Types = FrozenSet.Create("FRIEND_STATUS", "GUILD_UPDATE", "GUILD_MEMBER_UPDATE",

@@ -8,13 +8,13 @@ sealed class Turns(TimeProvider time)
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>The more time the server has spent on the household's calls, the later this is. The household with
-        /// the earliest time goes next.</summary>
+        /// <summary>Grows with the time that the server spends on the household's calls. The household with the lowest
+        /// value goes next.</summary>
         public long EvenAt;
     }
 
-    // If others are active, a household may use `AtOnce` seconds of the server's time at once, and then one second in
-    // `Share`. It is forgotten after `Forgotten` seconds without a call.
+    // While others are active, all clients behind one internet connection together get `AtOnce` seconds of the server's
+    // time, and then one second in `Share`.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();
@@ -22,8 +22,8 @@ sealed class Turns(TimeProvider time)
     Account? served;
     long servedSince;
 
-    /// <summary>Waits until it is the household's turn, that is, that of all clients behind one internet connection.
-    /// Call `Pass` afterwards.</summary>
+    /// <summary>Waits until a call of this household may be handled. A household is all clients behind one internet
+    /// connection. Call `Pass` afterwards.</summary>
     public async Task Take(string household)
     {
         while (RestOf(household) is { Ticks: > 0 } rest)
@@ -31,7 +31,7 @@ sealed class Turns(TimeProvider time)
         await Queue(household);
     }
 
-    /// <summary>Ends the current turn and starts that of the next household.</summary>
+    /// <summary>Ends the turn of the household that is being served, and begins the turn of the next one.</summary>
     public void Pass()
     {
         lock (gate)

@@ -54,6 +54,6 @@ public enum WhenFull
     /// <summary>Sends by mail what doesn't fit.</summary>
     Mail,
 
-    /// <summary>Grants everything, even if this exceeds the limit.</summary>
+    /// <summary>Grants everything, even if the bag has no room or a resource exceeds its maximum.</summary>
     Exceed,
 }

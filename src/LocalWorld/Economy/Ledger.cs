@@ -26,7 +26,7 @@ public static class Ledger
     public static void Pay(this Player player, Goods price)
     {
         if (price.Amount < 0)
-            // A negative price means that the multiplication of count and price has overflowed.
+            // The calculation of the price has overflowed. A negative price would give money to the player.
             throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS);
         if (price.Amount == 0)
             return;

@@ -13,11 +13,11 @@ public sealed class ProxyServer : IDisposable
     // The size of each socket's buffers in bytes. In larger buffers, acknowledgements would wait behind more data.
     const int BufferSize = 256 * 1024;
 
-    // The maximum number of clients behind one internet connection. It is enough for a school, but not to fill a town.
+    // The maximum number of clients behind one internet connection, including players who lost theirs and may still
+    // reconnect. It is enough for a school, but not to fill a town.
     const int MostOfHousehold = 150;
 
-    // How many disconnected clients that hadn't logged in can still resume their session. If there are more, the
-    // sessions of those disconnected longest are ended.
+    // How many disconnected clients without a login can still resume their session.
     const int MostStrangersAway = 50;
 
     // TCP keep-alive: seconds without data before the first probe, seconds between two probes, and the number of

@@ -46,7 +46,9 @@ public sealed class SocketSession
     /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers.</summary>
+    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers. The limit is
+    /// higher while the client must first acknowledge frames, because the acknowledgements arrive on this
+    /// link.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
     /// <summary>Completes when the session has ended and all servers have been told.</summary>
@@ -55,8 +57,8 @@ public sealed class SocketSession
     /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
     internal bool AwaitsPlayer => Volatile.Read(ref link) == null && UserSeq != 0;
 
-    /// <summary>When this client lost its connection. Null if it is connected or a player has logged in with
-    /// it.</summary>
+    /// <summary>When this client lost its connection. Null while it is connected, and always null once a player has
+    /// logged in.</summary>
     internal DateTime? StrangerLostAt
     {
         get
@@ -66,8 +68,9 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client disconnected before `playersBefore`, or before `strangersBefore` if
-    /// nobody was signed in. Returns whether the session was ended.</summary>
+    /// <summary>Ends the session if its client is disconnected and isn't expected back. A player isn't if he was lost
+    /// before `playersBefore`, and a client without a login if it was lost before `strangersBefore`. Returns whether
+    /// the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)
@@ -161,7 +164,7 @@ public sealed class SocketSession
             link?.Cut();
             link = next;
             next.Post(Frames.ResynAck(Cookie, received));
-            receivedSinceReport = 0;   // the RESYN reply has just reported the received bytes
+            receivedSinceReport = 0;   // The reply above has already told the client how many bytes have arrived.
             foreach (var frame in unacknowledged.Frames())
                 next.Post(frame);
             // repeat all FIN frames, because it isn't known whether they arrived; duplicates are harmless
@@ -260,7 +263,8 @@ public sealed class SocketSession
             Interlocked.Add(ref backlog, Overhead + (bytes?.Length ?? 0));
     }
 
-    // Whether the client must acknowledge more frames before it gets further replies.
+    // Whether the client must acknowledge more frames before it gets further replies. Reads without the lock, because
+    // it is called for each arrival; a slightly outdated count does no harm.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
     // Passes received data on to the servers. This happens outside the lock, because a server may hold its own lock
@@ -269,7 +273,7 @@ public sealed class SocketSession
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())
         {
-            // If the client has too many unacknowledged frames, wait before passing on its next requests.
+            // While the client is behind in acknowledging replies, don't pass on its next requests.
             while (bytes != null && (awaitsReceipt = IsHeld()))
                 await Task.Delay(1);
             if (connection.End is { } end)

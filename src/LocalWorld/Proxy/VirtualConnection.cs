@@ -8,8 +8,8 @@ public interface IConnectionServer
     IConnectionEnd Accept(VirtualConnection connection);
 }
 
-/// <summary>The server's end of one virtual connection. Its methods must return quickly, because they delay all other
-/// calls of the same client.</summary>
+/// <summary>The server's end of one virtual connection. Its methods are called in order, and one at a time for all
+/// connections of a client. They must return quickly, because they delay the client's next calls.</summary>
 public interface IConnectionEnd
 {
     /// <summary>Handles received bytes. The next bytes are delivered when the returned task has completed.</summary>

@@ -65,8 +65,7 @@ sealed class DocumentKind
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        // `update` is enough if the document exists and its indexed members are unchanged. Otherwise, write the whole
-        // row.
+        // `update` changes no row if the document is new or an indexed member has changed. Then write the whole row.
         if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }
@@ -102,7 +101,8 @@ sealed class DocumentKind
     void FillColumns(Database database) => database.Execute(
         $"UPDATE \"{Table}\" SET data = data{ForIndexed(", {0} = {1}")} WHERE false{ForIndexed(" OR {0} IS NOT {1}")}");
 
-    // Upgrades old databases, in which the columns for indexed members are still empty.
+    // Fills the columns for indexed members, which older versions of the program leave empty. Because this is an
+    // upgrade, those versions refuse to open the file afterwards.
     [Upgrade(4)]
     static void FillColumns(Transaction tx)
     {

@@ -6,8 +6,7 @@ namespace Larkfield.LocalWorld;
 /// <summary>The documents that a transaction uses. It changes only copies, so a rollback simply drops them.</summary>
 sealed class DocumentSet(Transaction owner, Database database, SharedDocuments shared)
 {
-    // `Stored` is the last saved JSON, to find out whether the document has changed. `Document` is null if it doesn't
-    // exist.
+    // A loaded document, or null if there is none, and its last saved JSON, to find out whether it has changed.
     sealed class Entry(Document? document, byte[]? stored)
     {
         public Document? Document = document;
@@ -111,8 +110,8 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
     {
         if (database.IsInTransaction)
             return;
-        // SQLite rolls back by itself when the disk is full. If the caller has swallowed that error, the rest of its
-        // changes must not be committed alone.
+        // SQLite has rolled the transaction back by itself, for example because the disk is full. Later changes must
+        // not be committed without the earlier ones.
         if (hasBegun)
             throw new InvalidOperationException("The transaction has been rolled back.");
         database.Execute("BEGIN IMMEDIATE");

@@ -57,7 +57,7 @@ sealed class SqlCondition
         var (whole, part) = call.Object == null ? (call.Arguments[0], call.Arguments[1]) : (call.Object, call.Arguments[0]);
         if (whole.Type == typeof(string))
             return $"instr({Operand(whole, part)}, {Operand(part, whole)}) > 0";
-        // The compiler has converted the array to a span. Use the array itself.
+        // The compiler has put the array into a conversion to a span, so take it out again.
         if (whole is MethodCallExpression { Method.Name: "op_Implicit" } toSpan)
             whole = toSpan.Arguments[0];
         var member = MemberIn(part) ?? throw Unsupported(call);
@@ -76,7 +76,8 @@ sealed class SqlCondition
         _ => null,
     };
 
-    // Converts a value to its saved form: enums are saved by name, but the compiler compares their numbers.
+    // Converts a value to the form in which it is saved. Enums are saved by name, but expressions contain their
+    // numbers.
     static object? AsStored(object? value, Type? type)
         => value != null && type != null && (Nullable.GetUnderlyingType(type) ?? type) is { IsEnum: true } names
             ? Enum.ToObject(names, value).ToString()

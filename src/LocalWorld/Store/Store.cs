@@ -76,12 +76,12 @@ public sealed class Store : IDisposable
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
-            // The new player belongs to no account, but friends and guilds still find a player under this key.
+            // Nobody can sign in as this new player. It only exists because friends and guilds refer to its key.
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            // Documents may contain keys that the store doesn't know. Skip so many keys that no new one equals any of
-            // them.
+            // Damaged documents may still use higher keys than those found here, so leave a large gap before the next
+            // key.
             const long unknownKeys = 1_000_000_000;
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(

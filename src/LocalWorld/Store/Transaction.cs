@@ -5,7 +5,7 @@ namespace Larkfield.LocalWorld;
 /// changes. Use `AfterCommit` to change anything outside the store, such as fields or sessions.</summary>
 public class Transaction
 {
-    /// <summary>The world's own counters.</summary>
+    /// <summary>The world's data that belongs to no feature: the last key, the clock and the random numbers.</summary>
     [Saved("world")]
     internal sealed class Core : WorldState
     {
@@ -83,8 +83,8 @@ public class Transaction
         afterCommit.Add((key, action));
     }
 
-    /// <summary>Computes a value once, at the end of the transaction, for its `AfterCommit` actions. Calls with the
-    /// same key share the value.</summary>
+    /// <summary>Computes a value at the end of the transaction, for use in `AfterCommit` actions. Actions that pass the
+    /// same key share one value.</summary>
     public Lazy<object?> Conclude(object key, Func<object?> compute)
     {
         var known = conclusions.Find(conclusion => key.Equals(conclusion.Key)).Result;
@@ -106,7 +106,7 @@ public class Transaction
 
     internal void RunConclusions()
     {
-        // Not a foreach, because a conclusion may add others to the list.
+        // A conclusion may add others during the loop, so don't use `foreach`.
         for (var i = 0; i < conclusions.Count; i++)
             _ = conclusions[i].Result.Value;
     }

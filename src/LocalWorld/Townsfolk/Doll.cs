@@ -36,7 +36,8 @@ public sealed class Doll : Entity
     {
         var player = NewPlayers.Create(tx, $"{PidPrefix}{number}", Worlds.All[0].WORLD_ID, NamePrefix + Names[number], isDoll: true);
         tx.Add(new Doll { Seq = player.UserSeq });
-        player.MainHero!.IsLeader = false;   // All new players start with the same main hero, but dolls should differ.
+        // Deselect the hero with which all new players start, because the dolls should play different heroes.
+        player.MainHero!.IsLeader = false;
         player.ChooseFirst(player.Heroes[HeroOf(number, player.Heroes.Count)]);
         var level = LowestLevel + (HighestLevel - LowestLevel) * number / (Count - 1);
         var exp = Enumerable.Range(1, level - 1).Sum(passed => (long)Experience.Needed(tx.Tables, passed));

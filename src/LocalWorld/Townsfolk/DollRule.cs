@@ -26,8 +26,8 @@ public sealed class DollRule
     /// repeats.</summary>
     public string? Push { get; }
 
-    /// <summary>How many seconds after the push the doll responds. Without a push, the average seconds between two
-    /// repetitions.</summary>
+    /// <summary>For a response to a push message, the delay in seconds. For a repeated action, the average time between
+    /// two repetitions.</summary>
     public double Seconds { get; }
     internal Action<DollHand, Push> Act { get; }
 
@@ -35,7 +35,7 @@ public sealed class DollRule
     public static DollRule Every(double seconds, Action<DollHand> act) => new(null, seconds, (doll, _) => act(doll));
 }
 
-/// <summary>The operations that a rule's code can use on its doll.</summary>
+/// <summary>The actions that a rule can perform with its doll (a simulated player).</summary>
 public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance)
 {
     public long UserSeq => userSeq;

@@ -24,7 +24,7 @@ static class ControlServer
         Switch<long>("cut-after-sent", switches.Sent.CutAfter);
         Switch<long>("cut-after-received", switches.Received.CutAfter);
         Switch<JsonElement?>("cut", _ => world.Proxy.CutLinks());
-        Switch<byte[]>("raw", world.Proxy.SendRaw);   // The request contains the bytes as Base64.
+        Switch<byte[]>("raw", world.Proxy.SendRaw);   // Reads the bytes from the request as Base64.
     }
 
     static async Task Take<T>(HttpContext http, Action<T> set)

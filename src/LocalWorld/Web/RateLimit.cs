@@ -6,7 +6,7 @@ sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     const int SweepFrom = 1000;
 
-    // For each key, the time at which its earlier uses no longer count, in milliseconds.
+    // When each key can be used the full number of times again, in milliseconds since the system's start.
     readonly Dictionary<string, long> restedAt = [];
 
     /// <summary>Counts a use and returns true. Returns false if the limit is reached.</summary>

@@ -3,12 +3,12 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes the frequent battle messages without allocating memory. The result of a call is only valid until the
-/// next one.</summary>
+/// <summary>Writes the frequent battle messages without allocating memory. All calls return the same writer, so a
+/// message is only valid until the next call. Positions and lengths are in metres, headings in radians.</summary>
 public sealed class ServerMessages
 {
-    // The launch angles relative to the target: of mortar shells in tenths of a radian, of homing bullets in tenths of
-    // a degree.
+    // The launch angles relative to the target. The client expects tenths of a radian for mortar shells, but tenths of
+    // a degree for homing bullets.
     const short MortarAngle = 11, HomingAngle = 450;
 
     readonly WireWriter to = new();
@@ -148,7 +148,8 @@ public sealed class ServerMessages
         return to;
     }
 
-    /// <summary>Marks the area of a coming attack on the ground.</summary>
+    /// <summary>Marks the area of a coming attack on the ground. A box lies around `centre`, with its length along the
+    /// heading. For an arc, the message contains half of its angle.</summary>
     public WireWriter Warning(uint effect, uint caster, ActRow act, Vector3 centre, float heading, long time, AssetId preset)
         => Of(67, effect).UInt(0).UInt(caster).Byte((byte)(act.SHAPE - Shape.Circle)).Point(centre).Heading(heading)
             .Metres(act.Length).Short((short)(act.SHAPE == Shape.Arc ? act.Degrees * 10 / 2 : 0))

@@ -71,7 +71,7 @@ public sealed class WireReader(ReadOnlyMemory<byte> bytes)
 
     public string Text() => Encoding.UTF8.GetString(Take(Count()));
 
-    /// <summary>Reads a byte array. Unlike other counts, its length is LEB128 in both directions.</summary>
+    /// <summary>Reads a byte array. Its length is encoded as LEB128, unlike other counts.</summary>
     public byte[] Bytes() => Take((int)Leb()).ToArray();
 
     public T[] Array<T>(Func<WireReader, T> element)

@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Writes data in the formats that the client reads. The client itself writes counts in another format, so
-/// `WireReader` can't read this data.</summary>
+/// <summary>Writes data in the formats that the client reads. Fixed-width numbers are little-endian. The client itself
+/// writes counts in another format, so `WireReader` can't read this data.</summary>
 public sealed partial class WireWriter
 {
     byte[] buffer = new byte[64];

@@ -10,8 +10,7 @@ public sealed class CodeHashTests
     // A number in the code of each method of a sample program. Changing it simulates a change of that method.
     sealed record Numbers(int Own = 1, int Called = 2, int Base = 3, int Overridden = 4, int Start = 5, int Apart = 6)
     {
-        // Creates the program whose hash is tested. `Step.Make` calls `Tool.Help` and, through the base class `Shape`,
-        // `Circle.Draw`.
+        // Compiles the sample program whose hash is tested.
         public Type Compile(Action<ILGenerator>? more = null)
         {
             var assembly = new PersistedAssemblyBuilder(new("Larkfield.Sample"), typeof(object).Assembly);
@@ -86,8 +85,8 @@ public sealed class CodeHashTests
         })));
     }
 
-    // The content builder remakes an asset when the code that makes it changes. If it couldn't tell which code that is,
-    // each change of the game would remake all assets.
+    // The content builder must be able to tell which code makes an asset. Otherwise, each change of the game would
+    // remake all assets.
     [Fact]
     public void All_that_makes_assets_can_be_told_from_the_rest()
     {

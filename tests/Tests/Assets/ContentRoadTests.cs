@@ -221,8 +221,8 @@ public sealed class ContentRoadTests : EngineTest
         Assert.Empty(Directory.GetFiles(Folder, "*.part"));
     }
 
-    // The response may come from a gateway instead of the server. If it were saved, the client would always use it
-    // instead of the real manifest.
+    // Such a response may come from a gateway. If it were saved, the client would use it forever instead of the real
+    // manifest.
     [Theory]
     [InlineData("{}")]
     [InlineData("null")]

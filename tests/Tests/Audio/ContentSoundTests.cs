@@ -38,7 +38,8 @@ public sealed class ContentSoundTests : SoundTest
         Assert.All(clips, clip =>
         {
             var peak = 20 * Math.Log10(Peak(clip.Samples));
-            // the lowest peak in decibels; looping background sounds may be quieter
+            // How quiet a sound's loudest moment may be, in decibels. Looping background sounds may be quieter than
+            // others.
             var softest = loops.Contains(clip.Name) ? -36 : -24;
             Assert.True(peak > softest && peak < -0.9, $"{clip.Name} has its peak at {peak:0.0} dB");
             Assert.InRange(clip.Samples.Average(), -0.002f, 0.002f);

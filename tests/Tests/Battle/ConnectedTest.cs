@@ -69,7 +69,8 @@ public abstract class ConnectedTest : IDisposable
             Battles.Step();
     }
 
-    // Returns all pushes received so far. The reply to a call arrives after all earlier pushes.
+    // Returns the messages of this type that the server has pushed so far. They all arrive before the reply to this
+    // call.
     private protected static List<JsonElement> Pushes(BareClient client, string type)
     {
         client.Ask("user.get_field");

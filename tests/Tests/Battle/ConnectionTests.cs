@@ -65,7 +65,8 @@ public sealed class ConnectionTests : ConnectedTest
                 _ => (byte)(random.Next(3) switch { 0 => random.Next(256), 1 => 0, _ => random.Next(4) })).ToArray();
             bytes[0] = (byte)random.Next(1, 40);
             if (random.Next(2) == 0)
-                // In half of the messages the unit's id is 0, which stands for the player's own hero.
+                // Use the id 0 in half of the messages. It stands for the player's own hero, so these messages have an
+                // effect.
                 Array.Clear(bytes, 1, 4);
             try
             {
@@ -121,7 +122,7 @@ public sealed class ConnectionTests : ConnectedTest
         var old = Battles.HeroOf(userSeq)!;
         old.Lose(old.Hp / 2, old.Field.Spawns.All[0].Unit);
         client.SendSyn(Line + 1, Meadow, []);
-        client.SendData(Line + 1, Auth);   // connect, but don't report that the level has been loaded
+        client.SendData(Line + 1, Auth);   // connect again, but never report that the level has been loaded
         StepUntil(() => Battles.HeroOf(userSeq) is { } now && now != old);
         var hero = Battles.HeroOf(userSeq)!;
         var health = hero.Hp;
@@ -297,7 +298,7 @@ public sealed class ConnectionTests : ConnectedTest
         StepUntil(() => Flat.Distance(hero.Position, hero.Field.Stage.SpotOf("Barami").Position) < 3);
     }
 
-    // Each lobby field takes about 200 KB, and a client could create thousands of them in a minute.
+    // The server must not keep empty lobbies, because a client could create thousands of them in a minute.
     [Fact]
     public void A_lobby_that_its_only_player_has_left_for_another_ends_at_once()
     {
@@ -314,8 +315,8 @@ public sealed class ConnectionTests : ConnectedTest
         client.ReadUntil(BareClient.SynFailed);
     }
 
-    // The old session connects to the field before the player signs in elsewhere, but sends its first messages only
-    // afterwards.
+    // The old session has opened its connection before the player signs in elsewhere. It must not control the hero any
+    // more.
     [Fact]
     public void A_session_that_was_signed_out_doesnt_take_the_hero_back()
     {

@@ -169,8 +169,8 @@ public sealed class FightTests
         Assert.InRange(seat.Got<VMsgSkillUsed>().Count(), 4, 5);
     }
 
-    // After killing the last mushroom, a hero automatically attacks the next enemy within twelve metres. The boss must
-    // be farther away.
+    // A hero automatically attacks the next enemy within twelve metres, so no mushroom may stand that close to the
+    // boss.
     [Fact]
     public void Blows_at_the_first_mushrooms_lead_no_newcomer_to_the_field_boss()
     {
@@ -409,7 +409,7 @@ public sealed class FightTests
     public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
     {
         var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
-        arena.Play(0);   // units can only be found after their first step
+        arena.Play(0);   // Skills can hit units only after their first step in the field.
         seat.Tap(10102);
         arena.Play(0.5);
         Assert.True(seat.Hero.Position.X > 1);

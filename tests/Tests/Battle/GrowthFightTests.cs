@@ -30,7 +30,8 @@ public sealed class GrowthFightTests
     {
         var (arena, seat, foe) = Duel(Sheet(hero, talents, variant));
         if (skill == 10101)
-            // the basic attack needs a target; for other skills, a target would add basic attacks to the damage
+            // Target the foe only when the basic attack is measured: a hero with a target also makes basic attacks,
+            // which would add to the damage of other skills.
             seat.Track(foe);
         seat.Tap(skill);
         arena.Play(3.5);
@@ -49,7 +50,7 @@ public sealed class GrowthFightTests
         Assert.Equal(factor, Damage(hero, skill, talent) / (double)plain, tolerance: 0.02);
     }
 
-    // Every variant replaces its skill, and does something to the foe or the hero.
+    // Each variant must replace the original skill, and have an effect on the enemy or the hero.
     [Fact]
     public void Each_variant_takes_the_place_of_its_skill()
     {
@@ -77,7 +78,7 @@ public sealed class GrowthFightTests
 
         var (arena, seat, foe) = Duel(Sheet(Haram, seal: Ember));
         arena.Play(3.5);
-        Assert.True(foe.Hp < foe.HpMax);   // the seal burns enemies near the hero
+        Assert.True(foe.Hp < foe.HpMax);   // The hero's seal must burn enemies near him.
         seat.Hero.ChangeSheet(seat.Hero.Sheet with { Seal = Lantern });
         Assert.Equal((false, true), (seat.Hero.HasBuff(Ember), seat.Hero.HasBuff(Lantern)));
         arena = new();

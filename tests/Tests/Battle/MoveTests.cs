@@ -19,7 +19,7 @@ public sealed class MoveTests
         for (var step = 1; step <= 150; step++)
         {
             walker.StepTo(new(step * Stride, 0, 0));
-            if (step % 6 == 0)   // Six steps reach the server at once, as over a real connection.
+            if (step % 6 == 0)   // The server receives six movement steps at once, as over a real connection.
                 arena.Play(0.4);
         }
         Assert.Equal((150, 0), (walker.Got<VMsgMyUnitMove>().Count(), walker.Got<VMsgUnitMove>().Count()));
@@ -39,7 +39,7 @@ public sealed class MoveTests
 
     [Theory]
     [InlineData(0, 3, 0)]   // A step of 3 m straight up
-    [InlineData(9, 0, 0)]   // farther than a hero can move in one step
+    [InlineData(9, 0, 0)]   // 9 m, which is more than a hero can move in one step
     [InlineData(2e6, 0, 2e6)]
     public void A_step_that_is_impossible_is_put_back_and_the_hero_held_for_a_moment(float x, float y, float z)
     {
@@ -63,7 +63,8 @@ public sealed class MoveTests
     {
         var town = new Arena(Town);
         var seat = town.Join();
-        var edge = town.Field.Ground.Towards(seat.Hero.Position, Vector3.Zero);   // the edge of the fountain
+        // The town's fountain blocks the way from here on.
+        var edge = town.Field.Ground.Towards(seat.Hero.Position, Vector3.Zero);
         seat.Hero.Place(edge, 0);
         town.Play(2);
         seat.StepTo(edge + Vector3.UnitZ * 0.6f);

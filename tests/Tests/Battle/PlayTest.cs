@@ -110,7 +110,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
             else
                 Thread.Sleep(2);
             Assert.True(seconds > 0, $"Still no {what}.");
-            // Limits for real time: a long quest may take minutes on a busy machine, but loading a level must not.
+            // Limit the real time too. A long quest may take minutes on a busy machine, but a level must load sooner.
             Assert.True(Stopwatch.GetElapsedTime(lastInField) < 3 * Patience.Limit
                 && Stopwatch.GetElapsedTime(start) < 10 * Patience.Limit, $"Still no {what}, and hardly any time passes.");
             Play(StepSeconds);
@@ -168,7 +168,8 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
         if (Session.vsession is { } session
             && (session.OpenCalls > 0 || Server.Api.FramesSentTo(UserSeq) is { } frames && frames != session.FramesRead))
             return false;
-        // Whether both sides have counted the same bytes. The server has no counts for a new connection yet.
+        // No message is on its way if the client and the battle server have counted the same bytes. The server has no
+        // counts for a new connection yet.
         return KBattleNetConnect.Newest is not { } client || Server.Battles.TrafficOf(UserSeq) is not var (server, received, sent)
             || server != MainDataManager.BattleServerId || received == client.BytesSent && sent == client.BytesDecoded;
     }

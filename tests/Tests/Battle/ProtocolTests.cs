@@ -128,7 +128,7 @@ public sealed class ProtocolTests : EngineTest
         connection.Receive(new VMsgObjectDestroyed());
         Arrive(1, 2);
         Assert.Equal(["0", "", "1", "", "2"], [After(0.01), After(0.04), After(0.02), After(0.04), After(0.02)]);
-        // Messages are held back until their time step begins. That of this message has begun already.
+        // This message belongs to a time step that has already begun, so it must be available at once.
         connection.Receive(new VMsgObjectDestroyed { ObjectId = 2 });
         Assert.Equal("2", After(0.001));
 
@@ -166,8 +166,8 @@ public sealed class ProtocolTests : EngineTest
         Assert.Equal(JsonSerializer.Serialize(written, AllFields), JsonSerializer.Serialize(read, AllFields));
     }
 
-    // Creates an object with a different value in each field. Signed numbers are negative, and texts and lists are too
-    // long for a one-byte length.
+    // Creates an object with random values in all fields. Numbers may be negative, and the lengths of texts and lists
+    // take more than one byte.
     static object Filled(Type type, Random random, int count = 300)
     {
         object Inner(Type inner) => Filled(inner, random, count: 2);

@@ -160,12 +160,12 @@ public sealed class SiegeAndPoleTests
         Assert.True(witness.Hero.CanAttack(boss!));
         if (isFelled)
             boss!.Lose(boss.Hp, witness.Hero);
-        arena.Play(isFelled ? 9 : 99);   // until the battle has closed, which takes longer while the boss is alive
+        arena.Play(isFelled ? 9 : 99);   // Play until the battle has closed, which takes longer if the boss survives.
         Assert.Contains(arena.Field.Facts, fact => fact is { Kind: FactKind.TeamScored, IsLast: true });
         Assert.Equal(!isFelled, witness.Got<VMsgFieldBoss>().Any(news => news is { Alive: false, IsKilled: false }));
     }
 
-    // The client runs its progress bar independently, so both sides must use the same duration.
+    // The client's progress bar fills up in nine seconds by itself, so the server must take as long.
     [Fact]
     public void A_pole_is_taken_in_nine_seconds_without_rivals()
     {

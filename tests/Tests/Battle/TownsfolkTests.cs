@@ -135,7 +135,7 @@ public sealed class TownsfolkTests : IDisposable
             world.Server.Store.Use(tx => tx.GetPlayer(userSeq).Did(new JoinedParty()));
             Pass(2);
         }
-        // The player has joined a party again and again, but the bot players must not flood the chat with remarks.
+        // The bot players comment in the chat when somebody joins a party, but they must not do so every time.
         Assert.InRange(Heard("CH").Count, 1, 2);
 
         var speaker = Company[0].Sheet.UserSeq;

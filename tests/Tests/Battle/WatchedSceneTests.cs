@@ -20,7 +20,7 @@ public class WatchedSceneTests
         seat.Track(foe);
         arena.PlayUntil(() => foe.Hp < foe.HpMax && seat.Hero.Hp < seat.Hero.HpMax, 20);
         seat.Say(begin);
-        arena.Play(0.5);   // wait, because the server may still report regenerated health once
+        arena.Play(0.5);   // The server may still report once that a unit has regained health.
         var before = (foe.Hp, foe.Position, seat.Hero.DamageTaken, seat.Hero.DamageDealt);
         seat.Tap(seat.Hero.Slots[0].Skill.SKILL_IDX);
         arena.Play(20);
@@ -53,7 +53,7 @@ public class WatchedSceneTests
             hero.Obey(end);
             arena.Play(0.05);
         }
-        // the hero heals only between the scenes, which is one second in total
+        // The hero may heal only between the scenes, for one second in all.
         Assert.InRange(hero.Hp, before, before + 10);
         Assert.Equal((true, true, false), (hero.IsInBattle, hero.HasBuff(stun), hero.MayDrink));
         arena.Play(10);

@@ -149,7 +149,8 @@ public sealed class BarTests : BindingTest
         Get<UserResourceBundleController>().OnChangeTab("A");
         Assert.Equal("Gold", Currencies("Bar"));
         Show(shop);
-        Assert.Equal("Gold Gem", Currencies("Bar"));   // the store opens with the tab for gems, as requested above
+        // The store must open with the tab for gems, which `SetNotChange` has selected.
+        Assert.Equal("Gold Gem", Currencies("Bar"));
     }
 
     [Theory]

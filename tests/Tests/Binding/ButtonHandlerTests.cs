@@ -43,7 +43,7 @@ public sealed class ButtonHandlerTests : BindingTest
         Press(Place("B"));
         button.Object.SetActive(false);
         button.Object.SetActive(true);
-        // The first hiding has already released the button, so this one must raise no event.
+        // The button was already released when it was first hidden, so this must raise no further event.
         button.Object.SetActive(false);
         Assert.Equal(["down", "up"], heard);
     }

@@ -64,8 +64,7 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1,234,567", Shows());
     }
 
-    // When a list is reordered, a record moves to another slot. Reusing the old slot must not stop the record from
-    // updating the new one.
+    // A record must update the layout that showed it last, even if an earlier layout now shows another record.
     [Fact]
     public void A_record_redraws_the_layout_that_showed_it_last()
     {
@@ -79,23 +78,23 @@ public sealed class DataMapperTests : BindingTest
         Assert.StartsWith("1 ", Shows());
 
         there.Object.Destroy();
-        sword.DoMapperUpdate();   // no layout shows the sword any more, which must cause no error
+        sword.DoMapperUpdate();   // The update must cause no error, although no layout shows the sword any more.
         Assert.Empty(Errors);
     }
 
     [Theory]
     [InlineData("property_name='NAME'", "x", "x")]
-    // `DP_NAME` is a property, but `property_name` finds only fields
+    // `property_name` finds only fields, and `DP_NAME` is a property.
     [InlineData("property_name='DP_NAME' defaultValue='none'", "x", "none")]
-    // `property_name2` finds only properties, not fields
+    // `property_name2` finds only properties, but `NAME` is a field.
     [InlineData("property_name2='NAME' defaultValue='none'", "x", "none")]
-    // `format` isn't applied to `defaultValue`
+    // An empty value shows `defaultValue` as it is, without the `format`.
     [InlineData("property_name='NAME' defaultValue='none' format='{0}%'", "", "none")]
     [InlineData("property_name='NAME' format='{0}%'", "20", "20%")]
     [InlineData("property_name='NAME' format='{0:#,0}'", "-1234567", "-1,234,567")]
     [InlineData("property_name='NAME' format='{0:#,0} G'", "1234567", "1,234,567 G")]
     [InlineData("property_name='NAME' format='{0:#,0}'", "many", "many")]
-    // other number formats aren't supported, because the value is passed as text
+    // The format gets the number as a text, so formats such as "D2" have no effect.
     [InlineData("property_name='PRICE' format='{0:D2}'", "", "1234567")]
     [InlineData("property_name2='MAKER' sub_field_name='ITEM_NAME'", "", "Larkfield")]
     [InlineData("property_name='STATS' dictionaryKey='edge'", "", "sharp")]

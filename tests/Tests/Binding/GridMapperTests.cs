@@ -29,7 +29,7 @@ public sealed class GridMapperTests : BindingTest
         public void OnSelected(bool flag) => Told.Add($"{GetComponent<DataMapper>()!.data} {flag}");
         public void SetEnd() => Told.Add("end");
 
-        /// <summary>The slot must have its data before its components are created.</summary>
+        /// <summary>Fails if the slot is created before it has its data.</summary>
         protected override void OnCreated() => Assert.NotNull(GetComponent<DataMapper>()!.data);
     }
 

@@ -77,7 +77,7 @@ public sealed class ListControllerTests : BindingTest
         list.drawDirect = true;
         Find("List").SetActive(false);
         Find("List").SetActive(true);
-        // the list was loaded again, but the listener heard only of the first time
+        // The list must load again, but tell the listener only about the first time.
         Assert.Equal((2, 1), (shop.Calls.Count, done));
     }
 

@@ -20,7 +20,7 @@ public sealed class MarkTests : BindingTest
         base.Dispose();
     }
 
-    // The counters are static, so other tests may have changed them.
+    // Resets the counters of the red dots, because other tests may have changed them.
     static void ResetCounters()
     {
         foreach (var counter in new[] { "ACHIEVE_CNT", "MISSION_CNT", "POST_CNT" })

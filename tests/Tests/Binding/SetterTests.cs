@@ -39,7 +39,7 @@ public sealed class SetterTests : BindingTest
         player.Answer = null;
         Shown.SetActive(false);
         Get<DataMapperSetter>().setData();
-        Assert.Equal("등불", Get<Label>("Name").text);   // the hidden component hasn't asked for the new answer yet
+        Assert.Equal("등불", Get<Label>("Name").text);   // A hidden component must not update until it is shown again.
         Shown.SetActive(true);
         Assert.Equal("nothing", Get<Label>("Name").text);
         Get<DataMapperSetter>().dataMethod = "getOne";

@@ -67,7 +67,7 @@ public sealed class TabTests : BindingTest
         Shown.SetActive(false);
         VLTabManager.changeTabMenu("SHOP", "FOOD");
         Shown.SetActive(true);
-        // the tab was changed while the manager was hidden, so the change has no effect
+        // A hidden tab manager ignores changes.
         Assert.Equal("Gems Jewels", Seen());
         Get<VLTabManager>().isDefaultOnEnable = true;
         Shown.SetActive(false);
@@ -83,7 +83,7 @@ public sealed class TabTests : BindingTest
         Popups();
         MenuChangeChecker.AddChecker("저장", "저장할까요?", go => leave = go, null);
         Click("Gems");
-        // the player must first answer the question about unsaved changes
+        // The tab must not change before the player has answered the question about unsaved changes.
         Assert.Equal("Swords Wares", Seen());
         Answer();
         leave!();

@@ -85,7 +85,7 @@ public sealed class TreeTests : BindingTest
         Get<ScrollView>("View").ResetPosition();
         var top = Find("View").Transform.LocalPosition.Y;
         tree.setScrollSelected();
-        // The selection is the second row on each of its three levels, so the list scrolls past one row per level.
+        // On each of the three levels, one other row lies above the selection.
         Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);
 
         VLTreeview.setFirst(11);
@@ -123,7 +123,7 @@ public sealed class TreeTests : BindingTest
         tree.setFirst();
         Touch(2);
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
-        Touch(1);   // `closeNode` is off, so touching the open node 1 doesn't close it.
+        Touch(1);   // With `closeNode` off, a touch must not close an open node.
         Assert.Equal("1*:0 11*:75 12:145 2*:220 21*:295 22:365 3:440", Seen());
         Assert.Equal("  ", tree.GetTreeNodeObject()[21].GetComponent<DataMapper>()!.getData<TreeviewNode>()!.DP_DEPTH);
     }

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Tests.Binding;
 
-/// <summary>Tests components that use a value for something other than text.</summary>
+/// <summary>Tests components that use a bound value to hide, colour or otherwise change a widget, not as its
+/// text.</summary>
 public sealed class WidgetTargetTests : BindingTest
 {
     sealed class Record(string value)

@@ -66,7 +66,7 @@ public sealed class EffectComponentTests : RenderTest
         var camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.AddComponent<Camera>();
         var lamp = Shapes.Create(Shapes.Square).GetComponent<MeshRenderer>()!;
         lamp.Material = new(Shader.Find("VertexColor")!);
-        // The square is now 78 pixels wide, so the pixel at 370 lies just outside it.
+        // Without bloom, the pixel (370, 180) next to the bright square is black.
         lamp.Transform.Position = new(0, 0, 4);
         Step();
         Assert.Equal("000000FF", PixelAt(370, 180));
@@ -83,7 +83,7 @@ public sealed class EffectComponentTests : RenderTest
         lamp.Object.Destroy();
         popup.Object.Destroy();
         Step(2);
-        Assert.Equal(frozen, PixelAt(320, 180));   // the picture stays frozen until the main UI exists
+        Assert.Equal(frozen, PixelAt(320, 180));   // The picture must stay frozen until the main UI exists.
 
         new SceneObject("UI Root (Town)").AddComponent<UIRoot>();
         Step(2);

@@ -10,7 +10,7 @@ public sealed class FieldCameraTests : PlayTest
     [InlineData("fresh", true, 1, 1)]   // the camera as low and as far away as the player can set it
     [InlineData("meadow", true, 0, 0)]
     [InlineData("meadow", false, 0, 1)]
-    [InlineData("meadow:101:20:1003", true, 1, 1)]   // the old forest
+    [InlineData("meadow:101:20:1003", true, 1, 1)]   // stage 1003, the old forest
     [InlineData("meadow:101:20:1004", true, 1, 1)]   // at the ferry
     public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
         float pitch, float zoom)

@@ -56,7 +56,7 @@ public sealed class OptionScreenTests : PicturedPlayTest
         Assert.True(IsOn("Graphic/Level/Tab_Custom") && !IsOn("Graphic/Level/Tab_Fastest"));
         Assert.Equal(32, Clock.TargetFrameRate);
 
-        // repeats what happens at the next start of the game
+        // Simulates the next start of the game, which must restore the chosen options.
         GraphicOptionSetter.InitializeLevel("GOOD", suppress: false);
         Assert.Equal("True False False 0.75 False", Drawing());
         Assert.Equal(25, GraphicOptionSetter.GetOption(GO_RenderUnits.keyName).val);

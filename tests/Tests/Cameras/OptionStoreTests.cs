@@ -87,7 +87,7 @@ public sealed class OptionStoreTests : GameTest
         Press();
         Assert.Equal(32, Clock.TargetFrameRate);
 
-        // Let the limiter reduce the frame rate again. Turning the limiter off must then restore the rate.
+        // After 300 seconds without input, the frame rate is low again. Turning the limiter off must restore it.
         Step(301, 1);
         OptionController.TempDelayValue = 0;
         limiter.SetTemperatureInputAssist();

@@ -35,7 +35,7 @@ public sealed class PresetPlayTests : PicturedPlayTest
 
     static ZUnitObject OnScreen(Unit unit) => (ZUnitObject)Scene.data.GetDisplayObject(unit.Id)!;
 
-    // `heroAt` is the height in the marker's texture at which the hero must stand, from -1 to 1. Null isn't checked.
+    // `heroAt` is the hero's expected position along the marker, from -1 (lower edge) to 1. Null skips this check.
     [Theory]
     [InlineData("circle", 200203, 6, 1, null)]
     [InlineData("arc", 200202, 6, 1, 5 / 6f)]

@@ -3,7 +3,7 @@ using Larkfield.Tests.Rendering;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>Uses three cubes below "_Static": one in front of the camera, one hidden behind it, and one far behind the
+/// <summary>Tests the culling with three cubes: one in front of the camera, one hidden by the first, and one behind the
 /// camera.</summary>
 public sealed class SceneryCullingTests : RenderTest
 {

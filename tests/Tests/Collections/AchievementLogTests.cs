@@ -41,7 +41,7 @@ public sealed class AchievementLogTests : WorldTest
         Kill(10);
         Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
         Assert.False(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
-        // The test starts at noon in the server's time zone, so the mission ends at 05:00 on the next day.
+        // It is noon in the server's time zone, so the mission ends at 05:00 on the next day.
         var end = Goal(DailyHunt).RESET_AT;
         Assert.Equal(new(2030, 1, 1, 20, 0, 0, TimeSpan.Zero), DateTimeOffset.FromUnixTimeSeconds(end));
 
@@ -49,7 +49,7 @@ public sealed class AchievementLogTests : WorldTest
         Assert.Equal("DONE", Goal(DailyHunt).ACHIEVE_STATUS);
         Time.Advance(TimeSpan.FromSeconds(1));
         Assert.Throws<CallError>(() => Take(DailyHunt));
-        // The client must learn that the missions were reset, even if the first event of the new day is a kill.
+        // Even if the new day begins with a kill, the client must be told that the missions were reset.
         Kill(1);
         Assert.True(Server.Call<quest.get_user_reset_update_achievement_res>(UserSeq).result);
         Assert.Equal((1, "DOING"), (Goal(DailyHunt).NOW_VALUE, Goal(DailyHunt).ACHIEVE_STATUS));

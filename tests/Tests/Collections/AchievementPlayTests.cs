@@ -199,8 +199,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.Null(Shown("AchieveDoneToast"));
         Assert.Equal("DONE", Goals.getUserAchievement(Hunt)!.ACHIEVE_STATUS);
 
-        // Simulates a double click on the reward's button: the client ignores the second one. The notification about
-        // the completed goal arrives later and must not make the reward available again.
+        // The player clicks the reward's button twice. The second click must not send another call.
         var (calls, rewards) = (Session.vsession!.OpenCalls, 0);
         Assert.True(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
         Assert.False(Goals.ReceiveAchievement(Hunt, () => rewards++, null));
@@ -355,7 +354,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         Assert.True(MainDataManager.collectMgr!.getCollectItemFlag(10101));
         PlayUntil(() => World.FindComponents<Label>(false).Exists(label => label.text == "★투덜이의 말벗"), "title");
 
-        // A new day begins while the player is online. The next kills count for that day.
+        // Begins a new day while the player is online.
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
         foreach (var goal in Goals.getAchieveList()!.Where(goal => goal.RESET_AT > 0))
             goal.RESET_AT = 1;   // Let yesterday's mission expire on the client, too.

@@ -14,7 +14,7 @@ static class Cultures
             foreach (var (name, sample) in new[] { ("", "1.5 Monday"), ("de-DE", "1,5 Montag"), ("ko-KR", "1.5 월요일") })
             {
                 CultureInfo.CurrentCulture = new CultureInfo(name);
-                // Make sure that the culture's data is installed. Without it, all cultures format texts alike.
+                // Fails if the culture's data isn't installed, because all cultures would then format texts alike.
                 Assert.Equal(sample, $"{1.5} {DateTime.MinValue:dddd}");
                 test();
             }

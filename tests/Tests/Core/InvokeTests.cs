@@ -36,11 +36,11 @@ public sealed class InvokeTests : EngineTest
         VLUtil.CancelInvoke2(caller, "pvploading");
         VLUtil.Invoke2(caller, () => throw new InvalidOperationException("on purpose"), 0, "pvploading");
         Step(61);
-        // The previous action has thrown an exception, but its key must be free again.
+        // The action above has thrown an exception, but its key "pvploading" must be free again.
         VLUtil.Invoke2(caller, Call, 1, "pvploading");
         caller.Object.Destroy();
         var other = new SceneObject("Other").AddComponent<Caller>();
-        // Destroying the caller has freed its key.
+        // The caller was destroyed, so its key must be free for others.
         VLUtil.Invoke2(other, () => calls += 10, 0.5f, "pvploading");
         Step(61);
         Assert.Equal(12, calls);

@@ -68,7 +68,7 @@ public sealed class TimerTests : IDisposable
     [InlineData("prev", "WEEKLY_4", "10:00", "08 00:00", "09 00:00")]
     [InlineData("now", "DAILY_20&&HOURLY_00,10,20", "20:05", "15 20:00", "15 20:30")]
     [InlineData("now", "HOURLY_00", "14:05", "15 15:00", "15 13:10")]
-    // The long condition in the next cases means "from 20:30 to 21:30".
+    // The conditions in the last cases all describe the time from 20:30 to 21:30.
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "20:05", "15 20:30", "15 21:30")]
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "20:45", "15 20:30", "15 21:30")]
     [InlineData("now", "DAILY_20&&HOURLY_30,40,50||DAILY_21&&HOURLY_00,10,20", "21:15", "15 20:30", "15 21:30")]
@@ -246,7 +246,7 @@ public sealed class TimerTests : IDisposable
         foreach (var (device, server) in Zones)
         {
             SetDeviceZone(device);
-            // Checks that the zone exists, because a missing zone is treated as UTC.
+            // Make sure that the system knows the device's time zone. It would treat an unknown one as UTC.
             Assert.Equal(device == "UTC", TimeZoneInfo.Local.GetUtcOffset(Today) == TimeSpan.Zero);
             serverZone = server;
             SettingProvider.GlobalSetting = new rk.GlobalSettingStruct { SERVER_TIME_ZONE = server };

@@ -21,7 +21,7 @@ public class WireTests
 
     [Theory]
     [InlineData("808000", 0)]
-    // Ten bytes hold all 64 bits. The eleventh has no place left: its lowest bit ends up as bit 6 of the value.
+    // The eleventh byte no longer fits into 64 bits. Its bit is shifted by 70, which C# treats like 6.
     [InlineData("8080808080808080808001", 64)]
     public void Unsigned_groups_beyond_need(string bytes, ulong value) => Assert.Equal(value, VLUtil.ReadULEB128(Reader(bytes)));
 

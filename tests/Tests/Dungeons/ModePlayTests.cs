@@ -67,7 +67,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
         Save("ModeFight");
         Assert.All(MainDataManager.getQuestDataManager()!.GetNewQuestManager()!.Object.Children
                 .Where(line => line.GetComponent<GuideSlot>() is { IsShown: true }),
-            // During the fight, the quest lines are hidden.
+            // The lines of the quest list must be hidden during the fight.
             line => Assert.Equal(System.Numerics.Vector3.Zero, line.Transform.LocalScale));
         ServerHero.Lose(ServerHero.Hp, null);
         PlayUntil(() => Shown("FallenPopup") != null, "word that the others fight on");
@@ -192,7 +192,7 @@ public sealed class ModePlayTests() : PlayTest(draws: true)
 
         PlayUntil(() => Shown("ModeResultPopup") != null || Sweep(), "victory");
         PopupManager.close(isAll: true);
-        // Leaves the dungeon as the HUD's exit button does, not through the result popup.
+        // Leave the dungeon like the HUD's exit button does, and not by the result popup.
         MainUIManager.instance!.ExitStageNoConfirm();
         PlayUntil(() => !IsInDungeon && IsInField && IsIn(VoiceTalkType.Party), "party's room again");
     }

@@ -97,7 +97,7 @@ public class ContactTests : EngineTest
         Assert.Equal("", Taken(Zone()));
     }
 
-    // A collider together with an independent description of its shape: a distance function and a set of points.
+    // A collider, and an independent description of its shape to check it against.
     sealed record Solid(Collider Collider, Func<Vector3, float> Distance, Vector3[] Points);
 
     static Solid RandomSolid(Random random)
@@ -214,7 +214,8 @@ public class ContactTests : EngineTest
         Step(120);
         Assert.Equal(4.2f, coin.Transform.Position.Y, 0.1f);
         Assert.Equal(default, coin.velocity);
-        coin.Transform.Position = new(15, 2, 9.5f);   // Inside a wall, so the ground next to the wall must be used.
+        // The coin starts inside a wall, so it must come to rest on the ground next to the wall.
+        coin.Transform.Position = new(15, 2, 9.5f);
         Step(120);
         Assert.Equal(0.2f, coin.Transform.Position.Y, 0.1f);
         coin.isKinematic = true;

@@ -2,7 +2,7 @@ namespace Larkfield.Tests.Engine;
 
 public class FileTests
 {
-    // This happens when the content builder processes two identical images, or when two programs share a folder.
+    // Two programs that share a folder may write the same file at the same time.
     [Fact]
     public void Many_can_write_the_same_file_at_once()
     {

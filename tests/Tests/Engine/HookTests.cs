@@ -84,7 +84,7 @@ public class HookTests : EngineTest
         var popup = Make("popup", active: false, react: (me, hook) =>
         {
             if (hook == "disabled")
-                me.Object.SetActive(false);   // Deactivating an object that is already being deactivated has no effect.
+                me.Object.SetActive(false);   // A second call during the deactivation must have no effect.
         });
         popup.label = "filled";
         popup.Object.SetActive(true);
@@ -440,7 +440,7 @@ public class HookTests : EngineTest
         AssertNear(new(12, 0, 0), child.Transform.Position);
         AssertNear(new(0, 90, 0), child.Transform.Euler);
         child.Transform.Euler = new(90, 30, 20);
-        // When looking straight down, the y and z rotations are combined into y.
+        // When looking straight down, y and z rotate about the same axis. The result is y = 30 - 20.
         AssertNear(new(90, 10, 0), child.Transform.Euler, 0.1f);
 
         static void AssertNear(Vector3 expected, Vector3 actual, float by = 1e-3f)

@@ -38,7 +38,7 @@ public class VillageTests : EngineTest
     [InlineData("10 0 12", "10 0 7", 4, 12.8f)]   // The path leads out of the corridor and around its wall.
     [InlineData("25 0 20", "36 0 10", 4, 33.9f)]   // The path leads around the wall.
     [InlineData("46 0 10", "46 0 35", 2, 25)]            // under the bridge
-    // Over the bridge. The way goes up and down, but not to the side.
+    // Straight over the bridge
     [InlineData("33 0 21.5", "59.3 0 21.5", 2, 26.3f)]
     [InlineData("46 4 21.5", "46 0 21.5", 4, 22.3f)]   // From the bridge to the point directly below
     public void Ways_are_found(string from, string to, int corners, float length)
@@ -173,7 +173,8 @@ public class VillageTests : EngineTest
         Assert.Equal(2, path.Count);
         Assert.True(Navigation.FindPath(new(33, 0, 21.5f), new(49.5f, 4, 21.5f), path));
         Assert.Equal(NavPathStatus.Complete, path.Status);
-        Assert.True(Length() > 30, $"{Length()}");   // The path leads to the bridge's other end and up from there.
+        // The near end of the bridge is blocked, so the path must lead around to the other end.
+        Assert.True(Length() > 30, $"{Length()}");
 
         var second = new SceneObject("Second").AddComponent<NavObstacle>();
         second.Size = new(1, 2, 4);

@@ -41,7 +41,7 @@ public class UnitAssemblyTests : UnitModelTest
     [Fact]
     public void A_hundred_equal_units_share_one_mesh_and_leave_nothing_behind()
     {
-        // The first unit also creates a loader object that remains, so build one before counting.
+        // The first unit creates a loader object that remains, so build one before counting.
         Build(Monster).Destroy();
         var objects = CountObjects();
         var units = Enumerable.Range(0, 100)

@@ -97,7 +97,8 @@ public class VisualObjectTests : UnitModelTest
         cache.AddLock(color);
         cache.SetColor(color, red);
         cache.SetFloat(MotiveConst._Alpha, 0.5f);
-        cache.RemoveLock(MotiveConst._Alpha);   // No lock holds this parameter, so its value must stay.
+        // `_Alpha` was never locked, so removing a lock must not reset its value.
+        cache.RemoveLock(MotiveConst._Alpha);
         cache.RemoveLock(color);
         Assert.Equal(red, TintOf(renderer));
         cache.RemoveLock(color);

@@ -84,8 +84,7 @@ public sealed class GuildDollTests : IDisposable
         Assert.Equal(10, Call<guild.get_guild_attendance_info_res>(Own.GUILD_SEQ).cur_att_cnt);
         Assert.True(Own.GUILD_GLD >= 10_000, $"{Own.GUILD_GLD}");
 
-        // Removed simulated players don't apply again at once. Otherwise, the master could never empty and close the
-        // guild.
+        // Dismissed bot players must not apply again at once, or the master could never empty and close his guild.
         foreach (var doll in asking)
             Call<guild.kick_member_res>(Own.GUILD_SEQ, doll.USER_SEQ);
         Pass(300);

@@ -37,7 +37,7 @@ public sealed class GuildNewsTests : GameTest
         Guilds.loadGuildInfo(() => done++, loadMember: true);
         Join();
         Assert.Equal((1, 1, 0), (Count("guild.get_member_list"), Count("guild.get_guild_attendance_info"),
-            // The player isn't one of the guild's officers, so the list of applicants isn't loaded.
+            // Only officers of the guild load the list of applicants, and the player isn't one.
             Count("guild.get_guild_req_member_list")));
         Assert.Equal(0, done);
         Server.Answer("guild.get_member_online_cnt", "\"_0\":3");
@@ -143,7 +143,7 @@ public sealed class GuildNewsTests : GameTest
 
     [Theory]
     [InlineData("2026-03-01T14:59:00Z", "2026-03-01T01:00:00Z", true)]   // Both times are on the same day in Korea.
-    [InlineData("2026-03-01T15:01:00Z", "2026-03-01T01:00:00Z", false)]   // In Korea it is already the next day.
+    [InlineData("2026-03-01T15:01:00Z", "2026-03-01T01:00:00Z", false)]   // In Korea, it is already 2 March.
     public void The_day_of_joining_is_the_servers_wherever_the_device_is(string now, string joined, bool isToday)
     {
         SettingProvider.GlobalSetting.SERVER_TIME_ZONE = 32400;

@@ -121,7 +121,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         PlayUntil(() => Shown(Home + "Info/Banner/Name") != null, "guild");
         var seq = Guilds.getUserGuild().GUILD_SEQ;
         Assert.Empty(Server.Call<guild.get_guild_req_member_list_res>(rival, Server.Store.Use(
-            // The rival's application was dropped because the rival now has a guild.
+            // Founding a guild must have withdrawn the player's request to join the rival's guild.
             tx => tx.GetPlayer(rival).Guild()!.Seq), "REQUESTED").list!);
         Tap(Home + "Info/Left/Donate");
         PlayUntil(() => Shown("ToastAlertPopup") != null, "refusal");
@@ -191,7 +191,7 @@ public sealed class GuildPlayTests : CompanyPlayTest
         Assert.Null(Shown(Home + "Manage"));
     }
 
-    // Three members checked in yesterday, and the guild has enough gold.
+    // The guild has enough gold, and enough members who checked in yesterday for the reward.
     [Fact]
     public void A_master_takes_the_reward_raises_the_guild_and_changes_its_emblem()
     {

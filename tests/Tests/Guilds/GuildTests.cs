@@ -228,7 +228,7 @@ public sealed class GuildTests : WorldTest
             ? (donor.USER_SEQ, donor.ALL_AMT) : default);
         Assert.Equal(RkErrors.ERR_CODE_GUILD_LACK_OF_EXP, Refused<guild.guild_level_up_res>(UserSeq, seq));
 
-        Time.Advance(TimeSpan.FromDays(2));   // Nobody checked in on the day before this one, so there is no reward.
+        Time.Advance(TimeSpan.FromDays(2));   // No member checks in on the day between, so there is no reward for it.
         Assert.Equal(RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED, Refused<guild.receive_attendance_reward_res>(friend, seq));
     }
 

@@ -126,7 +126,8 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Assert.Equal((4, false), (Heroes.GetUsedTalentPoint(Heroes.getMainUnit().UNIT_SEQ), MainDataManager.IsLoading()));
         Assert.Null(Shown(Root + "Save"));
 
-        Tap(Root + "Page2");   // The second page has no talents, so the hero's stats must be as before.
+        // No talents are chosen on the second page, so the hero's stats must be the same as at first.
+        Tap(Root + "Page2");
         Settle();
         Assert.Equal((power, attack), (Power, InFight("P_ATT")));
         Switches.Next(new() { Method = "unit.set_unit_talent_page", ErrorCode = 1010 });
@@ -178,7 +179,7 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
         Tap(Root + "Slots/Skill3");
         Assert.Equal(("불꽃 바람개비", "MAX", true), (Read(Panel + "Name"), Read(Panel + "Level"), IsOpen(FireWhirl)));
 
-        // The reset must remain even if the player then leaves without saving other changes.
+        // A reset is saved at once. It must remain even if the player leaves without saving other changes.
         Tap(Root + "Reset");
         Tap(Ok);
         Settle();

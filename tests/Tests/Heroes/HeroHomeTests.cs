@@ -33,7 +33,7 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         Tap(Page + "Layers/Worn/Close");
         Tap(Page + "Sets/2");
         Save("hero-set2");
-        // The set isn't activated, because the story hasn't unlocked additional sets yet.
+        // The player has only looked at the second equipment set. The story hasn't unlocked it yet.
         Assert.Equal(1, MainHero.EQUIP_SETTING_IDX);
         Tap(Home + "Top/Back");
         PlayUntil(() => Shown(Menu + "Hero") != null, "town");
@@ -58,7 +58,8 @@ public sealed class HeroHomeTests() : BagPlayTest(draws: true)
         PlayUntil(() => !World.FindComponent<HeroTabs>().Alive(), "field");
         Assert.Single(MainSceneItem.sceneStack);
 
-        VLTabManager.setTabMenu("HERO", "SKILL");   // Preselect a tab, as the guides do.
+        // The game's guides choose a tab in this way before they open the screen.
+        VLTabManager.setTabMenu("HERO", "SKILL");
         MainSceneItem.LoadScenes("UI_Hero", true, null, true);
         PlayUntil(() => MainSceneItem.peek_scene() == "UI_Hero_Skill", "skills");
     }

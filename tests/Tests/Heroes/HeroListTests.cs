@@ -74,7 +74,7 @@ public sealed class HeroListTests : GameTest
         Server.Answer("unit.get_changed_unit_list", $"\"_0\":[{Hero(11, 1)},{Hero(12, 2, Leader)}],\"_1\":300");
         Assert.Equal((12, false), (Heroes.getMainUnit().UNIT_SEQ, MainDataManager.IsLoading()));
         Assert.Contains("onLeaderChanged", heard);
-        // The level hasn't changed, because both heroes have the same one.
+        // Both heroes have the same level, so switching between them must not report a change of level.
         Assert.DoesNotContain("onUnitLVUpdate", heard);
         Assert.StartsWith("user.enter_field", Server.Calls[^1]);
     }

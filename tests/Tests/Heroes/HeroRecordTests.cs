@@ -53,6 +53,6 @@ public sealed class HeroRecordTests : GameTest
         main.LEVEL++;
         Assert.False(Heroes.IsRankChecked());
         Assert.Equal((1, 0), (main.HERO!.STAT_PROGRESS_2, main.HERO.STAT_PROGRESS_3));
-        _ = Errors;   // Reading the missing third value has logged an error.
+        _ = Errors;   // Clears the log, because the missing third value has caused an error.
     }
 }

@@ -76,7 +76,7 @@ public sealed class RevivalTests : HudPlayTest
         Assert.Null(Shown(Popup));
     }
 
-    // The player changes heroes just before dying, so the request arrives too late.
+    // The hero is already dead when the player asks to change heroes, so the server must refuse.
     [Fact]
     public void Nobody_takes_the_place_of_a_dead_hero()
     {

@@ -8,7 +8,7 @@ public sealed class StatArithmeticTests : EngineTest
 
     static int IdOf(string name) => Math.Max(0, Array.IndexOf(Names, name));
 
-    // The expected values are the stats A, B and C at level 20.
+    // `expected` contains the stats A, B and C at level 20.
     [Theory]
     [InlineData("A:LV*2 A:10 A:5", "", "55 0 0")]
     [InlineData("A:12 A:-5", "", "7 0 0")]

@@ -345,7 +345,7 @@ public sealed class FightHudTests : HudPlayTest
         Assert.True(Shown(Tracking) == null && !KBattleScript.s_instance!.IsAutoTracking());
     }
 
-    // Matches can't be entered in this test, so the HUD is given the data of a match stage directly.
+    // This isn't a real match. The HUD only gets the data of one.
     [Fact]
     public void A_match_shows_its_camps_and_companions_and_every_kind_of_number()
     {

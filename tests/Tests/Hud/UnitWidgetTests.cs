@@ -145,7 +145,8 @@ public sealed class UnitWidgetTests : WidgetTest
     public void Names_show_until_they_are_switched_off()
     {
         List<Label> Names() => Find(Root + "HUD").GetComponentsBelow<Label>().FindAll(name => name.text == "종달새");
-        Assert.Equal(2, Names().Count);   // The hero and the monster both have this name.
+        // One name each for the hero and the monster, because both are called the same.
+        Assert.Equal(2, Names().Count);
         Hero.SetBattleMode(true);
         Assert.Single(Names());
         Hero.SetBattleMode(false);

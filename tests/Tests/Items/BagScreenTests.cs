@@ -113,7 +113,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Bag/SuppliesTab");
         TapSlot(Gear + "Bag/Supplies", slot => slot.ITEM_IDX == Pouch);
         Tap("SellConfirmPopup3/Window/Count");
-        TypeDigits("5");   // The digit must replace the preselected 1.
+        TypeDigits("5");   // The field already contains a 1, which this digit must replace.
         Assert.Equal("150", Read("SellConfirmPopup3/Window/Item/Price"));
         TypeDigits("0");   // The count is now 50. The player has only 12 pouches, so it changes to 12.
         Assert.Equal(("12", "360"), (Read("SellConfirmPopup3/Window/Count/Text"), Read("SellConfirmPopup3/Window/Item/Price")));
@@ -133,7 +133,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap("AutoSellPopup2/Window/Conditions");
         Tap(filter + "Grades/Common");
         Tap(filter + "Apply");
-        // The pouches were selected by hand, so the filter doesn't remove them from the sale.
+        // The filter must not remove items from the sale that the player has selected by hand.
         Assert.Equal(cheap, Read("AutoSellPopup2/Window/Price"));
         var (gold, price) = (OnServer(player => player.Balance("GLD")), Read("AutoSellPopup2/Window/Price"));
         Tap("AutoSellPopup2/Window/Sell");
@@ -174,7 +174,7 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         Tap(Gear + "Best");
         UntilShown(Gear + "Layers/Best");
         Tap(Gear + "Sets/2");
-        // The list of the best gear must close, because it showed a comparison with the previous equipment set.
+        // The list compares items with those of the previous equipment set, so it must close when the set changes.
         Assert.Null(Shown(Gear + "Layers/Best"));
         Assert.Equal(2, OnServer(player => player.Get<Bag>().ActiveSet(player.MainHero!)));
 

@@ -28,7 +28,7 @@ public class GearInPlayTests : BagPlayTest
         PlayUntil(() => ServerHero.Sheet.Gear.Contains(MythicSword), "The sword in the field");
         Settle();
         var mythic = FirstBlow();
-        // A critical hit adds less damage than this, so the difference must come from the sword.
+        // Even a critical hit adds less than 60 % damage, so the difference must come from the sword.
         Assert.True(mythic > 1.6 * plain, $"The blows took {plain} and then {mythic}");
         Assert.Null(Owned.getUserItemInfo(hammer));
 

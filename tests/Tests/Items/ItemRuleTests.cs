@@ -68,7 +68,7 @@ public class ItemRuleTests : WorldTest
         AssertRefused<item.sell_item_res>(ERR_CODE_ITEM_NOT_ENOUGH, tea, 0);
         var sale = Singles(spare, tea);
         sale["STACK_NORMAL"] = new() { [Tea] = 3 };
-        // The same stack is listed twice, by its type and by its key.
+        // The list contains the same stack of tea twice, by its type and by its own key. The server must refuse that.
         AssertRefused<item.auto_sell_item2_res>(ERR_CODE_COMMON_INVALID_PARAMS, sale);
 
         sale[""].Remove(tea);

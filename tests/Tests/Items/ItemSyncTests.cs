@@ -63,7 +63,7 @@ public class ItemSyncTests : BagPlayTest
         Assert.False(MainDataManager.IsLoading());
         AssertBagsAgree();
 
-        // The server refuses to send the worn items twice. The client must ask a third time.
+        // The first two requests for the worn items fail, so the client must ask a third time.
         for (var i = 0; i < 2; i++)
             Switches.Next(new()
             {

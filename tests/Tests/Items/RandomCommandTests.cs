@@ -31,7 +31,7 @@ public class RandomCommandTests : BagPlayTest
             PlayUntil(() => !MainDataManager.IsLoading(), $"Command {i}");
             PopupManager.close(isAll: true);
         }
-        Play(5);   // Wait for the last sync.
+        Play(5);   // Wait until the client has loaded the last changes from the server.
         Settle();
         Assert.True(Owned.getItemListTime() > stampBefore + Commands / 2, "Most commands change something");
         AssertBagsAgree();

@@ -49,7 +49,7 @@ public sealed class BossPictureTests : PicturedPlayTest
         Picture("won-2");
     }
 
-    // Takes screenshots of battlefields during a fight. A view is "x z heading seconds".
+    // `views` lists the screenshots: the hero's position (x and z), his heading, and the seconds to wait.
     [Theory]
     [InlineData(1303, "0 -44 90 3, 3 -26 90 12, 0 -6 90 8, 0 26 90 3")]
     [InlineData(1402, "0 -30 90 6, 0 6 90 3, 0 44 -90 3")]

@@ -13,7 +13,7 @@ public sealed class SpotTests
         foreach (var stage in Arena.Built.Stages.Values)
         {
             Assert.True(stage.Mesh.Value.Alive(), $"Stage {stage.Idx} has no navigation mesh");
-            // An arena without the stage's own rules, so that there are no closed gates.
+            // Without the stage's own rules, no closed gates block the ground.
             var ground = new Arena(stage with { Own = new() }).Field.Ground;
             // Spots that are used only by immobile units, such as banners, may be outside the walkable ground.
             var banners = stage.Spawns.GroupBy(row => row.SPOT_NAME)

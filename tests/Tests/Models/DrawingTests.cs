@@ -67,7 +67,7 @@ public partial class DrawingTests : RenderTest
         };
         Step(3);
         Assert.Equal("00FF00FF", PixelAt(400, 180));
-        // One error for the model with this shader and one for the image effect, but not one per frame.
+        // The model and the image effect with the broken shader log one error each, and not one per frame.
         Assert.Equal(2, LogLines.Count(line => line.Text.Contains("Broken", StringComparison.Ordinal)));
     }
 
@@ -152,7 +152,7 @@ public partial class DrawingTests : RenderTest
         var floor = Cube(new(0, -2.5f, 0), Vector4.One);
         floor.Transform.LocalScale = new(400, 1, 400);
         Step();
-        // One of these points lies beyond the shadow map, but must be lit like the other.
+        // Only one of these points is covered by the shadow map, but both must be lit alike.
         Assert.Equal(PixelAt(320, 60), PixelAt(320, 170));
     }
 
@@ -248,13 +248,14 @@ public partial class DrawingTests : RenderTest
         marker.Material = new(Shader.Find("MarkerCircle")!);
         marker.Material.SetColor("_Color", red);
         Step();
-        Assert.Equal("B84848FF", PixelAt(320, 180));   // The grey ground with the transparent red marker on top.
+        // The red marker is transparent, so the grey ground shows through.
+        Assert.Equal("B84848FF", PixelAt(320, 180));
         var figure = Cube(new(0, 0.2f, 0), green, 0.4f);
         figure.ReceivesShadows = false;
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));
         figure.ReceivesShadows = true;
-        // Objects with an `Animator`, such as characters, don't count as ground either.
+        // The marker must not appear on objects with an `Animator` either. They are characters and not ground.
         figure.Object.AddComponent<Animator>();
         Step();
         Assert.Equal("00FF00FF", PixelAt(320, 180));

@@ -207,7 +207,7 @@ public sealed class FigurePictureTests : EngineTest
         var names = effects.Split(' ');
         OpenStudio(names.Length * 200, 0, ground: new(0.2f, 0.27f, 0.22f, 1));
         Renderer.Samples = 0;
-        // The last column shows the latest moment, so its effects must begin first.
+        // Begin with the last column, which shows the effects at their latest moment.
         for (var moment = Moments - 1; moment >= 0; moment--)
         {
             for (var row = 0; row < names.Length; row++)

@@ -7,7 +7,7 @@ namespace Larkfield.Tests.Models;
 /// <summary>Tests the characters of content/models in all of their animations, without a window.</summary>
 public sealed class FigureTests : EngineTest
 {
-    // Parts of the body, each from one bone to another, with the body's radius there in metres.
+    // Parts of the body. Each reaches from one bone to another, and has a radius in metres.
     static readonly (string From, string To, float Radius)[] limbs =
         [("Hips", "Neck", 0.12f), ("Thigh.R", "Shin.R", 0.07f), ("Thigh.L", "Shin.L", 0.07f), ("Shin.R", "Foot.R", 0.06f),
             ("Shin.L", "Foot.L", 0.06f)];

@@ -103,7 +103,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         var group = model.AddComponent<LODGroup>();
         group.Levels = [.. renderers.Zip([0.5f, 0.23f, 0.07f], (r, h) => new LODLevel { height = h, renderers = [r] })];
         group.RecalculateBounds();
-        // At a distance of 1 m, an object of 1 m fills half the height of the image.
+        // With this camera, an object of 1 m fills half the height of the image at a distance of 1 m.
         foreach (var (distance, level) in new[] { (0.9f, 0), (1.5f, 1), (5f, 2), (10f, 3) })
         {
             model.Transform.LocalPosition = new(0, 0, distance);
@@ -112,7 +112,7 @@ public class MaterialTests : EngineTest, ILayoutSource
         }
         Assert.Equal(2, renderers[1].levels);
         group.Enabled = false;
-        // A disabled group no longer chooses which level of detail is drawn.
+        // Renderers must leave the group when it is disabled.
         Assert.All(renderers, r => Assert.False(r.group.Alive()));
     }
 

@@ -11,8 +11,7 @@ public class MeshTests : EngineTest
             Position = place, Normal = MeshVertex.PackDirection(normal), Color = color, Bones = (ulong)bone, Weights = 255
         };
 
-    // Describes the triangles of a mesh as they look: by the positions of their corners, and by the colour and normal
-    // of the last corner, which apply to the whole triangle.
+    // Describes how the triangles of a mesh look. The last corner of each triangle determines its colour and normal.
     static List<string> Seen(Mesh mesh)
     {
         var seen = new List<string>();

@@ -27,7 +27,7 @@ public class SceneryTests : EngineTest
         Assert.False(Scenery.Raycast(new(new(0, 5, 0), Vector3.UnitZ), out _));
 
         var near = new List<ModelRenderer>();
-        // The centre of the house is farther away, but its nearest corner is in range.
+        // The nearest corner of the house is in range, although its centre isn't.
         Scenery.FindNear(default, 8.5f, near);
         Assert.Equal([post, house], near);
         near.Clear();

@@ -44,7 +44,7 @@ public class BadServerTests(WorldProcess world)
         Assert.Equal(Refused, client.NextPrompt());
 
         Assert.False(client.HasWaitedForNetwork);
-        // A longer frame would show that the main thread had waited for the server.
+        // The main thread must not have waited for the server, so no frame may be long.
         Assert.InRange(client.LongestFrame, TimeSpan.Zero, Patience.Limit / 2);
     }
 
@@ -99,7 +99,8 @@ public class BadServerTests(WorldProcess world)
         client.Until(client.Socket.isSetCookie);
         world.Switch("raw", Noise(Megabyte));
         var allocated = GC.GetTotalAllocatedBytes();
-        // Shorten the time after which a silent server counts as lost. The random bytes contain no reply to a ping.
+        // Shorten the time after which a silent server counts as lost. The server's reply to the ping gets lost,
+        // because the random bytes look like the start of a long packet.
         (SocketManager.DEFAULT_PING_MIN_WAIT_SEC, SocketManager.PONG_TIMEOUT_MILLISEC) = (0, 300);
         Assert.Equal(Offer, client.NextPrompt());
         Assert.Contains("VirtualTCPSender: The server has fallen silent.", client.Errors);

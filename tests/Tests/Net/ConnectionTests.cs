@@ -21,7 +21,8 @@ public sealed class ConnectionTests : IDisposable
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
         client.Until(client.Socket.isSetCookie);
-        var isSignedIn = false;   // The tests break and resume the session, which the server allows only after a login.
+        // The tests interrupt the connection and resume the session. The server allows this only after a login.
+        var isSignedIn = false;
         RC.user.cipher_login(client.Session, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
         client.Until(() => isSignedIn);
     }

@@ -17,7 +17,7 @@ public class LinkTests(WorldProcess world)
         using var client = new NetClient(world.Certificate);
         Assert.Null(client.TryConnect("127.0.0.1", server.Port));
         string? answer = null;
-        // This call is made before the server has opened the session.
+        // The session isn't open yet, so the client must hold back this call.
         client.Session.CallLua("greet", Session.PacketType.NORMAL, "{\"a\":1}", (text, _) => answer = text);
 
         // The SYN packet: 525 bytes after the length field. It contains the session key, which only the server can
@@ -71,7 +71,7 @@ public class LinkTests(WorldProcess world)
         Request();
         server.Hang();
         client.Until(() => client.Reconnects == 1);
-        Call("3");   // This call is made while the connection is down.
+        Call("3");   // The connection is down, so the client must send this call later.
 
         server.Accept();
         Assert.Equal([.. BitConverter.GetBytes(BareServer.Cookie), .. BitConverter.GetBytes((ulong)received)], server.Read(3));
@@ -111,7 +111,8 @@ public class LinkTests(WorldProcess world)
         client.Socket.ChangeNetwork();
         client.Until(() => client.Reconnects == 2);
         server.Accept();
-        server.Read(3);   // Read the RESYN packet, but don't answer it.
+        // Read the client's RESYN packet without answering it, so that the client must reconnect again.
+        server.Read(3);
         client.GiveUp();
         client.Until(() => client.Reconnects == 3);
         server.Accept();

@@ -62,7 +62,7 @@ public class PacketTests(WorldProcess world)
         string Scrambled(params byte[] bytes)
             => Convert.ToHexString([.. bytes.Select((b, at) => (byte)(b ^ key[at % key.Length]))]);
 
-        // Sets the reply to the next call. Otherwise the server would refuse the call, because nobody has signed in.
+        // Nobody has signed in, so the server would refuse the next call. This sets another reply for it.
         world.Switch("next", new { body = """{"Err":null,"Value":{}}""" });
         var reply = "2000 08 FE" + Scrambled([0xD1, 0x07, 0, 23, 0, 0, 0, .. """{"Err":null,"Value":{}}"""u8]);
         Send("0E00 08 FE" + Scrambled([0xD1, 0x07, 1, 0, .. "f"u8, 0, 2, 0, 0, 0, .. "[]"u8]));
@@ -92,7 +92,7 @@ public class PacketTests(WorldProcess world)
         Assert.Null(TCPPacket.DecodeFIN(buffer, 9));
         Assert.Null(TCPPacket.DecodePONG(buffer, 8));
         Assert.Null(TCPPacket.DecodeData(buffer, 1));
-        // All these packets were too short, so there is no key yet for sending data.
+        // None of these packets was valid, so there is still no key for sending data.
         Assert.Throws<InvalidOperationException>(() => TCPPacket.EncodeData(1, [1], 1));
     }
 
@@ -100,7 +100,7 @@ public class PacketTests(WorldProcess world)
     public void Data_is_scrambled_anew_in_each_packet_with_the_key_of_the_first_opening()
     {
         OpenSession();
-        // A SYNACK for another connection must not change the key.
+        // This reply belongs to another connection, so it must not change the key.
         Decode(TCPPacket.DecodeSYNACK, "02 0900000000000000 00000000 01 00");
         var plain = RandomNumberGenerator.GetBytes(4096);
         for (var i = 0; i < 2; i++)

@@ -21,7 +21,7 @@ public class SessionTests(WorldProcess world)
             .Select(i => i + ":" + Convert.ToBase64String(RandomNumberGenerator.GetBytes(Size * 3 / 4))).ToArray();
         var got = new List<string?>();
 
-        // Cut the connection at random positions within the data.
+        // Cuts the connection after a random number of bytes, small enough that all cuts happen before the data ends.
         var random = new Random(1);
         void CutSomewhere()
             => world.Switch(random.Next(2) == 0 ? "cut-after-sent" : "cut-after-received",
@@ -138,7 +138,7 @@ public class SessionTests(WorldProcess world)
         Assert.Equal(1, told);
         Call();
         client.Frame(MainDataManager.RunMainActions);
-        Assert.Equal(2, told);   // No call id was free, so the session gave up the oldest call with an error.
+        Assert.Equal(2, told);   // No call id was free, so the session must end its oldest call with an error.
     }
 
     [Fact]

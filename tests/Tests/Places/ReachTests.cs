@@ -27,7 +27,7 @@ public sealed class ReachTests : PlayTest
                 StandAtEntry(stage);
                 bool? isReached = null;
                 NPCFactory.MoveToNpc(stand.Npc.NPC_IDX, reached => isReached = reached);
-                // A portal takes the hero to another stage as soon as he reaches it.
+                // A walk to a portal also ends when the hero has entered the next stage.
                 PlayUntil(() => isReached != null || MainDataManager.areaNpcMgr!.CURRENT_STAGE!.STAGE_IDX != stage.Idx,
                     $"end of the walk to {stand.Npc.NPC_NAME} in {stage.Idx}");
                 if (stand.Npc.NPC_TYPE == "PORTAL")

@@ -70,7 +70,7 @@ public sealed class TravelTests : PlayTest
         Assert.Equal((Town, "[등지기] 옥이 할머니"), (StageIdx, Read("UI Root (Npc)/Name")));
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // When a walk to an NPC is stopped, the NPC must no longer be highlighted in the list.
+        // When a walk to an NPC is stopped, no NPC may remain selected.
         PressBack();
         Click("MiniMap/People");
         ClickSlot<rk.Npc>("NpcList/Here/View/Grid", npc => npc.NPC_IDX == 3003, "/Go");
@@ -79,7 +79,7 @@ public sealed class TravelTests : PlayTest
         TraceUtil.StopTrace(true, false);
         Assert.Null(NpcNaviController.getSelectedNpc());
 
-        // The stage with the ferry can't be reached on foot.
+        // The ferry's stage can't be reached on foot, so the walk must be refused.
         var heard = new List<bool>();
         Assert.False(TraceUtil.BeginTraceNpc(Ferry, 3009, true, false, false, heard.Add));
         Assert.Equal([false], heard);

@@ -151,7 +151,7 @@ public sealed class FacadeTests : PublisherTest
         Assert.Equal("On Off On", Switches());
         PublisherSdk.State.localPushes[0].due = default;
         Step(70);
-        // The notification is due, but hasn't been shown yet.
+        // The notification is due, but it is kept until toasts can be shown.
         Assert.Single(PublisherSdk.State.localPushes);
         Publisher.SetAllowPushNoti(AllowPushNotification.Off, AllowPushNotification.None, AllowPushNotification.None, null);
         Assert.Equal("Off Off Off", Switches());   // Turning off news also turns off news at night.

@@ -39,7 +39,7 @@ public sealed class PageTests : PublisherTest
         Step(3);
     }
 
-    // Two components open a page by themselves: the promotion opens once, the request for a review each time it is
+    // The publisher's promotion page opens once. The page that asks for a review opens each time its component is
     // enabled.
     [Fact]
     public void Objects_open_their_pages()

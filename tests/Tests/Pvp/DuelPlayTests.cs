@@ -125,7 +125,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
             Play(1);
             score += points;
             if (isScoreRefused)
-                // If the request for the score is refused, only the score is missing from the popup.
+                // The server has refused to send the score, so only the score may be missing from the popup.
                 Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));
             else
                 Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
@@ -216,7 +216,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         var position = ServerHero.Position;
         Hold(Key.W, 0.5);   // The hero can still move while the choice of equipment is open.
         Assert.True(Flat.Distance(position, ServerHero.Position) > 1);
-        Click(Choice + "Boots");   // The choice of equipment must still be available after the movement.
+        Click(Choice + "Boots");   // The choice of equipment must have stayed open while the hero moved.
         PlayUntil(() => Pvp.PVP_USER_EQUIP is { WEAPON: 4, LEG: 1 }, "boots");
 
         ServerHero.Lose(ServerHero.Hp, Rivals[0]);

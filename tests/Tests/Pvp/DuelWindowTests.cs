@@ -53,7 +53,7 @@ public sealed class DuelWindowTests : IDisposable
         for (var blows = 0; !winner.Sees("PvpResultPopup") && Stopwatch.GetElapsedTime(since) < 3 * Patience.Limit; blows++)
         {
             if (!winner.Sees("Target/Name"))
-                winner.Hold("w", 0.8);   // When the key is released, the hero targets the nearest enemy.
+                winner.Hold("w", 0.8);   // Go closer to the opponent, because a skill only finds a target nearby.
             winner.Press($"{1 + blows % 3}");   // Use one of the three skills.
             winner.Hold("space", 1);
             if (blows == 5)

@@ -73,8 +73,7 @@ sealed class CompanyClicks
     static SceneObject? PartOf<T>(string path) where T : Component => World.FindComponents<T>()
         .Select(owner => owner.Object.Find(path)).FirstOrDefault(part => part.Alive() && part.ActiveInHierarchy);
 
-    // How often each item has been offered for sale. If an item is refused, such as a sword with a crystal, the next
-    // one is tried.
+    // How often the test has offered each item for sale. If one is refused, the test tries the next.
     readonly Dictionary<long, int> offers = [];
 
     IEnumerable<SceneObject?> Offering()

@@ -24,7 +24,7 @@ public sealed class CompanyRoadTests : StoryPlayTest
         duru.Lose(duru.Hp, Nearest(Moss));
         PlayUntil(() => Shown("NormalAlertPopup" + Ok) != null, "failure");
         Picture("escort-failed");
-        // Let the hero die too. The revival dialog then replaces the message about the failed escort.
+        // If the hero dies too, the revival dialog must replace the message about the failed escort.
         ServerHero.Lose(ServerHero.Hp, Nearest(Moss));
         PlayOn(1008, () => IsInField && Nearest(Duru) is { IsAlive: true } again && again != duru, "second try");
         Assert.Equal((3, "OPEN"), Saved(1008));

@@ -67,7 +67,7 @@ public class CutSceneTests : QuestPlayTest
         AssertAllIsAsBefore();
     }
 
-    // Builds a state machine that loads a hero, plays a cheering animation and then ends the scene.
+    // A quest scene can also be a state machine. This one loads a hero, lets him cheer, and ends.
     [Fact]
     public void A_state_machine_runs_a_scene_of_its_own()
     {

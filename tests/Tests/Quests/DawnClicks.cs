@@ -3,8 +3,7 @@ using Larkfield.Tests.Startup;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Finds what a player must click for the quest steps of the last two chapters that are done on a screen or in
-/// a match.</summary>
+/// <summary>Finds what a player must click to complete the quest steps of the last two chapters.</summary>
 static class DawnClicks
 {
     const string Ok = "/Body/Window/Ok", Duels = "UI_PVP2/UI Root (PVP2)/", Raids = "UI_Raid/UI Root (Raid)/",
@@ -100,7 +99,8 @@ static class DawnClicks
 
     static SceneObject? SlotWith(Predicate<rk.UserItem> isIt) => QuestPlayTest.SlotWith(isIt);
 
-    /// <summary>Returns the HUD's button for automatic fighting, or null if it is already on.</summary>
+    /// <summary>Returns the HUD's button that turns on automatic fighting, or null if automatic fighting is already
+    /// on.</summary>
     public static SceneObject? FullAuto()
         => XUIBattleSettingAutoAttack.curMode == PlayerAutoMode.AUTO ? null
             : World.FindComponent<XUIBattleSettingAutoAttack>().OrNull()?.Object;

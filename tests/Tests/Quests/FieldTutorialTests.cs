@@ -126,11 +126,10 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Enter("fresh");
         Find();
         PlayUntil(() => Shown("T_Wear") != null, "hand on the button");
-        Play(6);   // The tutorial's text stays until the player acts.
+        Play(6);   // The tutorial's hint must stay until the player acts.
         Picture("TutorialWear");
         var question = PopupManager.showConfirmPopup("나가기", "현재 필드에서 나가시겠습니까?", () => { });
-        // A tutorial step is skipped if its control is missing for some time. It must not be skipped if a dialog only
-        // covers the control.
+        // The tutorial must not skip this step, because the button is only covered by a dialog.
         Play(3);
         Picture("TutorialWearAsked");
         Assert.Equal(0, Shown("T_Wear")!.GetComponent<Widget>()!.FinalAlpha);

@@ -179,7 +179,7 @@ public sealed class GuideTests : HudPlayTest
         Assert.Null(Shown(Slot));
         Play(heroes.getInfoByHero(101)!);
         PlayUntil(() => Shown(Slot) != null, "word on better gear");
-        // The hint is below the hero's own quests and out of view, so scroll down to it.
+        // Scroll down to the slot, which lies below the hero's own quests.
         const int belowQuests = 150;
         Shown(Slot)!.GetComponentAbove<ScrollView>()!.MoveRelative(new(0, belowQuests, 0));
         Click(Slot);

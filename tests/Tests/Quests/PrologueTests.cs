@@ -19,8 +19,7 @@ public class PrologueTests : PicturedPlayTest
         var step = Progress.Order;
         PlayUntil(() =>
         {
-            // Repeat this order after each kill. The client wouldn't do it, because without input from the player it
-            // only fights back when attacked.
+            // Repeat this order at each step, because the client of an idle player tells the hero only to strike back.
             if ((ServerHero.Target is { IsAlive: true } present ? present : Nearest(mobIdx)) is { } foe)
                 ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);

@@ -72,13 +72,14 @@ public sealed class QuestBookRuleTests : GameTest
         Panel(Evening, 2).doQuest();
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("quest."));
         Hold((Evening, 2, "DONE"));
-        // The panel shows the first step, but its button acts on the player's current step.
+        // The panel shows the quest's first step. Its button must still act on the second one, which the player has
+        // reached.
         var panel = Panel(Evening, 1);
         panel.doQuest();
         Assert.Equal($"quest.quest_receive_reward {Evening} 2", Server.Calls[^1]);
         Server.Answer("quest.quest_receive_reward", "\"_0\":false", error: 8001, text: "no");
         Assert.DoesNotContain(Server.Calls, call => call.StartsWith("quest.get_user_quest"));
-        panel.doQuest();   // After a rejected call, the player can try again.
+        panel.doQuest();   // The button must work again after a rejected call.
         Assert.Equal(2, Server.Calls.Count(call => call.StartsWith("quest.quest_receive_reward")));
     }
 

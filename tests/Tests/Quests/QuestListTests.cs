@@ -118,7 +118,7 @@ public sealed class QuestListTests : QuestPlayTest
         Picture("quest-selected-in-meadow");
     }
 
-    // The player may have scrolled the list by accident.
+    // The list must scroll back to the story quest by itself.
     [Fact]
     public void A_list_that_was_scrolled_goes_back_to_the_story()
     {
@@ -274,7 +274,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
         Play(1);
         ServerHero.Lose(ServerHero.Hp, null);
-        PressBack();   // Skips the dialogue before the revival popup appears.
+        PressBack();   // Skips the dialogue. The revival popup hasn't appeared yet.
         PlayUntil(() => Saved(Wheel).Status == "DONE" && Shown("RebirthPopup") != null, "offer to rise");
         Play(2);
         Assert.Null(Shown("QuestInfo"));

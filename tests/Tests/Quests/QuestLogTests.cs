@@ -72,7 +72,7 @@ public sealed class QuestLogTests : WorldTest
         Accept(Weeds);
         Server.Call<quest.give_up_quest_res>(UserSeq, Weeds);
         Assert.Equal(QuestLog.GivenUp, Held(Weeds).Status);
-        // The player has given the quest up, but the client would still treat it as active.
+        // The client treats every quest in this reply as active, so one that was given up must be missing.
         Assert.DoesNotContain(Server.Call<quest.get_user_quest_res>(UserSeq, false)._0!, held => held.QUEST_IDX == Weeds);
         Accept(Weeds);
 
@@ -108,7 +108,7 @@ public sealed class QuestLogTests : WorldTest
         }
     }
 
-    // Companions in the same stage get credit for the step. A client can't share a step that it hasn't finished.
+    // Companions in the same stage get credit for a step, but only if the player who shares it has finished it.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()
     {
@@ -172,7 +172,7 @@ public sealed class QuestLogTests : WorldTest
         Assert.True(IsOpen("MAIN_GUILD"));
     }
 
-    // Players can do what a later quest step asks for before they reach that step.
+    // A quest step must also count what the player did before the step began.
     [Fact]
     public void What_was_done_ahead_or_is_had_already_counts()
     {
@@ -193,7 +193,7 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 2);
     }
 
-    // Players who no longer have the weapon that this step needs must still be able to finish it.
+    // This step needs a certain weapon. A player who no longer has it must still be able to finish the step.
     [Fact]
     public void Nobody_waits_for_a_second_weapon_to_take_a_tier_from()
     {

@@ -74,7 +74,7 @@ public abstract class QuestPlayTest : HudPlayTest
         else if (!PopupManager.isPopupOn() && Shown("Better/Wear") is { } wear)
             ClickOn(wear);
         else if (MainSceneItem.IsHome() && PopupManager.isPopupOn())
-            PressBack();   // Closes a popup that explains something.
+            PressBack();   // Closes a popup with an explanation, which would cover the quest list.
         else if (!MainSceneItem.IsHome() && Saved(quest).Status == "OPEN")
         {
             if (Slot(quest).OrNull()?.quest_info?.IS_QUEST_DONE == true)
@@ -106,7 +106,7 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int turnsAtRest;
 
-    // Whether the quest waits for the player because its screen was closed too early.
+    // Whether the hero has stopped working on the quest, for example because its screen was closed too early.
     bool IsLeftUndone(DefaultQuestController slot)
     {
         var isAtRest = slot.quest_info?.PROCESS_TYPE == "ALL" && !KBattleScript.s_instance!.IsAutoTracking()
@@ -216,7 +216,8 @@ public abstract class QuestPlayTest : HudPlayTest
 
     int strolls;
 
-    /// <summary>Does one thing that the screen currently asks for in the prologue.</summary>
+    /// <summary>Does the next thing that the prologue asks of the player, such as walking or pressing a
+    /// button.</summary>
     protected void ActInNight()
     {
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))

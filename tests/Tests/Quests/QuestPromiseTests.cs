@@ -136,7 +136,8 @@ public sealed class QuestPromiseTests : WorldTest
         Change(player => player.Entries(Cellar).Use(most));
         Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
         StandAt(1005, 4);
-        // The server reports one used entry less, so that the client lets the player enter for the quest.
+        // The player has used all entries, but the quest needs another one. The client allows it only if the server
+        // reports an unused entry.
         Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);
         Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
     }
@@ -176,7 +177,8 @@ public sealed class QuestPromiseTests : WorldTest
         Time.Advance(TimeSpan.FromDays(1));
         Assert.Equal(Errands, Read(player => player.Entries("REPEAT_QUEST").Left));
         Assert.Equal(right.TimeOfDay, Server.Clock.Now.TimeOfDay);
-        // Let the real time pass the date that the wrong clock has shown.
+        // The real time passes the date that the wrong clock had shown. From now on, the server must follow the real
+        // time again.
         Time.Advance(TimeSpan.FromDays(daysAhead + 1));
         Local.Restart();
         Assert.Equal(Time.GetUtcNow(), Server.Clock.Now);

@@ -108,14 +108,14 @@ public sealed class QuestStateTests : GameTest
         Server.Answer("quest.get_user_quest", $"\"_0\":[{Record(Main, 2, "MAIN", "OPEN")}]");
         Assert.Equal(["refused"], done);
 
-        // The call fails, but the quest list shows that the server has finished the step.
+        // The call fails, but the quest list shows that the step is done. That must count as a success.
         Quests.QuestDone(Main, 2, () => done.Add("done"), () => done.Add("refused"));
         Server.Answer("quest.quest_done", error: 1018);
         Server.Answer("quest.get_user_quest", $"\"_0\":[{Record(Main, 3, "MAIN", "OPEN")}]");
         Assert.Equal(["refused", "done"], done);
     }
 
-    // When an NPC arrives, the code that waited for this may send it on at once.
+    // A callback for an NPC's arrival can register another one. That must wait for the NPC's next arrival.
     [Fact]
     public void An_npc_can_be_sent_on_when_it_arrives()
     {

@@ -29,7 +29,7 @@ public class SceneStepTests : PlayTest
         return part;
     }
 
-    // Records when its step is shown. Ignores anything before the scene begins.
+    // Records when a step of the scene is shown.
     class Witness : Component
     {
         public static readonly List<string> Seen = [];
@@ -59,7 +59,7 @@ public class SceneStepTests : PlayTest
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
-    // These components are part of scene templates, but aren't steps.
+    // Tests components that a scene can contain besides its steps.
     [Fact]
     public void Bubbles_and_trial_cameras_work_by_themselves()
     {
@@ -68,7 +68,7 @@ public class SceneStepTests : PlayTest
         (bubble.title, bubble.desc) = ("옥이", "왔구나.");
         var trial = new SceneObject("Trial");
         trial.SetActive(false);
-        _ = new SceneObject("MeadowCamera", trial);   // The name of this object selects the camera's template.
+        _ = new SceneObject("MeadowCamera", trial);   // The camera finds its template by the name of this object.
         var camera = trial.AddComponent<TestCameraController>();
         trial.SetActive(true);
         Play(0.5);
@@ -111,7 +111,7 @@ public class SceneStepTests : PlayTest
         eye.Object.SetActive(false);
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"), new(3, 0, -9));
         Add<HeroLoader>(scene, s => (s.ID, s.IS_PLAYER) = ("B", true), new(1, 0, -9));
-        // This step has the same id as the first one, so it must not create a second hero.
+        // The hero "A" already exists, so this step must not create a second one.
         Add<HeroLoader>(scene, s => (s.ID, s.HERO_ID) = ("A", "DODAM"));
         Add<NPCLoader>(scene, s => (s.ID, s.NPC_ID, s.JOB_ID, s.use_field_npc) = ("Oki", "NPC_OKI", "NPC_OKI", true));
         Add<MonsterLoader>(scene, s => (s.ID, s.MONSTER_ID) = ("Cap", "MOB_CAPLING"), new(0, 0, -6));
@@ -131,7 +131,7 @@ public class SceneStepTests : PlayTest
         Add<FadeOutController>(scene, s => s.White = true);
         Add<FadeInOutController>(scene, s => s.CutsceneUI = true);
         Add<NpcMaker>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING"), new(1, 0, -8));
-        // Two walks, because the second one starts while the end of the first is still being handled.
+        // Two walks in a row, because the second one begins while the end of the first is still being handled.
         for (var walk = 0; walk < 2; walk++)
         {
             var way = Add<NpcMover>(scene, s => (s.NPC_KEY, s.MONSTER_ID) = ("Guest", "MOB_CAPLING")).Object;

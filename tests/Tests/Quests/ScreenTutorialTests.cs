@@ -38,8 +38,7 @@ public sealed class ScreenTutorialTests : HudPlayTest
             Assert.Equal(home, MainSceneItem.peek_scene());
     }
 
-    // Returns the path of the object to tap: the highlighted control, the area that continues the tutorial, or the
-    // button of the script.
+    // Returns the path of the object that the tutorial wants the player to tap.
     static string? Pointed(SceneObject tutorial)
     {
         foreach (var step in tutorial.Children.Where(child => child.ActiveSelf))

@@ -32,7 +32,7 @@ public sealed class SideRoadTests : StoryPlayTest
         PlayQuest(quest);
     }
 
-    // The states "bid-day" and "siege-day" begin at the time when guilds bid for a castle, and when they besiege it.
+    // `state` is the state in which the server starts, for example the day on which guilds bid for castles.
     [Theory]
     [InlineData("bid-day", 20411)]
     [InlineData("siege-day", 20412)]

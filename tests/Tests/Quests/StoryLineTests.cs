@@ -36,7 +36,7 @@ public sealed class StoryLineTests : QuestPlayTest
                 ClickOn(Slot(Story)!.Object);
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
             Play(1);
-            // Stop the hero before he talks to the NPC Bori (보리), because that would finish the step.
+            // Stop the hero before he talks to the NPC Bori (보리), because this would finish the quest step.
             KBattleScript.s_instance!.TakeOver();
         }
     }
@@ -59,6 +59,26 @@ public sealed class StoryLineTests : QuestPlayTest
         var camp = KBattleScript.FindSpotInStage(TwoSides, rivals.SPOT_NAME)!.Value;
         const float sight = 28;
         PlayUntil(() => System.Numerics.Vector3.Distance(Hero.displayPosition, camp) < sight, "the other side", 60);
+    }
+
+    [Fact]
+    public void The_story_goes_on_after_the_lesson_about_riding_which_spares_riders()
+    {
+        const int Wood = 1003, Lesson = 5;
+        Enter("quest:1003:4");
+        GoTo(Wood, Wood);
+        ClickSlot(Wood);
+        PlayStory(Wood, Lesson);
+        PlayUntil(() => Shown("TUTORIAL_RIDE") != null, "lesson");
+        Play(1);
+        Click("Button_Ride/Ride");
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
+
+        // The button would make him dismount.
+        PlayUntil(() => Hero.x.RIDING != 0, "rider");
+        PopupManager.showTutorial("TUTORIAL_RIDE");
+        Play(0.5);
+        Assert.Null(Shown("TUTORIAL_RIDE"));
     }
 
     [Fact]

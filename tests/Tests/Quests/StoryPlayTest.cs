@@ -58,7 +58,7 @@ public abstract class StoryPlayTest : QuestPlayTest
             PressBack();   // Leave the screen that has opened after the won match.
             return true;
         }
-        // If there is nothing to do on this screen, it may still be loading. Leave it only after a few attempts.
+        // Returns true to stay on the screen, because it may still be loading or waiting for a match.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,
@@ -68,7 +68,8 @@ public abstract class StoryPlayTest : QuestPlayTest
         };
     }
 
-    // Tapping the stage's goal sends the hero there to fight. The auto button fights only nearby enemies.
+    // Sends the hero to the stage's goal to fight. If he already fights, or there is no goal, turns on the automatic
+    // attack.
     static void Fight()
     {
         if (KBattleScript.s_instance!.IsAutoTracking())

@@ -120,8 +120,8 @@ public sealed class TakeOverTests : QuestPlayTest
         Assert.False(IsLed);
     }
 
-    // An option lets the hero hunt as soon as he enters a dungeon. It is turned off when the player stops such a hunt,
-    // but not when he stops one that he started himself.
+    // An option lets the hero hunt as soon as he enters a dungeon. If the player stops such a hunt, the option must be
+    // turned off.
     [Fact]
     public void Ending_the_lead_of_an_entry_switches_it_off_for_the_next()
     {

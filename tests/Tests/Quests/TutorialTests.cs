@@ -71,7 +71,7 @@ public sealed class TutorialTests : GameTest
         tutorial.GetComponent<Panel>()!.alpha = 1;
         Wait(2.3);
         Assert.Equal("_Ground Two", Steps(tutorial));
-        // The player taps shortly before the step ends by itself. The step after it must not be skipped.
+        // The player taps just before the step would end by itself. Only one step must be skipped.
         tutorial.Send("NextScene");
         Wait(0.5);
         Assert.Equal("_Ground Three", Steps(tutorial));
@@ -93,7 +93,7 @@ public sealed class TutorialTests : GameTest
         HastyStep.Heard = "";
         var tutorial = PopupManager.showTutorialPopup("Hasty")!;
         Step();
-        // Both components of the step "One" advance the tutorial, so the step "Passed" is skipped.
+        // The step "One" has two components, which both go on to the next step. So the step "Passed" is skipped.
         Assert.Equal("One One Three", HastyStep.Heard.Trim());
         Assert.Equal("Four", Steps(tutorial));
     }

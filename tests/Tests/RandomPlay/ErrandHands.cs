@@ -10,7 +10,7 @@ namespace Larkfield.Tests.RandomPlay;
 /// fails if something is missing. Fights and companions are only simulated, because other tests cover them.</summary>
 sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random random)
 {
-    // Items that this class grants as loot. They are the common drops of the monsters in the meadow.
+    // The loot of simulated fights: the common drops of the monsters in the meadow.
     static readonly int[] finds = [10101, 10102, 10111, 12101];
 
     static readonly Dictionary<string, Type> deeds = typeof(Deed).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(Deed)))
@@ -18,7 +18,7 @@ sealed class ErrandHands(Func<LocalWorldServer> server, long userSeq, Random ran
 
     LocalWorldServer Server => server();
 
-    /// <summary>The reason why the last attempt failed.</summary>
+    /// <summary>Why the server rejected the last call.</summary>
     public string Refusal { get; private set; } = "";
 
     T Read<T>(Func<LocalWorld.Player, T> read) => Server.Store.Use(tx => read(tx.GetPlayer(userSeq)));

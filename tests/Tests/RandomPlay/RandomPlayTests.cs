@@ -30,7 +30,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
     readonly Dictionary<string, string> faults = [];
     readonly HashSet<string> shownTwice = [];
     readonly ConcurrentQueue<(LogLine Line, string Where)> errors = [];
-    // The calls sent so far, each with the step of the test in which it was sent.
+    // The calls sent since the last action, each with the step of the test. Equal calls in the same step are a fault,
+    // because the first one can't have been answered yet.
     readonly ConcurrentQueue<(string Call, int Step)> calls = [];
     string state = "";
     int seed, step;
@@ -111,8 +112,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         World.TellPause(false);
     }
 
-    // Whether the player is at the title, or sees the dialog that leads there. Calls of the last session may then never
-    // be answered.
+    // Whether the player's session has ended. Its last calls may then never be answered.
     static bool IsSessionOver => MainDataManager.socketManager == null || !KBattleScript.s_instance.Alive();
 
     void PlayOn(double seconds, bool isDisturbed)
@@ -126,7 +126,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         Play(seconds);
         if (IsWireDisturbed || Stopwatch.GetElapsedTime(start).TotalSeconds < MostRealSeconds)
             return;
-        // Stop waiting for replies, because each further step would report the same missing reply.
+        // Report a missing reply only once, not again at each further step.
         isWireStuck = true;
         Blame("Something sent gets no answer", $"{DescribeWire()}. {Describe()}");
     }
@@ -251,7 +251,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // Expected: the player ended the session while a reply was arriving.
         if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
-            return;   // Expected: new players can try on costumes before they have a hero.
+            return;   // The game logs this normally when a new player tries on costumes before choosing a hero.
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }
@@ -281,7 +281,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // The names of objects whose texts aren't checked, because they may contain negative numbers or text from players.
+    // The names of objects whose texts may contain anything, such as those written by players. They aren't checked.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 

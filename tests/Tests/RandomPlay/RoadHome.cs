@@ -35,7 +35,7 @@ sealed class RoadHome(RandomPlayer player)
         if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
             return "reads on" + RandomPlayer.Tap(new(640, 300));
         if (World.Find("ServerScript/Queue") != null)
-            return null;   // The world is full. Wait until it is the player's turn in the queue.
+            return null;   // The player is waiting in the queue, because the world is full.
         var isTitle = !KBattleScript.s_instance.Alive();
         if (isTitle && tries % 2 == 0 && World.Find("UserNameInputPopup") is { } popup && popup.GetComponentBelow<InputField>() is { } name)
         {
@@ -49,7 +49,7 @@ sealed class RoadHome(RandomPlayer player)
                 Input.Post(new(InputKind.Text, Text: letter.ToString()));
             return "a name";
         }
-        // On these screens, the back key would quit the game.
+        // Whether this is a screen on which the back key would quit the game.
         var isStart = isTitle || World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero");
         if (tries % 3 != 0 && !isStart)
             return PressBack();

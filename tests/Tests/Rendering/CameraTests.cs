@@ -89,7 +89,7 @@ public class CameraPictureTests : RenderTest
 
         second.ClearFlags = ClearFlags.Color;
         second.Background = new(0, 1, 0, 1);
-        // the viewport reaches beyond the screen, which must only cut off its picture, not squeeze it
+        // The viewport reaches beyond the screen. Its picture must be cut off there, not squeezed.
         second.Viewport = new(0.5f, 0, 1.5f, 1);
         Step();
         Assert.Equal(["FF0000FF", "00FF00FF", "0000FFFF", "0000FFFF"],
@@ -106,7 +106,7 @@ public class CameraPictureTests : RenderTest
         var picture = new RenderTexture("Map", 64, 32);
         using var map = new Panel(3, Call(Quad(0, 0, 64, 16, Red)));
         using var screen = new Panel(4, Call(Quad(0, 0, 64, 32), picture));
-        // this camera draws before the other one, so it shows that one's picture of the previous frame
+        // This camera draws first, so it shows what the other one has drawn in the previous frame.
         var shown = AddPixelCamera(-1);
         shown.CullingMask = 1 << 4;
         var camera = AddPixelCamera();
@@ -143,8 +143,8 @@ public class CameraPictureTests : RenderTest
         Assert.True(Renderer.IsPaused);
     }
 
-    // Records the depth at one pixel, then fills the depth buffer with another value. The next probe can thus tell
-    // whether the buffer was cleared in between.
+    // Records the depth at one pixel, and then changes it. The next probe thus finds out whether the depth buffer was
+    // cleared in between.
     sealed class Probe : ICameraDrawable
     {
         public readonly List<float> Found = [];

@@ -70,7 +70,8 @@ public class DrawCallTests : RenderTest
         texture.Pixels.AsSpan().Fill(255);
         texture.MarkChanged();
         Step();
-        Assert.Equal("FFFFFFFF", PixelAt(5, 5));   // The quad stays in its old place until `Version` increases.
+        // The quad is still drawn at its old place, because `Version` hasn't increased.
+        Assert.Equal("FFFFFFFF", PixelAt(5, 5));
         call.Version++;
         Step();
         Assert.Equal(["000000FF", "FF0000FF"], [PixelAt(5, 5), PixelAt(105, 5)]);

@@ -25,7 +25,7 @@ static class SideBySide
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
-    // How many more workers than processors are started, because some always wait for the disk or another program.
+    // The number of workers in addition to one per processor. They use the time in which others wait for the disk.
     const int Waiting = 2;
 
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);
@@ -76,8 +76,7 @@ static class SideBySide
         }
     }
 
-    // Returns the jobs, slowest first. Each one is a line with its name, which begins with the class name, and the
-    // arguments for xUnit. If there are no times from an earlier run, as in a fresh checkout, they are estimated.
+    // Returns the jobs, slowest first. Each one is a line with the job's name and its arguments for xUnit.
     static string[] Plan()
     {
         var times = File.Exists(TimesFile)

@@ -53,7 +53,7 @@ static class Census
         }
         catch (IOException)
         {
-            return false;   // the thread has just ended
+            return false;   // The thread ended before its name could be read.
         }
     });
 }

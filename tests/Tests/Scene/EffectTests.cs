@@ -110,7 +110,7 @@ public sealed class EffectTests : SceneTest
     {
         ZUnitObject monster = AddMonster(22, 33), boss = AddMonster(18, 35, Barkbeast);
         Receive(Spark(First, monster), Spark(First + 1, monster));
-        Assert.Empty(Copies("Spark"));   // the asset is still loading
+        Assert.Empty(Copies("Spark"));   // The effect doesn't appear yet, because its asset is still loading.
         Step();
         Receive(Spark(First + 2, monster));
         Assert.Single(Copies("Spark"));

@@ -68,7 +68,7 @@ public sealed class LeakTests : PlayTest
         Census.AssertSame(census);
         Assert.Equal(modules, Field.ModuleCount);
         var growth = memory.Zip(memory.Skip(1), (before, after) => after - before).Order();
-        // A single visit may enlarge a shared buffer, so check the median growth.
+        // The memory may grow once, when a shared buffer is enlarged, so check the median.
         Assert.InRange(growth.ElementAt(2), long.MinValue, Megabyte / 8);
         Assert.InRange(visited.Count(field => field.IsAlive), 0, 1);
         Patience.StepUntil(() => Census.Threads("Battle reader") == 1);
@@ -94,7 +94,7 @@ public sealed class LeakTests : PlayTest
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
         if (KBattleScript.GetTemplate(asset) is not { } template
-            // No message from the server closes these effects, such as the ring around a target.
+            // The server sends no message that ends these effects, so leave them out.
             || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())

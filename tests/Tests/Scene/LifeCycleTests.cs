@@ -76,7 +76,7 @@ public sealed class LifeCycleTests : SceneTest
         Assert.False(LoadingController.GetActiveLoadingController());
         Assert.Contains(World.FindComponents<Label>(), label => label.text.EndsWith("타이틀 화면으로 돌아갑니다."));
         Assert.Empty(Sent<CLoadedLevel>());
-        GC.KeepAlive(config);   // The tables hold their records only weakly, so keep this one alive until here.
+        GC.KeepAlive(config);   // Keep this row alive until here, because the tables drop rows that nobody uses.
     }
 
     [Fact]

@@ -72,7 +72,7 @@ public sealed class StageTests : SceneTest
             new VMsgStageGoals(),
             new VMsgStageGoals { GoalList = new() { [0] = [new() { Step = 0, ObjId = monster.getId, RefId = Capling }] } });
         Step(2);
-        // leaves out the last digit of the timer, because it may already have changed
+        // The last digit of the timer may already have changed, so don't check it.
         Assert.True(Shows("1:3") && Shows("성문이 파괴되었습니다."));
         Assert.Single(World.FindComponents<XUIStageGoal>(includeInactive: true));
 
@@ -118,7 +118,7 @@ public sealed class StageTests : SceneTest
 
         Assert.Equal((3, 2, 1), (banner.POINT.value, banner.LEVEL.value, changes));
         Assert.Equal(0.4f, banner.expRatio.ex.Eval(null), 0.001f);
-        // A new level of another camp must not open the popup for choosing equipment.
+        // The new level belongs to another camp, so the player must not be asked to choose equipment.
         Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));
         Assert.Equal((int)MyCamp, KBattleScript.campId());
     }

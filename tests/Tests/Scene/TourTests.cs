@@ -23,7 +23,8 @@ static class BattleMessages
         40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
         // their handlers do nothing, or only write to the log
         4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
-        // movement messages for a server that moves units every 33 ms; the local one moves them every 50 ms
+        // Movement messages of servers that move units every 33 ms. The local server uses steps of 50 ms and other
+        // messages.
         9, 12, 13,
         102,   // a damage log for developers
     ];
@@ -39,8 +40,9 @@ static class BattleMessages
     [
         typeof(CMsgSetUnit), typeof(CCheatMsg), typeof(CMsgSetSingleMode), typeof(CMsgHintSplit), typeof(CMsgMobIdle),
         typeof(CMsgRotateToDone), typeof(CMsgUICustomSkill),   // the client never sends these
-        typeof(CMsgCreateWall), typeof(CMsgRemoveWall),   // no level has walls that appear or disappear
-        typeof(CMsgImmovableClient),   // no hero has a skill that roots him while its button is held
+        // These are for walls that appear or disappear, which no level has.
+        typeof(CMsgCreateWall), typeof(CMsgRemoveWall),
+        typeof(CMsgImmovableClient),   // Never sent, because no skill keeps the hero in place while its button is held.
     ];
 }
 
@@ -114,7 +116,7 @@ public sealed class TourTests : PlayTest
         Play(0.5);
         PlayUntil(() =>
         {
-            // repeat the request, as a hunt does, because attacks can interrupt the gathering
+            // An attack can interrupt the gathering, so repeat the request.
             Field.SendTrackedTargetToServer2(herb, []);
             Play(0.3);
             return applied.Contains("CastingDone");
@@ -161,7 +163,7 @@ public sealed class TourTests : PlayTest
         foreach (var key in (Key[])[Key.D1, Key.D2, Key.Space])
             Hold(key, 3);
         Input.Post(new(InputKind.KeyDown, Key: Key.D1));
-        Hold(Key.A, 0.6);   // the attack roots him, so he only turns
+        Hold(Key.A, 0.6);   // the hero can't walk during the attack, so he only turns
         Input.Post(new(InputKind.KeyUp, Key: Key.D1));
         // a passive skill, which the server must refuse
         ServerHero.Obey(new CUnitMsgAttack { SkillId = 4, Pressing = true });
@@ -173,8 +175,8 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
-    // The server has a short message for a monster's first step. It uses that only if the monster has walked before and
-    // doesn't have to turn.
+    // Makes a monster chase the hero twice in the same direction. The second time, the server uses its short message
+    // for a first step.
     void BeChasedAlongTheRoad()
     {
         var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));
@@ -202,8 +204,8 @@ public sealed class TourTests : PlayTest
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == stage, $"stage {stage}");
     }
 
-    // No stage of the game has several steps yet. So this gives two steps to the stage `Ring`: in the first, the player
-    // fights a small monster (a capling), in the second a boss.
+    // Plays a dungeon with two steps. The game has none yet, so this changes a stage: first a small monster, then a
+    // boss.
     void ClearADungeon()
     {
         var plan = Server.Battles.Content!.Stages[Ring];

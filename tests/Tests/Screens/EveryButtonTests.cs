@@ -16,10 +16,11 @@ public sealed partial class EveryButtonTests : BagPlayTest
     // The maximum number of clicks from the screen to a button, for example in a popup over a popup over a tab.
     const int Deepest = 5;
 
-    // A widget that has changed by itself this many times is ignored when checking the effect of a click.
+    // A widget that has changed by itself this many times no longer counts when the effect of a click is checked.
     const int Restless = 3;
 
-    // Buttons that may have no effect, such as an empty slot.
+    // Buttons that may have no effect: an empty slot, a choice without an alternative, or a button that only moves a
+    // character.
     static readonly string[] quiet =
     [
         "*/Tabs/*", "*/ModeCard", "*/RetrieveKindSlot", "*/GuildCastleSlot", "*/BookHeldSlot", "*/HeroListSlot*", "*/Branches/*",
@@ -32,7 +33,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     sealed record Target(string Key, SceneObject Object, Vector2 At);
 
     readonly FieldTime time = new();
-    readonly Dictionary<string, string[]> ways = [];   // the buttons to press to get to each button
+    readonly Dictionary<string, string[]> ways = [];   // for each button, the buttons to press before it is visible
     readonly Dictionary<string, int> restless = [];
     readonly HashSet<string> pressed = [], faults = [];
     readonly List<string> calls = [];
@@ -50,8 +51,7 @@ public sealed partial class EveryButtonTests : BagPlayTest
     [GeneratedRegex("/Normal(Alert|Confirm)Popup")]
     private static partial Regex GeneralDialog();
 
-    // Returns a name for a button, which its copies in a list share. For general dialogs, it includes the button that
-    // opened the dialog.
+    // Returns a name for a button. Copies of the button in a list have the same name.
     string KeyOf(SceneObject o)
     {
         var path = Digits().Replace(o.Path, "#");
@@ -254,12 +254,12 @@ public sealed partial class EveryButtonTests : BagPlayTest
             }
             pressed.Add(next.Key);
             var outcome = Press(next) ?? PressAfterNeighbours(next);
-            // Try again from the start, because the button may have been closing or covered at that moment.
+            // The button may have been closing or covered, so return to it and press it again.
             if (outcome == null && Return(page, next.Key, way) is { } again)
                 outcome = Press(again) ?? PressAfterNeighbours(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
-                // the buttons that appear from now on are reached through this one
+                // To reach the buttons that appear from now on, this one must be clicked first.
                 way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];
             else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
                 faults.Add($"{next.Key}: nothing happens");

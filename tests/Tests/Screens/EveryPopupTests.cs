@@ -63,7 +63,7 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
     {
         Enter("lord");
         Play(3);
-        ChecksShow = false;   // collect all faults, instead of stopping at the first
+        ChecksShow = false;   // Don't stop at the first fault, because this test collects them all.
         foreach (var (screen, popups) in all)
         {
             var left = popups.ToList();
@@ -115,7 +115,8 @@ public sealed class EveryPopupTests() : BagPlayTest(draws: true)
             PopupManager.close(true);
             Play(0.3);
             if (Shown(MapClose) != null)
-                Click(MapClose);   // the popup about a place on the map closes only together with the map
+                // Close the map, because the popup about a place on the map stays open as long as the map.
+                Click(MapClose);
             Play(0.3);
         }
     }

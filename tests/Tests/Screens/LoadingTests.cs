@@ -144,7 +144,7 @@ public sealed class LoadingTests : GameTest
         try
         {
             TimerUtil.setServerTime(0);
-            // the server's time isn't known yet, as before the sign-in
+            // Add the action before the server's time is known, as the game does before the sign-in.
             MainDataManager.instance!.AddOnTimeAction("open", () => done++);
             Step();
             TimerUtil.setServerTime(evening.ToUnixTimeSeconds());

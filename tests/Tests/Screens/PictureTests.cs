@@ -31,7 +31,7 @@ public sealed class PictureTests : PictureTest
     [Fact]
     public void The_showroom()
     {
-        World.Find("Hub").Destroy();   // Remove the existing hub, because the scene to load contains its own.
+        World.Find("Hub").Destroy();   // The scene contains its own `Hub`, and there must be only one.
         Scenes.LoadAdditive("Lists");
         Step(10, 0.1);
         Save("lists");
@@ -66,7 +66,8 @@ public sealed class PictureTests : PictureTest
         Picture("power", () => PopupManager.ToastEquipAlert(-1500, 1000));
         Picture("siege", () => PopupManager.showGuildSiegeStartPopup());
         Picture("loading-popup", () => PopupManager.showLoadingPopup(true, true), 10);
-        ChecksShow = false;   // without a publisher, the popup's buttons aren't bound, which would count as a fault
+        // This popup's buttons only work with the publisher's SDK, which is missing here. Don't report them as faults.
+        ChecksShow = false;
         Picture("channels", () => PopupManager.showPopup("ChannelOptions"));
         ChecksShow = true;
         Picture("item-loading", () =>

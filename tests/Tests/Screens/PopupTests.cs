@@ -198,7 +198,7 @@ public sealed class PopupTests : GameTest
 
         Show("Plain", isFirst: true);
         close = PopupManager.CloserOfFront();
-        Show("Plain", isFirst: true);   // the same popup is now used for something else, so `close` must leave it open
+        Show("Plain", isFirst: true);   // The same popup is now used for something else, so `close` must leave it open.
         close();
         Assert.Equal(["Plain", "Rebirth"], Queue);
 
@@ -259,7 +259,7 @@ public sealed class PopupTests : GameTest
             => PopupManager.showTimerConfirmPopup2("Party", "Come?", sub, null, null,
                 () => { late++; PopupManager.close(); }, 5);
         Invite("first");
-        // This reuses the open dialog. The first question's callback runs now, and must not close the dialog.
+        // Asks a second question in the same dialog. The first one's callback runs now, and must not close the dialog.
         Invite("second");
         Step();
         Assert.Equal((1, "second", true), (late, Read("TimerConfirmPopup2/Body/Window/Sub"), PopupManager.BGLayer!.ActiveSelf));

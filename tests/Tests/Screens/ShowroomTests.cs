@@ -79,7 +79,7 @@ public sealed class ShowroomTests : GameTest
         (check.find_key, check.compare_str, check.wait_time) = ("Lists/Try/Experience/Text", expected, 3);
 
         World.Keep(recorder.Object);
-        Scenes.Unload("Lists");   // discards all changes made by the taps
+        Scenes.Unload("Lists");   // This discards all changes that the taps have made to the scene.
         Step();
         ReturnToTitle();
         MainDataManager.Clear();

@@ -59,7 +59,7 @@ public sealed class StackTests : GameTest
         Assert.Equal(["UI_Default_Town", "UI_A", "UI_C"], Stack);
         Assert.Equal("UI_C", Visible);
         Assert.DoesNotContain(World.LoadedScenes, s => s.Name == "UI_A");
-        Open("UI_A", () => home += 10);   // The screen is already in the stack, so only the callback runs.
+        Open("UI_A", () => home += 10);   // "UI_A" is already in the stack, so only the callback runs.
         Assert.Equal(("UI_C", 10), (Visible, home));
         CloseTop();
         Assert.Equal(("UI_A", 10), (Visible, home));
@@ -97,7 +97,7 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
-        // When a list opens its sort menu, it leaves such a callback for the next loaded scene.
+        // Lists leave such callbacks for the next scene. They must do no harm if that scene doesn't exist.
         VLSceneManager.addOnSceneLoadDone(() => { });
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));
@@ -194,8 +194,7 @@ public sealed class StackTests : GameTest
         Step(2);
     }
 
-    // A session may end while the player leaves a mode, during a warp, or with unread mail. This must not affect the
-    // next player.
+    // Whatever the state in which a session ends, the next player must not notice it.
     [Fact]
     public void The_next_player_has_the_field_in_view_and_no_marks()
     {

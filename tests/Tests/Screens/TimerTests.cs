@@ -48,7 +48,7 @@ public sealed class TimerTests : GameTest
     {
         timer.AddOnTimerEnd(() => Probe.heard += "once ", isInstant: true);
         timer.startTimer(5f);
-        Clock.Scale = 0;   // Pausing the game must not stop the timer, which uses real time.
+        Clock.Scale = 0;   // The timer must also run while the game is paused.
         Step(60 * 4);
         Assert.Equal(("3 l l ", "0:01", 0.2f), (Probe.heard, Text, MathF.Round(timer.slider!.value, 2)));
         timer.startTimer(2.0, 1);

@@ -191,9 +191,9 @@ public sealed class ToastTests : GameTest
         Announce("GuildSiegeAlertPopup");
         Assert.Empty(Seen);
         Step(31);
-        Assert.Equal(["Mute"], opened);   // This popup never reports that it has closed.
+        Assert.Equal(["Mute"], opened);   // The notice "Mute" never reports its end. The others must still follow.
         Step(181);
-        // The missing popup "Nowhere" must not block the others.
+        // The popup "Nowhere" doesn't exist, but the ones after it must still open.
         Assert.Equal(["Mute", "GuildSiegeAlertPopup"], opened);
         PopupManager.ToastAlert_NoDuplicate("meanwhile", 1f);
         Announce("FieldBossAlertPopup");

@@ -36,7 +36,7 @@ public sealed class WidgetTests : GameTest
         lobby.Fire("onShowAll");
         MainDataManager.Fire("news");
         Assert.Equal("all good", ear.heard);
-        // A hidden object must hear no events, not even the `onShowAll` that is raised by hiding this one.
+        // A hidden object must hear no more events.
         listening.SetActive(false);
         MainDataManager.Fire("news");
         listening.Destroy();

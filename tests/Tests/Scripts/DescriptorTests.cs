@@ -47,7 +47,7 @@ public sealed class DescriptorTests : ScriptTest
     [InlineData("bird", "a bird")]
     [InlineData("bird:Sing(3)", "int 3")]
     [InlineData("bird.Sing(3)", "int 3")]   // A method called with "." is bound to the object too.
-    [InlineData("bird:Sing('3')", "text 3")]   // A text isn't converted to a number, so the text overload is called.
+    [InlineData("bird:Sing('3')", "text 3")]   // '3' is a text, so the overload for texts must be called.
     [InlineData("bird:Fly('산')", "산 9")]
     [InlineData("bird:Fly('산', 4)", "산 4")]
     [InlineData("Bird.Kind(true)", "wild")]

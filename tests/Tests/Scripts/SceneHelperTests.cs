@@ -30,7 +30,7 @@ public sealed class SceneHelperTests : ScreenTest
         ok.SetActive(false);
         Assert.Same(ok, TransformUtil.Find("Top/Window/Ok"));
         Assert.Same(ok.Parent, TransformUtil.Find("Window"));
-        Assert.Null(TransformUtil.Find("Ok"));   // The first object of a path must be active, but "Ok" isn't.
+        Assert.Null(TransformUtil.Find("Ok"));   // A path must begin at an active object, but "Ok" is hidden.
         Assert.Same(ok, TransformUtil.Find(ok.Root, "Window/Ok"));
         Assert.Null(TransformUtil.Find(ok.Root, "Window/Cancel"));
         Assert.Equal(("Window/Ok", "Top/Window/Ok", ""),
@@ -139,7 +139,7 @@ public sealed class SceneHelperTests : ScreenTest
         handler.Object.SetActive(true);
         Step(5, 0.25);
         Assert.Equal(["Pause"], actor.heard);
-        // The object is hidden after `showDuration`, but must still send "Play" later.
+        // The object has hidden itself after `showDuration`, but must still be able to send "Play".
         Assert.False(handler.Object.ActiveSelf);
         Step(5, 0.25);
         handler.PlayScene();

@@ -16,7 +16,7 @@ public sealed class VLLuaTests : ScriptTest
     [InlineData("", 10)]   // Without a return value, `Update` is called once per second.
     [InlineData("return 3", 4)]
     [InlineData("return 2.7", 5)]   // `Update` is called again after 2 seconds, because the time is rounded down.
-    [InlineData("return 0.5", 100)]   // The time is shorter than a frame, so the script is called in every frame.
+    [InlineData("return 0.5", 100)]   // A time below 1 second means that `Update` is called in every frame.
     [InlineData("return 0", 1)]
     [InlineData("return nil", 1)]
     [InlineData("return 'x'", 1)]
@@ -103,7 +103,8 @@ public sealed class VLLuaTests : ScriptTest
         {
             Get<VLLua>(name).setData("who", name);
             Get<VLLua>(name).LoadScript();
-            // Change the stored text. The second object must still use the version that was compiled for the first.
+            // The stored script changes, but the second object must still use the version that was compiled for the
+            // first.
             ChangeBundle("Test", "function Add(o) o:GetComponent('Label').text = 'new' end");
         }
         Get<VLLua>("A").LuaCall("Add", Find("A"));

@@ -27,14 +27,15 @@ public sealed class WebRequestTests : EngineTest
         while (true)
             try
             {
-                server = new();   // A listener that fails to start is closed, so each attempt needs a new one.
+                // A listener that couldn't start can't be used again, so create a new one for each port.
+                server = new();
                 server.Prefixes.Add(address = $"http://127.0.0.1:{port++}/");
                 server.Start();
                 break;
             }
             catch (HttpListenerException)
             {
-                // The port is in use, so try the next one.
+                // Another program uses this port, so try the next one.
             }
         new Thread(Serve) { IsBackground = true }.Start();
         host = new SceneObject("Host").AddComponent<Host>();
@@ -67,7 +68,7 @@ public sealed class WebRequestTests : EngineTest
         }
         catch (Exception e) when (e is HttpListenerException or ObjectDisposedException or InvalidOperationException)
         {
-            // The server was closed at the end of the test.
+            // The test has ended and closed the server.
         }
     }
 
@@ -126,8 +127,8 @@ public sealed class WebRequestTests : EngineTest
         StepUntil(() => heard.Count == 2);
         Assert.Equal(heard[0], heard[1]);
 
-        // This request fails, and its URL contains the form fields. The log must report the failure without the
-        // player's id, because the id is enough to sign in.
+        // This failing request has the player's id in its URL. The log must not contain the id, because it is enough to
+        // sign in.
         host.StartRoutine(VLUtil.RequestWWW2IE(address.Replace("http:", "https:"), new WebForm().Add("pid", "5ECRE7"),
             (text, error) => heard.Add((text, error))));
         StepUntil(() => heard.Count == 3);
@@ -142,7 +143,7 @@ public sealed class WebRequestTests : EngineTest
         answers.Enqueue(Say("here"));
         Request();
         host.Destroy();
-        heard.Clear();   // Forget the reply if it arrived before `host` was destroyed.
+        heard.Clear();   // Ignore a reply that arrived while `host` still existed.
         StepUntil(() => !seen.IsEmpty);
         Step(100);
         Assert.Empty(heard);
@@ -167,7 +168,7 @@ public sealed class WebRequestTests : EngineTest
         {
             got = VLUtil.RequestWWW(address, null);
             posted = VLUtil.RequestWWW(address, new WebForm().Add("a", "1"));
-            // `getTLS` is meant for HTTPS, but this server speaks plain HTTP.
+            // `getTLS` must also work with a server that speaks plain HTTP, like this one.
             VLUtil.getTLS(address, "a=1&b=2");
         }).Join();
         Assert.Equal(("here", null, "posted"), (got!.result, got.error, posted!.result));

@@ -64,7 +64,7 @@ public class JsonRecordTests
             }
     }
 
-    // Changes the JSON as if it came from another version: members are missing, unknown or in another order.
+    // Simulates JSON from another version: removes members, adds unknown ones, and reverses their order.
     static JsonNode? Disturbed(JsonNode? node, Type type, Func<int, bool> keeps)
     {
         if (node is JsonArray elements)

@@ -83,7 +83,7 @@ public class RegistryTests
     public void Every_record_type_has_its_fields()
     {
         RkTypes.InitTypes();
-        // Don't count "ItemType", because it exists only if another test has loaded the static data.
+        // Ignore "ItemType", because it is registered only if another test has loaded the static data.
         Assert.Equal(176, RkTypes.maps.Keys.Count(name => name != "ItemType"));
         Assert.Equal(typeof(rk.Category), VLReflection.getTypeByCName("Category"));
         Assert.False(VLReflection.isVLDataStruct("category"));

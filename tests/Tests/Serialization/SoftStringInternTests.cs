@@ -29,7 +29,7 @@ public class SoftStringInternTests
         Assert.Same(kept, SoftStringIntern.Intern(string.Concat("kept", 1)));
     }
 
-    // Among this many texts, some have the same hash code.
+    // With 300,000 texts, some have the same hash code.
     [Fact]
     public void Texts_with_the_same_hash_code_are_shared_too()
     {

@@ -61,7 +61,7 @@ public sealed class CallCostTests : WorldTest
         var before = (Heard("GUILD_UPDATE"), Heard("FRIEND_STATUS"));
         Assert.InRange(before.Item1, 1, 10);
         Assert.InRange(before.Item2, 1, 10);
-        // Further pushes are delayed, but the last change must still be announced.
+        // The server limits how often it sends these pushes, but it must still announce the last change.
         Patience.Until(() => Heard("GUILD_UPDATE") > before.Item1 && Heard("FRIEND_STATUS") > before.Item2);
     }
 

@@ -67,7 +67,7 @@ public sealed class LedgerTests : WorldTest
             => [.. client.Ask(method, arguments).GetProperty("Value").GetProperty("_0").EnumerateArray()];
         var seen = Ask("item.get_item_list", "[]").Max(item => item.GetProperty("LAST_AT").GetInt64());
 
-        // Changes in the same second as the last synchronization must not be missed.
+        // These changes happen in the same second as the last request. The next one must still report them.
         Change(player => player.Pay(Goods.Item(Tea, 10)));
         Change(player => player.Pay(Goods.Item(Sword)));
         Assert.Equal(["95 N INV_101", "0 Y INV_101"], Ask("item.get_changed_item_list", $"[{seen}]")

@@ -8,7 +8,7 @@ public sealed class MatchTests : WorldTest
 {
     const int Stage = 1009;
 
-    // These game modes exist only in this test, so only the condition in `Check` below applies.
+    // Two game modes that exist only in this test.
     static readonly MatchPlan Dungeon = new("PVP", 1, Stage, SideSize: 3);
     static readonly MatchPlan Duel = new("PVP", 2, Stage, SideSize: 1, Sides: 2) { FirstCamp = 1001 };
 
@@ -78,7 +78,8 @@ public sealed class MatchTests : WorldTest
         Assert.True(Server.Call<pvp.enter_pvp_res>(UserSeq)._0);
         Assert.True(Server.Call<pvp.enter_pvp_res>(stranger)._0);
         var fields = new[] { UserSeq, stranger }.Select(seq => Server.Call<user.enter_field_res>(seq, Stage, 0)._2).ToList();
-        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);   // Enter again, as after a lost connection.
+        // Entering again, as after a lost connection, must not use up a second entry.
+        Server.Call<user.enter_field_res>(UserSeq, Stage, 0);
         Assert.Single(fields.Distinct());
         Assert.Equal((1001u, 1002u), Of(UserSeq, player => (player.Match()!.CampOf(UserSeq), player.Match()!.CampOf(stranger))));
         Assert.Equal((1, 1), (Of(UserSeq, player => player.Get<Log>().Entries), Of(stranger, player => player.Get<Log>().Entries)));
@@ -154,7 +155,7 @@ public sealed class MatchTests : WorldTest
         Assert.Equal((false, true), (Of(UserSeq, p => p.IsWaitingFor("PVP", 1)), Of(stranger, p => p.IsWaitingFor("PVP", 1))));
         Assert.True(Apply(UserSeq, Dungeon));
         Pass(8);
-        // The stranger has waited longer, and is therefore matched first.
+        // Only the stranger gets a match now, because the friend must pause after cancelling one.
         Assert.Equal((false, true), (IsCalled(UserSeq), IsCalled(stranger)));
         Pass(30);
         Assert.True(IsCalled(UserSeq) && IsCalled(friend));
@@ -197,11 +198,11 @@ public sealed class MatchTests : WorldTest
         Befriend();
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Assert.Throws<CallError>(() => Apply(friend, Dungeon)).Code);
         Assert.False(Apply(UserSeq, Duel));   // The party has too many members for a duel.
-        // In a dungeon, the party may be larger than `SideSize`.
+        // A dungeon accepts a party that is larger than `SideSize`.
         Assert.True(Apply(UserSeq, Dungeon with { SideSize = 1 }, isDirect: true));
         Apply(stranger, Dungeon);
         Pass(1);
-        // With a direct entry, no other players join.
+        // The party chose to enter alone, so the stranger who applied too must not have joined it.
         Assert.Equal(2, Of(friend, player => player.Match()!.Players.Count()));
         Server.Call<party.leave_party_res>(friend);
         Assert.False(IsCalled(UserSeq) || IsCalled(friend) || Of(UserSeq, player => player.IsWaitingFor("PVP", 1)));

@@ -82,7 +82,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal(after, Mails(seq).Count);
     }
 
-    // Step 1005:4 of the story requires one victory in this dungeon.
+    // The first victory is needed for the player's quest, so that run must not use up an entry. The later ones must.
     [Fact]
     public void The_story_leads_into_its_dungeon_for_nothing_until_it_is_won()
     {
@@ -122,8 +122,7 @@ public sealed class PaidOnceTests : WorldTest
         Assert.Equal((before, before + 1), floors);
     }
 
-    // The bag is over its capacity, as after a story reward. A returned stack from the market still fits into its old
-    // slot.
+    // The bag is overfull, but the stack that the market returns must still fit into its old slot.
     [Fact]
     public void Receiving_all_mail_takes_what_fits_and_leaves_the_rest()
     {

@@ -104,7 +104,7 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
         client.ReadUntil(Data);
         client.Send(Ping, U32(5));
-        // The second number is 0, because `ResynAck` has already acknowledged all bytes from the client.
+        // `ResynAck` has already acknowledged all bytes from the client, so the second number is 0.
         Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));
         Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
     }
@@ -218,7 +218,8 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal((2002, 0, "{not json"), client.ReadReplyText());
         Assert.Equal(2005, client.ReadReply().Id);
         late.SetResult();
-        Assert.Equal(2004, client.ReadReply().Id);   // The server has been told to drop the reply to call 2003.
+        // No reply to call 2003 may arrive, because the server was told to drop it.
+        Assert.Equal(2004, client.ReadReply().Id);
 
         Switches.ShuffleReplies(9);
         for (ushort id = 1; id <= 10; id++)

@@ -43,7 +43,8 @@ public sealed class StoreTests : WorldTest
         call.Player.Grant(Goods.Item(10001), new("TEST"));
         call.Add(new Offer { ItemIdx = 1 });
         call.MoveClock(TimeSpan.FromHours(1));
-        _ = call.All<Offer>().Count();   // A query writes all previous changes to the database.
+        // A query makes the store write all previous changes. If this call fails, they must be undone as well.
+        _ = call.All<Offer>().Count();
         return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
     }
 
@@ -168,7 +169,7 @@ public sealed class StoreTests : WorldTest
         Server.Store.Use(tx => tx.Add(new Offer { Price = 50 }));
         Features = [typeof(Later)];
         Local.Restart();
-        Local.Restart();   // Restart again, because an upgrade must only run once.
+        Local.Restart();   // A second restart must not run the upgrade again.
         Assert.Equal(100, Server.Store.Use(tx => tx.All<Later.Offer>().Where(o => o.Days == 7).ToList().Single().Price));
 
         Server.Dispose();
@@ -179,7 +180,7 @@ public sealed class StoreTests : WorldTest
         Assert.Equal(before, File.ReadAllBytes(file));
     }
 
-    // The first version stored all mails of a player in one document.
+    // The first version stored some data in another form. The upgrade must not lose any of it.
     [Fact]
     public void A_world_of_the_first_version_opens_with_its_mails_and_with_what_was_paid()
     {
@@ -229,7 +230,7 @@ public sealed class StoreTests : WorldTest
 
     // Only the damaged document may be lost.
     [Theory]
-    [InlineData("\"LastSeq\"")]   // This text occurs only in the document with the world's own counters.
+    [InlineData("\"LastSeq\"")]   // Damages only the document that contains the world's counters.
     [InlineData("\"Pid\":\"tester\"")]
     [InlineData("\"Pid\":\"other\"")]
     public void A_damaged_document_takes_no_others_with_it(string member)
@@ -266,7 +267,7 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        // Both worlds must have created a player, because that uses random numbers too.
+        // Create a player here too. The other world has one, and its creation used random numbers.
         twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));

@@ -51,7 +51,7 @@ public sealed class StrangerTests : WorldTest
         Local.AllowsUnansweredCalls = true;
         var otherSeq = Local.CreatePlayer("other", "갈대");
         using var other = new BareClient(Server).Open().SignIn(otherSeq, "other");
-        // Remove all mails, because a call may take their attachments legitimately.
+        // Some calls may take the attachments of mails. Remove all mails, so that this isn't mistaken for a fault.
         Change(player => player.Mailbox().Mails.ForEach(player.Tx.Remove));
         rk.UserResource[] Balances(long userSeq) => Server.Call<RC.user.user_resource_list_res>(userSeq).list!;
         string Others() => JsonSerializer.Serialize(Balances(otherSeq), Json.Wire);
@@ -86,8 +86,8 @@ public sealed class StrangerTests : WorldTest
         Assert.Equal(0, member.Try("user.get_user_info"));   // None of the calls may have signed this player out.
     }
 
-    // Makes calls with huge counts and other invalid values for items that the player owns, because keys of unknown
-    // items would be refused before the count is checked. Some calls are normal sales, so the player may earn a little.
+    // Makes calls with invalid values, such as huge counts, for items that the player owns. Some calls are normal
+    // sales, so the player may earn a little.
     [Fact]
     public void No_call_about_the_players_own_things_breaks_a_handler_or_makes_a_fortune()
     {
@@ -206,7 +206,7 @@ public sealed class StrangerTests : WorldTest
         return certificate.Export(X509ContentType.Cert);
     }
 
-    // An earlier version sent the same token at every login, also unencrypted. Existing worlds have stored its hash.
+    // An earlier version sent the same token at every login, so others may have read it. It must no longer be accepted.
     [Fact]
     public void A_player_of_a_former_version_keeps_the_account_and_the_old_token_opens_nothing()
     {
@@ -222,7 +222,8 @@ public sealed class StrangerTests : WorldTest
             Assert.Equal(ERR_CODE_COMMON_INVALID_TOKEN,
                 client.Try("user.cipher_login", $"""[{UserSeq},"",1,"tester","","{wrong}"]"""));
         client.SignIn(UserSeq, token: LoginToken.Next(device));
-        device.deviceKey = null;   // This login replaced the old token, so the device's old key is no longer needed.
+        // The login has replaced the player's token, so the device no longer needs its own key to sign in.
+        device.deviceKey = null;
         client.SignIn(UserSeq, token: LoginToken.Next(device));
     }
 
@@ -247,7 +248,8 @@ public sealed class StrangerTests : WorldTest
         Assert.False(Server.Api.HasPeople);
     }
 
-    // Players who have signed in can resume a lost connection. Of all other clients, only the latest can.
+    // A player who has signed in can always resume a lost connection. Of clients that haven't signed in, only the
+    // latest can.
     [Fact]
     public void Whose_line_breaks_comes_back_but_not_any_number_of_strangers()
     {
@@ -272,7 +274,7 @@ public sealed class StrangerTests : WorldTest
         visitors.ForEach(visitor => visitor.Dispose());
     }
 
-    // Sixty players who share one internet connection must be able to reconnect all at once.
+    // Many players can share one internet connection, but they must not use up the server's places for everybody else.
     [Fact]
     public void One_household_fills_its_own_places_only()
     {
@@ -341,7 +343,7 @@ public sealed class StrangerTests : WorldTest
     [Fact]
     public async Task A_client_that_floods_without_reading_is_held_up_or_cut_off()
     {
-        // In bytes. If the client could send this much, the server would read without a limit.
+        // In bytes. A client that can send this much isn't held back by the server.
         const long Bound = 64 << 20;
         using var flooder = new BareClient(Server).Open();
         byte[] calls = [.. Enumerable.Repeat(flooder.Request(1, "user.get_user_info"), 2000).SelectMany(bytes => bytes)];

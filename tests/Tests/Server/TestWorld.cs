@@ -20,7 +20,7 @@ public sealed class TestWorld : IDisposable
         }
         catch (IOException) when (Directory.Exists(folder))
         {
-            // Another test run has created the shared key in the meantime, so delete this one.
+            // Another test run has already created the folder with the shared key, so delete this second one.
             Directory.Delete(fresh, recursive: true);
         }
         return folder;

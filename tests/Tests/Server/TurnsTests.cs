@@ -17,7 +17,8 @@ public sealed class TurnsTests
     {
         var turns = new Turns(TimeProvider.System);
         var busy = Enumerable.Range(0, 20).Select(_ => turns.Take("busy")).ToList();
-        Assert.True(busy[0].IsCompletedSuccessfully);   // The first call needn't wait for its turn.
+        // Nobody else is waiting yet, so the first call gets its turn immediately.
+        Assert.True(busy[0].IsCompletedSuccessfully);
         var quiet = turns.Take("quiet");
         turns.Pass();
         Patience.Until(() => quiet.IsCompletedSuccessfully);

@@ -73,7 +73,7 @@ public sealed class BillingKitTests : IDisposable
         Assert.Equal((code, purchases), heard);
     }
 
-    // Registers a listener. The call then throws, because there is no store in the test.
+    // Registers a listener. The request itself fails, because there is no store in the test.
     static void Listen(OnGetRemainTransactionsDeleate listener)
         => Assert.Throws<InvalidOperationException>(() => IAP.getRemainTransactions(listener));
 }

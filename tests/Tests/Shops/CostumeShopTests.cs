@@ -39,7 +39,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Tap(Root + "Weapons/View/Grid/UI_27541");
         Play(0.3);
         Save("CostumesWeapon");
-        Tap(Root + "Chips/Weapon");   // Take the weapon off again.
+        Tap(Root + "Chips/Weapon");   // Stop trying on the weapon.
         Tap(Root + "PetTab");
         Tap(Root + $"Pets/View/Grid/UI_{Owlet}");
         Play(0.5);
@@ -96,7 +96,7 @@ public class CostumeShopTests() : BagPlayTest(draws: true)
         Assert.Equal([costume, weapon], Tried);
     }
 
-    // The other player uses a client without graphics. The screenshot of this client shows the costume.
+    // The other player's client has no graphics, so the costume is checked in a screenshot of this client.
     [Fact]
     public void Others_are_seen_in_what_they_have_bought()
     {

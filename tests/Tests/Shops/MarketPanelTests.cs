@@ -79,7 +79,7 @@ public sealed class MarketPanelTests : GameTest
     {
         var panel = Offer(1_000, 10_250);
         panel.setMaxCost();
-        // The slider only has whole steps, but must not round the maximum price down.
+        // The slider moves in whole steps, but must also reach a maximum price between two steps.
         Assert.Equal("10250", Cost(panel));
         panel.SubOneStep_Cost();
         Assert.Equal("9750", Cost(panel));

@@ -36,7 +36,8 @@ public sealed class MarketTests : WorldTest
     {
         player.Grant(Goods.Item(itemIdx, count), new("TEST"));
         var given = player.Get<Bag>().Items.Last(item => item.ItemIdx == itemIdx);
-        // The limit for upgrading a new item is random. If it is too high, the item can't be sold on the market.
+        // Use a fixed upgrade limit. It is random for a new item, and items with a high limit can't be sold on the
+        // market.
         given.MaxTier = 5;
         return given.Seq;
     });

@@ -10,9 +10,9 @@ public sealed class RetrievalPriceTests : GameTest
         Tries = "TRY_CNT: TRY_CNT_IDX,CNT,RESET_TYPE,DP_TEXT; 1,3,DAILY_5,; 2,5,DAILY_5,";
 
     [Theory]
-    // Challenge 1 has two entries left, which cost 100 each. Challenge 2 has none.
+    // The price covers two entries of challenge 1, at 100 each. Challenge 2 has no unused entries.
     [InlineData("1 2", 200)]
-    // one challenge has no table row; the total is then 0, because a partial price would be wrong
+    // Challenge 9 isn't in the tables. The total must then be 0, because a partial price would be wrong.
     [InlineData("1 9 2", 0)]
     [InlineData("", 0)]
     public void All_missed_entries_cost_what_was_left_of_them(string challenges, int price)

@@ -158,7 +158,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Play(0.5);
         Assert.Null(Shown("CashBuyPopup"));
 
-        // return to the field, where the notification about the purchase updates the event counters
+        // Return to the field, because the event counters are only updated there.
         MainSceneItem.UnloadAllUI();
         PlayUntil(() => MainSceneItem.IsHome() && CountChecker.getCount("FLATRATE_1_CNT") == 1, "The event's dot");
         PopupManager.showPopup("EventPopup");
@@ -384,7 +384,7 @@ public sealed class StorePlayTests() : BagPlayTest(draws: true)
         Tap("SummonInfoPopup/Window/Ok");
         Tap("SummonBuyPopup/Window/Ok");
         PlayUntil(() => Shown("SummonResultPopup/Opening/Far/Star") != null, "The second star");
-        PressBack();   // skips only the star animation; the cards are still shown
+        PressBack();   // Skips the star animation. The cards must still appear.
         PlayUntil(() => Shown("SummonResultPopup/Cards/Ten/Cards/SummonCard") != null, "The cards");
         Play(0.3);
         Picture("Star");

@@ -27,7 +27,7 @@ public sealed class StoreWindowTests : IDisposable
             player.Click("CashBuyPopup/Window/Ok");
             player.Read("PaymentPage/Window/Notice", "돈이 나가지 않습니다");
             player.Click("PaymentPage/Window/Ok");
-            // Wait until the purchase has been recorded, or even completed.
+            // Wait until the purchase is paid. The goods may have been delivered by then, too.
             Patience.Until(() => File.ReadAllText(Publisher).Contains("transactionId") || player.Sees("Purse/Gem/Text", "400"));
             player.Game.Kill();
         }

@@ -72,10 +72,11 @@ public sealed class ChatPlayTests : CompanyPlayTest
         var place = ServerHero.Position;
         Say("빵집 앞에 계세요");
         Assert.Equal("빵집 앞에 계세요", History[^1].MESSAGE);
-        TypeHangul("와");   // the text field must keep the focus after Enter
+        TypeHangul("와");   // Type without another click, because the text field must keep the focus after Enter.
         Press(Key.W);
         Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
-        Input.Post(new(InputKind.Text, Text: "저"));   // a fast typist may start the next line within the same frame
+        // This letter arrives in the same frame as the Enter key, and must begin the next message.
+        Input.Post(new(InputKind.Text, Text: "저"));
         Step();
         Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
         TypeHangul("기");

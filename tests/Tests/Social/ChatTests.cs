@@ -61,7 +61,7 @@ public sealed class ChatTests : WorldTest
             Assert.Equal((partner, friend), (copy.GetProperty("StringValue").GetString(), copy.GetProperty("IntValue").GetInt64()));
 
         Say("PT", "누구 없어요?");
-        // A player without a party gets back only his own message to the party.
+        // The player has no party, so nobody hears him. He is told that he can't use this channel.
         Assert.Equal("PT", Heard(UserSeq).Single().GetProperty("StringValue").GetString());
         Say("GD", "길드는요?");
         Assert.Equal("NO_CH", Heard(UserSeq).Single().GetProperty("Type").GetString());
@@ -101,7 +101,7 @@ public sealed class ChatTests : WorldTest
     public void Long_lines_are_cut_and_floods_stopped()
     {
         Say("CH", new string('가', 79) + "\U0001F600 끝");
-        // the emoji at the limit is removed completely, not cut in half
+        // An emoji consists of two characters. Only the first would fit, so the whole emoji must be removed.
         Assert.Equal([new string('가', 79)], Texts(friend));
         var most = Server.Tables.Number("CHAT_PAINTED_COUNT") * 2;
         for (var i = 1; i < most; i++)

@@ -38,7 +38,7 @@ public sealed class TwoWindowsTests : IDisposable
         return player;
     }
 
-    // The main menu stays open after the first call.
+    // Opens a tab of the friends screen. The main menu stays open, so it needs a click only the first time.
     void OpenFriends(Player player, string tab)
     {
         if (unfolded.Add(player))

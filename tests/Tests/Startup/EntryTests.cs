@@ -11,7 +11,7 @@ public sealed class EntryTests : StartTest
     const string Ok = "/Body/Window/Ok", Message = "/Body/Message", Enter = "ServerScript/UI/Login/World/Enter",
         Count = "ServerScript/Queue/Window/Count";
 
-    // Goes to the world selection, with an existing hero in the first world.
+    // Creates a hero for the player in the first world, and goes to the world selection.
     void BeKnown()
     {
         GoToWorlds();

@@ -77,8 +77,8 @@ sealed class Player : IDisposable
         return found!.Says;
     }
 
-    /// <summary>Reads these lines of a dialogue and taps after each. Waits for the complete line first, because an
-    /// earlier tap would only complete it.</summary>
+    /// <summary>Reads these lines of a dialogue, and taps until each is gone. A tap on a line that is still being
+    /// written only completes it.</summary>
     public void ReadOn(params string[] lines)
     {
         const string page = "Page/Text";
@@ -110,7 +110,7 @@ sealed class Player : IDisposable
     public void Click(string path)
     {
         See(path);
-        // a new window may still move the object after its first frame, so use the latest position
+        // The object may still move while its window opens, so wait for its latest position.
         while (Look(TimeSpan.Zero))
         {
         }

@@ -63,12 +63,12 @@ public sealed class ReturnTests : StartTest
         GC.Collect();
         GC.WaitForPendingFinalizers();
         GC.Collect();
-        // Check only the sessions in the middle. Caches may keep objects of the first or the last one, but a leak keeps
-        // all.
+        // Check a session in the middle. Caches may keep objects of the first or the last session, but a leak keeps
+        // those of all.
         Assert.Empty(sessions[1].Where(watched => watched.Part.IsAlive).Select(watched => watched.Name));
     }
 
-    // A separate method that isn't inlined, because references on the caller's stack could keep the objects alive.
+    // Must not be inlined, because references on the caller's stack could keep the objects alive.
     [MethodImpl(MethodImplOptions.NoInlining)]
     static (string, WeakReference)[] WatchSession()
     {
@@ -98,7 +98,7 @@ public sealed class ReturnTests : StartTest
         Assert.DoesNotContain(LogLines, l => l.Text.StartsWith("[Download] "));
     }
 
-    // The whitelist is checked before the sign-in, so the account code must already be known.
+    // During maintenance, the client checks the whitelist before the sign-in, so it must still know the account code.
     [Fact]
     public void A_player_who_comes_again_during_maintenance_has_an_account_code()
     {

@@ -60,7 +60,8 @@ public sealed class RoadTests() : StartTest(draws: true)
         UntilShown(Alert);
         Assert.EndsWith("/content/store", opened);
         Announce = info => info.MAX_VERSION = "1.0.1";
-        World.TellFocus(true);   // The player returns from the store, so the game checks its version again.
+        // The player returns from the store to the game's window. This makes the game check its version again.
+        World.TellFocus(true);
         See(Question, "update-recommended", "최신 권장 버전이 존재합니다");
         Assert.False(Shown(Alert).Alive());
         Click(Question + Cancel);

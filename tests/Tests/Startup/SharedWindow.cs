@@ -8,7 +8,8 @@ static class SharedWindow
 {
     static GameWindow? window;
 
-    // Keeps the library loaded, because threads that have drawn with it still call it when they end.
+    // Load the library here, so that it isn't unloaded with the window. Threads that have drawn with it still call it
+    // when they end.
     static SharedWindow() => NativeLibrary.TryLoad("libEGL.so.1", out _);
 
     public static void Resume()

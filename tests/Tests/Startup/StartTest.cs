@@ -104,7 +104,8 @@ public abstract class StartTest : EngineTest
     /// assets before the game would time out.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
-        var patience = TimeSpan.FromSeconds(3);   // limited, because a test may delay a reply on purpose
+        // Don't wait longer for replies, because a test may delay one on purpose.
+        var patience = TimeSpan.FromSeconds(3);
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {
             Assert.True(Stopwatch.GetElapsedTime(since).TotalSeconds < seconds,
@@ -135,7 +136,7 @@ public abstract class StartTest : EngineTest
     {
         UntilShown(path);
         Step(8, 0.04);   // wait for an opening animation
-        UntilShown(path);   // The wait may have caused the screen to be drawn again, so look for the object once more.
+        UntilShown(path);   // The object may have been created anew during the animation, so wait for it again.
         CheckShow();
         var o = Shown(path)!;
         var box = o.GetComponent<BoxCollider>() is { } collider ? new Bounds(collider.center, collider.size)
@@ -215,7 +216,7 @@ public abstract class StartTest : EngineTest
         Click("UserNameInputPopup/Window/Ok");
     }
 
-    /// <summary>Chooses the preselected hero, as every new player must choose one.</summary>
+    /// <summary>Chooses the hero that is selected at first. A new player can't continue without a hero.</summary>
     protected static void ChooseHero()
     {
         Click("Choice/Info/Begin");

@@ -32,12 +32,11 @@ public sealed class TouchTests : EngineTest
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]
-    // the finger returns, but has moved too far for a tap
     [InlineData("down 500|2|move 530|move 502|move 501|up 501|3", "DRAG_BEGIN DRAGGING DRAG_END")]
     [InlineData("down 500|2|move 504|2|up 505|3", "DRAG_BEGIN DRAGGING PRESS_END")]
     [InlineData("down 500|second 700|3|second-up 700|3", "PINCH_BEGIN PINCHING PINCH_END")]
     [InlineData("down 50|2|move 500|5|up 500|3", "")]   // the touch started on the UI
-    // the finger went down before the pause, so the touch is ignored until the finger is lifted
+    // A finger that was already down before a pause is ignored until it is lifted.
     [InlineData("down 500|2|pause|5|up 500|3", "")]
     public void Gestures(string play, string expected)
     {

@@ -95,7 +95,7 @@ public sealed class AccountPictureTests : PictureTest
             {
                 Type = "LUA", Msg = "NoticeMsgDisplayer", StringValue = slot, StringValue2 = text, IntValue = 3
             });
-        // Three notices have arrived, but each is added to the chat only when it is shown.
+        // Three notices have arrived, but only one has been shown so far. The chat must contain only that one.
         Assert.Single(MainDataManager.chatMgr!.message_list.ToArray());
         Step(10, 0.1);
         Save("notice");

@@ -220,7 +220,8 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        // The player already had the maximum before this load, so there is nothing new to warn about.
+        // There must be no warning after the first load, because the amounts may have been at their maximum for a long
+        // time.
         Assert.False(PopupManager.isPopupOn());
         Load(999, 49);
         Load(1000, 51, checkMax: false);

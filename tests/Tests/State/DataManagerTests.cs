@@ -10,7 +10,7 @@ public sealed class DataManagerTests : EngineTest
         public void Sell() => onSold.Raise();
     }
 
-    // `onSold` must also be found in a class that inherits it.
+    // The event `onSold` must also be found in a subclass of the manager that declares it.
     sealed class SmallShop : Shop;
 
     [Fact]
@@ -23,7 +23,7 @@ public sealed class DataManagerTests : EngineTest
         shop.setVoidDelegate("onSold", one);
         shop.setVoidDelegate("onsold", one);
         shop.setVoidDelegate(null, one);
-        shop.removeVoidDelegate("onSold", same);   // Has no effect, because `same` isn't the registered listener.
+        shop.removeVoidDelegate("onSold", same);   // Removes nothing, because `same` was never added.
         shop.Sell();
         Assert.Equal(2, heard);
         shop.removeVoidDelegate("onSold", one);

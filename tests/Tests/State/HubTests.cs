@@ -135,7 +135,7 @@ public sealed class HubTests : GameTest
         Hub.ShowConfirmReconnect();
         Step(15, 1);
         Assert.False(World.Find("NetworkConfirmPopup").Alive());
-        // a loading cover would prevent the player from closing the summon
+        // A loading cover would lie over the summon, so that the player couldn't close it.
         Assert.False(PopupManager.IsActiveLoadingPopup());
 
         PopupManager.close(summon);

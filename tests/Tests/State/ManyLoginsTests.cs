@@ -78,7 +78,7 @@ public sealed class ManyLoginsTests : StartTest
             }
             catch (IOException)
             {
-                // The thread has ended in the meantime.
+                // The thread has ended before its name could be read.
             }
         return threads;
     }

@@ -5,8 +5,8 @@ namespace Larkfield.Tests.State;
 /// <summary>Tests push messages, which the server sends without a request.</summary>
 public sealed class PushTests : WorldGameTest
 {
-    // Push messages that end the session. "MOVE_ZONE" does so here, because it moves the player to a server that
-    // doesn't exist.
+    // Push messages that end the session. "MOVE_ZONE" is one of them, because the server that it names doesn't exist
+    // here.
     static readonly string[] Ends = ["DUPLICATE_LOGIN", "OP_KICKED", "MOVE_ZONE"];
 
     static readonly Func<string, Push>[] Forms =

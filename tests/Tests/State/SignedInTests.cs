@@ -40,7 +40,8 @@ public sealed class SignedInTests : WorldGameTest
         Until(() => World.Find("UI_Post").Alive() && Read(Mailbox + "Count") == "(12개)", "The list");
         Click(Mailbox + "All");
         Until(() => PopupManager.isPopupOn(), "The gifts");
-        for (var page = 0; page < 2; page++)   // six soups and the gold make seven gifts, with four per page
+        // There are seven gifts on two pages: six soups, and the sum of the gold.
+        for (var page = 0; page < 2; page++)
         {
             Assert.Equal(page == 0 ? 4 : 3, Find("PostReceiveAllPopup/Window/Gifts").Children.Count(slot => slot.ActiveSelf));
             Until(() => !MainDataManager.IsLoading());   // wait, because the loading cover hides the button

@@ -11,7 +11,8 @@ static class TestPlayer
     public static void Hold(this UserInfoDataManager account, rk.UserResource resource)
         => account.UpdateUserResource(VLJson.ToJson(resource));
 
-    /// <summary>Runs the load of a manager, and answers its first call of `method` with these values.</summary>
+    /// <summary>Runs `load`, which sends a request to the server. Answers the request `method` with these
+    /// values.</summary>
     public static void Load(Action load, string method, params object[] values)
     {
         var (before, server) = (Session.vsession, new TestSession());

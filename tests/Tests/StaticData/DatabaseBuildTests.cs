@@ -33,7 +33,7 @@ public sealed class DatabaseBuildTests : StaticDataTest
         Assert.Equal(32400, SettingProvider.GlobalSetting.SERVER_TIME_ZONE);
     }
 
-    // In these texts, ";" begins another row and "|" another table.
+    // The first text of each case contains table rows. ";" begins another row and "|" another table.
     [Theory]
     [InlineData("ITEM: ITEM_IDX,ITEM_NAM; 1,등불", "tables/ITEM.csv(1): ITEM has no column ITEM_NAM. Did you mean ITEM_NAME?")]
     [InlineData("ITEMS: ITEM_IDX; 1", "tables/ITEMS.csv(1): The game has no table ITEMS. Did you mean ITEM?")]

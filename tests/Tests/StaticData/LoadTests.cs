@@ -86,7 +86,7 @@ public sealed class LoadTests : StaticDataTest
         world.Server.Switches.Next(new() { Method = $"/content/resource/{hash}", After = fiftyFrames.Task });
         Assert.True(Run(() =>
         {
-            // The loading sets this value at its very end, so everything else must have been loaded too.
+            // The loading sets this value last, so all other data must already be there.
             Assert.Equal(77, SettingProvider.GlobalSetting.CHAT_MAX_LENGTH);
             thread = Environment.CurrentManagedThreadId;
         }, onFrame: () =>
@@ -162,7 +162,7 @@ public sealed class LoadTests : StaticDataTest
             fault => Assert.Contains(Errors, text => text.Contains(fault)));
         Assert.Null(MainDataProvider.getHeroProvider()!.getInfo(101));
         Assert.Equal("새벽지기", MainDataProvider.getTitleProvider()!.getInfo("4")!.TITLE_NAME);
-        // These values are calculated at the end of the load, so they show that the errors above didn't stop it.
+        // These values are calculated at the very end, so the errors above haven't stopped the load.
         Assert.Equal(33, SettingProvider.GlobalSetting.GUILD_MAX_MEMBER);
         Assert.NotNull(MainDataProvider.getStageProvider()!.getLobby());
         Assert.NotNull(MainDataProvider.getCommunityProvider()!.getInfoByKey("SMITH"));

@@ -68,7 +68,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Contains("No Item Error", Errors);
     }
 
-    // Changed items can arrive in any order. Here the gear arrives before the rune that it contains.
+    // The changed gear arrives before the changed rune in it. Its score must still include the rune's new score.
     [Fact]
     public void Gear_counts_the_new_score_of_what_it_holds()
     {
@@ -84,7 +84,7 @@ public sealed class SharedRecordTests : StaticDataTest
         };
     }
 
-    // Only quest rewards with a formula, in the gold and experience dungeons, get the VIP bonus.
+    // The VIP bonus applies only to quest rewards of the gold and experience dungeons, and only if they have a formula.
     [Theory]
     [InlineData("QUEST", 1, "1000", 1000, 1150)]
     [InlineData("QUEST", 2, "1000", 1000, 1000)]
@@ -102,7 +102,7 @@ public sealed class SharedRecordTests : StaticDataTest
         Assert.Equal(result, reward.CALC_REWARD_VALUE);
     }
 
-    // Reading the points again, as a redraw does, must not count the win a second time.
+    // The bonus for a winning streak must not grow when the points are read again, as in a redraw.
     [Fact]
     public void A_battle_counts_once_for_the_streak()
     {

@@ -58,7 +58,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
-    // Ten idle checks leave the connection open. Only a new connection sees a replaced database file.
+    // An open connection still reads the old database file, so the version shows whether the connection was closed.
     [Fact]
     public void The_eleventh_idle_check_closes_the_connection()
     {

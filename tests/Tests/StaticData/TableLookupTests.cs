@@ -8,7 +8,7 @@ namespace Larkfield.Tests.StaticData;
 /// represented by its key.</summary>
 public sealed partial class TableLookupTests : StaticDataTest
 {
-    // Records are identified by their first field in the expected values. For these types, another field is used.
+    // The expected values represent a record by its first field or, for these types, by another one.
     static readonly Dictionary<Type, string> Keys = new()
     {
         [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",
@@ -116,7 +116,7 @@ public sealed partial class TableLookupTests : StaticDataTest
             ("null", () => getProductProvider()!.getListByMarket(3)),
             ("3 4", () => getProductProvider()!.getTryCntIdxProducts()),
             ("4", () => getProductProvider()!.getFreeTryCntIdxList()),
-            // If several products share a counter, only the first one is checked.
+            // Several products share this counter, but only the first one counts.
             ("3", () => getProductProvider()!.getFreeProductByMarketIdx(2)),
             ("null", () => getProductProvider()!.getRetrieveProductInfo(0)),
             ("0", () => getProductProvider()!.getRetrieveProductInfo(77)),

@@ -41,7 +41,7 @@ public class CaretTests
     [InlineData(11, -3, 0, 4)]
     [InlineData(20, -3, 0, 4)]   // A point on the edge counts as inside the glyph.
     [InlineData(15, -15, 0, 6)]
-    // A point to the right of the last line, where there is no letter. The result is then 0.
+    // A point beside the last line, where there is no letter, gives 0.
     [InlineData(25, -15, 0, 0)]
     [InlineData(15, -15, 10, 6)]
     public void Finds_the_glyph_under_a_point(float x, float y, int shift, int index)

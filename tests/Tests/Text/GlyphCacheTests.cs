@@ -15,7 +15,7 @@ public class GlyphCacheTests
         Assert.Same(cache, WeftText.currentFont);
         Assert.Equal(40, WeftText.CalculatePrintedSize("ab").X);
 
-        // Half the size at half the `pixelDensity` needs the same glyphs as before, so the cache must be reused.
+        // With these settings, the glyphs have the same size in pixels as before, so the cache must be reused.
         WeftText.fontSize = 5;
         WeftText.pixelDensity = 0.5f;
         WeftText.ApplySettings(true);

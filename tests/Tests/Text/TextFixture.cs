@@ -12,7 +12,7 @@ sealed class FixedFont : IDynamicFont
 
     public Dictionary<char, int> Widths { get; } = new() { ['\u200B'] = 0 };
     public string Missing { get; init; } = "";
-    // The texture coordinates begin at this number, so that tests can recognise the texture.
+    // The first texture coordinate of all characters. Tests recognise a font's texture by it.
     public float Texture { get; set; }
     public int Reads { get; private set; }
     public int InstanceId { get; } = ++lastId;

@@ -11,13 +11,13 @@ public class WrapTests
     [InlineData("ab cd", 40, 0, "ab\ncd", true)]
     [InlineData("ab cd ef", 50, 0, "ab cd\nef", true)]
     [InlineData("", 50, 0, " ", true)]
-    // A word in Latin letters isn't split, even if it is too long for a line.
+    // Words in Latin letters are never split, so this one is wider than the line.
     [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]
     [InlineData("가나다라마바사", 50, 0, "가나다라마바사", true)]
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
-    // The first five syllables fill the line, so it breaks at the space.
+    // In the next case, the first five syllables fill the line, so it breaks at the space.
     [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]
-    // The line breaks within the Korean word, which needs no inserted line break.
+    // A line can end inside a Korean word, so no line break is inserted.
     [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]
     [InlineData("[b]가나다[/b] 라마", 50, 0, "[b]가나다[/b] 라마", true)]
     [InlineData("a\nb\nc", 50, 2, "a\nb", true)]
@@ -61,7 +61,7 @@ public class WrapTests
         Assert.True(WeftText.WrapText(text, out var withFeeds, false, false, false));
         Assert.Equal(expected, withFeeds);
 
-        // Labels wrap text without inserting line feeds. The result must look the same.
+        // Labels wrap a text without inserting line feeds. It must look the same as with them.
         WeftText.WrapTextRawDynamic(text, out var kept, true, false, true);
         Assert.Equal(new Printed(expected).Places, new Printed(kept).Places);
         Assert.Equal(WeftText.CalculatePrintedSize(expected), WeftText.CalculatePrintedSize(kept));
@@ -191,7 +191,7 @@ public class WrapTests
         Assert.Same(first, second);
     }
 
-    // Text can be printed without wrapping it first. The lines must then break at the same places as in wrapped text.
+    // Lines must break at the same places whether a text is wrapped before printing or not.
     [Theory]
     [InlineData(50)]
     [InlineData(51)]

@@ -17,7 +17,7 @@ public sealed class GateTests : PlayTest
         KBattleScript.MoveToNPCInStage(Meadow, 0, explicitCancel: true, isWithFighting: false, null);
         PlayUntil(() => Flat.Distance(shown.displayPosition, gate) < 3, "hero before the gate", 10);
         while (hero.IsMoving)
-            // Let only the server go on until the hero stops. The client then gets all these updates in one frame.
+            // Simulate a long frame of the client, in which only the server goes on until the hero stops.
             Server.Battles.Step();
         PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow", 10);
     }

@@ -30,7 +30,7 @@ public sealed class RouteTests
     [InlineData(1, 2, 0, "12>2:10000")]
     [InlineData(1, 3, 0, "12>2:10000 23>3:30000")]
     [InlineData(1, 3, 23, "13>3:91000")]
-    // The shortest route passes the start stage again. Only the portals after that belong to the result.
+    // This route passes the start stage again. The result must contain only the portals after that.
     [InlineData(1, 4, 0, "14>4:16000")]
     [InlineData(1, 2, 12, null)]
     [InlineData(3, 1, 0, null)]
@@ -38,7 +38,7 @@ public sealed class RouteTests
     public void The_shortest_route_through_open_portals_is_found(int from, int to, int closed, string? expected)
     {
         var finder = new MapPathFinder(Map);
-        // This search must not change the result of the next one.
+        // An earlier search with the same object must not change the result of the next one.
         finder.FindWayToStage(1, default, 4, null);
         var route = finder.FindWayToStage(from, default, to, (_, npc) => npc != closed);
         Assert.Equal(expected, route == null

@@ -60,8 +60,7 @@ public class GroundTests : EngineTest
 
     [Theory]
     [InlineData(8, true)]
-    // The corridor is so narrow that even its middle is less than half a metre from the walls. The point isn't moved
-    // then.
+    // In the second corridor, every point is less than half a metre from a wall, so the point isn't moved.
     [InlineData(1.5f, false)]
     public void In_a_corridor_the_clearance_shrinks_until_it_fits(float width, bool isPushed)
     {

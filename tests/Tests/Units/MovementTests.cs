@@ -86,7 +86,8 @@ public class MovementTests : FieldObjectTest
         Near(new(2, 0, 2), hero.displayPosition);
         Near(new(3, 0, 2), second.displayPosition);
 
-        Assert.Equal(4000, second.mgoUnit.walkSpeed);   // The speed must not change until the server says so.
+        // The unit has arrived, but keeps its speed until the server resets it.
+        Assert.Equal(4000, second.mgoUnit.walkSpeed);
         Apply(new VMsgWalkSpeed { ObjId = second.getId });
         Assert.Equal((0, false), (second.mgoUnit.walkSpeed, second.isMyUnItMove));
     }
@@ -129,7 +130,8 @@ public class MovementTests : FieldObjectTest
 
     [Theory]
     [InlineData(6.5f, 6)]
-    [InlineData(8, 8)]   // The unit is displayed more than a metre away from the end point, so it jumps there.
+    // The end point is more than a metre away from where the unit is displayed, so the unit jumps there.
+    [InlineData(8, 8)]
     public void The_end_of_a_long_walk_stops_the_unit(float endX, float shownX)
     {
         var unit = Add(4, 2);
@@ -274,7 +276,7 @@ public class MovementTests : FieldObjectTest
         Assert.Equal((null, null, PlayerAutoMode.MANUAL), (Scene.currentTracking, walk.Arrived, Scene.autoMode));
         if (anotherBegins)
             Scene.currentTracking = another;
-        Scene.calls.Dequeue()();   // Run the call that the scene has put off until the end of the frame.
+        Scene.calls.Dequeue()();   // The scene would run this call at the end of the frame. Here, the test runs it.
         Assert.Equal((anotherBegins ? another : nextLeg, !isCancelled), (Scene.currentTracking, walk.Arrived));
     }
 

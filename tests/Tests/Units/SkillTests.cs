@@ -62,7 +62,7 @@ public class SkillTests : FieldObjectTest
         Cool(4000);
         Close();
         Step(10, 1);
-        Close();   // Closing the skill's slot a second time must not overwrite the saved cooldown.
+        Close();   // The second message that closes the slot must not overwrite the saved cooldown.
         Assert.False(skill.sk.Opened);
 
         Open();
@@ -85,7 +85,7 @@ public class SkillTests : FieldObjectTest
         Cool(4000);
         Close();
         Assert.Empty(hero.remains);
-        // The first skill object has been replaced by `Learn`, so it must no longer raise events.
+        // The test listens to the skill object that `Learn` has replaced. It must no longer raise events.
         Assert.Equal(0, changes);
     }
 

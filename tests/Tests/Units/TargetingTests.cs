@@ -14,7 +14,7 @@ public class TargetingTests : FieldObjectTest
         Scene.uiCache.currentToT = [targetOfTargetFrame = new SceneObject().AddComponent<XUICurrentToT>()];
         targetFrame.Object.AddComponent<Shown>();
         targetOfTargetFrame.Object.AddComponent<Shown>();
-        hero = AddHero(28, 5);   // A long wall stands just to the east of this position.
+        hero = AddHero(28, 5);   // A long wall stands just to the east of the hero.
     }
 
     // Stores the unit that a target frame of the HUD shows.
@@ -182,7 +182,7 @@ public class TargetingTests : FieldObjectTest
     {
         KeyValueStore.Set(GameOptionController.REVENGE_TO_MONSTER, option);
         MainDataManager.getAreaNpcDataManager()!.CURRENT_STAGE = new() { STAGE_TYPE = stageType };
-        Add(27, 5);   // An enemy that is closer than the others, but doesn't attack the hero.
+        Add(27, 5);   // This enemy is the nearest, but it doesn't attack the hero. So the hero must ignore it.
         ZUnitObject archer = Add(20, 5), biter = Add(25, 5);
         Aim(archer, hero);
         Aim(biter, hero);

@@ -62,7 +62,7 @@ public class UnitStateTests : FieldObjectTest
         var third = Add(change: info => info.Target = first.getId);
         Assert.Equal((first, second), (third.target, first.target));
 
-        // A unit that arrives later must not bring back the target that `first` has lost.
+        // `first` has lost its target. A unit that arrives later must not bring it back.
         Aim(first, null);
         Add(change: info => info.Target = first.getId);
         Assert.Null(first.target);
@@ -106,7 +106,7 @@ public class UnitStateTests : FieldObjectTest
     }
 
     [Theory]
-    [InlineData(3, "", "<옛>")]   // An empty name means that only the emblem changes.
+    [InlineData(3, "", "<옛>")]   // Without a name in the message, the guild keeps its old name.
     [InlineData(0, "", "")]
     [InlineData(3, "새", "<새>")]
     public void A_guild_message_changes_the_name_and_tells_the_listeners(int emblem, string name, string shown)

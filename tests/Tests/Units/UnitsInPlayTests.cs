@@ -189,7 +189,7 @@ public class UnitsInPlayTests() : PlayTest(draws: true)
     public void The_hero_runs_over_the_bridge_and_up_the_hill_with_the_feet_on_the_ground()
     {
         Begin();
-        // Stop the monsters' attacks, because projectiles in the air would be mistaken for the ground.
+        // Stop the monsters from attacking, because their projectiles would be mistaken for the ground.
         Scene.Send(new CMsgPeace { IsPeace = true });
         ServerHero.Place(KBattleScript.StickToGround(new(0, 0, -4)), ServerHero.Heading);
         Play(0.5);

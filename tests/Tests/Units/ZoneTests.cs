@@ -38,7 +38,7 @@ public class ZoneTests : FieldObjectTest
         (portal.LEVEL_NAME, portal.SPOT_NAME) = ("F_LarkTown", "Gate");
         Walk(monster, 20);
         Assert.Empty(Moves);
-        Walk(hero, 22);   // An automatic walk ends at this distance, so the portal must already react here.
+        Walk(hero, 22);   // The portal must already react at this distance, because an automatic walk ends here.
         Walk(hero, 21);
         Assert.Equal([("F_LarkTown", "Gate")], Moves);
 

@@ -250,7 +250,7 @@ public class ControlTests : ScreenTest
         Assert.Equal(new Vector3(90, 40, 0), Bounds.OfWidgets(Find("Text"), Shown.Transform).Max);
     }
 
-    // Without a limit for the number of lines, the text isn't shrunk.
+    // The number of lines isn't limited here, so the text must keep its size.
     [Theory]
     [InlineData("가나다라 마바사아", "가나다라\n마바사아", 2)]
     [InlineData("가나다라마바사아자차카타", "가나다라마바사아자차카타", 3)]

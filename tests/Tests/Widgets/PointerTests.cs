@@ -142,8 +142,8 @@ public class PointerTests : ScreenTest
         Assert.False(Pointers.Tap(new(640, 700)).Alive());
     }
 
-    // Clicks a button twice. The first click causes the change that `what` names. The second click follows shortly
-    // after, `beside` pixels to the right.
+    // The first click causes the change that `what` describes. The second one follows at once, `beside` pixels to the
+    // right.
     [Theory]
     [InlineData("nothing", true)]
     [InlineData("nothing", true, 6)]

@@ -18,7 +18,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     /// <summary>The parent of all screens: the object "UI Root", which has a panel.</summary>
     protected SceneObject UI { get; }
 
-    /// <summary>The screen that was shown last. Paths are relative to it.</summary>
+    /// <summary>The screen that was shown last. The tests' object paths are relative to it.</summary>
     protected SceneObject Shown { get; private set; }
 
     protected ScreenTest()

@@ -139,7 +139,7 @@ public class ScrollTests : ScreenTest
         Release(at + new Vector2(5, 60));
         Step(300);
         var before = Find("List").Transform.LocalPosition.Y;
-        Wheel("List", 1);   // After the drag, the wheel scrolls the view under the pointer again.
+        Wheel("List", 1);   // After the drag, the wheel must scroll the view under the pointer again.
         Step(60);
         Assert.Equal(before - 96, Find("List").Transform.LocalPosition.Y, 0.5f);
     }
@@ -149,7 +149,8 @@ public class ScrollTests : ScreenTest
     {
         ShowList(1);
         var popup = Shown.Instantiate(UI, active: false);
-        popup.Transform.LocalScale = Vector3.Zero;   // A popup has a scale of 0 before its opening animation.
+        // Popups begin with a scale of 0 and grow during their opening animation.
+        popup.Transform.LocalScale = Vector3.Zero;
         var (grid, view) = (popup.Find("View/Grid")!, popup.Find("View")!.GetComponent<ScrollView>()!);
         for (var i = 0; i < 9; i++)
             grid.Children[0].Instantiate(grid);

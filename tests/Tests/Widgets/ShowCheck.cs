@@ -27,12 +27,12 @@ static partial class ShowCheck
                 yield return $"{widget.Object.Path}: {fault}";
     }
 
-    /// <summary>Finds all faults that remain after transitions have finished. Advances frames only if it has found a
-    /// fault at first.</summary>
+    /// <summary>Returns the faults on the screen. If there are any, waits for animations to end, and returns only those
+    /// that remain.</summary>
     public static List<string> FindAll() => FindLasting(FindNow, frames: 20);
 
-    /// <summary>Finds what is hidden by toasts and tutorials. Must run during the test, because these are gone at its
-    /// end.</summary>
+    /// <summary>Finds widgets that are hidden by a toast or tutorial. Call this during the test, because toasts and
+    /// tutorials are gone at its end.</summary>
     public static List<string> FindHidden() => FindLasting(() => [.. FindHiding(PlaceAll()), .. FindCut(PlaceAll())], frames: 10);
 
     static List<string> FindLasting(Func<List<string>> find, int frames)
@@ -135,7 +135,7 @@ static partial class ShowCheck
             && (widget.Object.Name is "Title" or "Price" || widget.GetComponent<InputField>().Alive()
                 || widget.GetComponent<Button>() is { IsActiveAndEnabled: true, isEnabled: true });
 
-    // Whether `cover` hides the lower of two texts, so that they don't overlap visibly.
+    // Whether `cover` lies between two overlapping texts, so that the lower one can't be seen there.
     static bool Separates(Placed cover, Placed below, Placed above, Vector2 at)
         => cover.Widget is Sprite or TextureWidget
             && cover.Order.CompareTo(below.Order) > 0 && cover.Order.CompareTo(above.Order) < 0

@@ -22,7 +22,7 @@ public class UIGridTests : ScreenTest
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 3, 4, 2, "100,-50 200,-50")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.TopLeft, 0, 0, 3, "0,0 100,0 200,0")]
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 0, 0, 3, "-100,0 0,0 100,0")]
-    // This line has three free cells, but begins where a full one would.
+    // Only two of the line's five cells are filled, but they must be where they would be in a full line.
     [InlineData(UIGrid.Arrangement.Horizontal, Pivot.Center, 5, 0, 2, "-200,0 -100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.TopLeft, 2, 0, 3, "0,0 0,-50 100,0")]
     [InlineData(UIGrid.Arrangement.Vertical, Pivot.BottomRight, 2, 0, 3, "-100,50 -100,0 0,50")]
@@ -93,8 +93,7 @@ public class UIGridTests : ScreenTest
         Assert.Equal(2, layouts);
     }
 
-    // An object activated in another component's `OnUpdate` gets its own update only in the next frame. The grid must
-    // nevertheless place its children before it is drawn for the first time.
+    // A grid that is activated during a frame must arrange its children before this frame is drawn.
     [Fact]
     public void It_is_in_order_in_the_first_frame_that_shows_it()
     {
@@ -112,7 +111,7 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    // In a list with one cell per line, the cell before the first visible one counts as seen, too.
+    // With one cell per line, the result must be the cell before the first visible one.
     [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]
@@ -156,7 +155,7 @@ public class UIGridTests : ScreenTest
             Assert.Equal(expected, grid.GetFirstSeenIndex(count, isVertical));
             found += expected > 0 ? 1 : 0;
         }
-        // Makes sure that the random positions include both visible and invisible cells.
+        // Checks that the random grids were varied enough for the test to mean something.
         Assert.InRange(found, 300, 2700);
     }
 

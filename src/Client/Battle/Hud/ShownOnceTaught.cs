@@ -10,7 +10,7 @@ public class ShownOnceTaught : Component
     /// over.</summary>
     public string lesson = "";
 
-    // The quest step that was checked last, and whether the lesson had been reached by then.
+    // The result of the last check: the quest step, and whether the lesson had been reached.
     int step;
     bool isTaught;
     bool isShown = true;
@@ -22,7 +22,8 @@ public class ShownOnceTaught : Component
     {
         var isKnown = MainDataManager.areaNpcMgr?.IsTutoStage() != true || IsTaught();
         if (isKnown == isShown)
-            // Return here, because setting the scale in each frame would disturb the animation of a pressed button.
+            // Nothing has changed. Setting the scale again in each frame would disturb the animation of a pressed
+            // button.
             return;
         isShown = isKnown;
         Transform.LocalScale = isKnown ? Vector3.One : Vector3.Zero;

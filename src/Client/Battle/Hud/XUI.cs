@@ -1,11 +1,9 @@
 namespace Larkfield;
 
 /// <summary>
-/// A widget of the field's HUD. No widget polls: it is handed its data once, subscribes to what can change, and keeps
-/// the matching unsubscribe actions in `del` until it is cleared, bound again or destroyed.
+/// A widget of the field's HUD. It gets its data once, and then follows the changes through events.
 ///
-/// A widget may be bound while it is inactive, before any of its hooks ran. So it looks up its label, bar or sprite
-/// when it needs them, and does nothing when they are missing.
+/// It may be bound before its hooks have run, so it looks up its label, bar or sprite only when it needs them.
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
@@ -40,8 +38,8 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>Calls `redraw` now and whenever the formula's result changes. Doesn't dispose of the formula: see
-    /// `Own`.</summary>
+    /// <summary>Calls `redraw` now and whenever the formula's result changes. Pass the formula to `Own` if it must be
+    /// disposed of at the end.</summary>
     protected void Follow<T>(VLExNotify<T> formula, evt redraw)
     {
         formula.onChanged_t += redraw;
@@ -49,7 +47,7 @@ public abstract class XUI : ContextBehaviour
         redraw();
     }
 
-    /// <summary>Disposes of the formula when the element is no longer bound to the unit.</summary>
+    /// <summary>Returns the same formula. It is disposed of when this element is no longer bound to the unit.</summary>
     protected VLExNotify<T> Own<T>(VLExNotify<T> formula)
     {
         del += formula.Dispose;

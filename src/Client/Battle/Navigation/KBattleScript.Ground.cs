@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Finds points on the navigation mesh. The methods share buffers, so each call overwrites the previous result.
+// Finds points on the navigation mesh. Where there is no mesh, the methods return their input, 0 or false. They share
+// buffers, so each call overwrites the previous result.
 public partial class KBattleScript
 {
     // The search radius for ground around a point, in metres.
@@ -16,7 +17,7 @@ public partial class KBattleScript
     /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// <summary>The distance from the mesh edge, in metres, that `AwayFromEdge` tried last.</summary>
+    /// <summary>The last distance that `AwayFromEdge` tried to keep from the edge of the mesh, in metres.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();
@@ -34,8 +35,8 @@ public partial class KBattleScript
         if (far)
             return v;
 
-        // On a slope, the nearest mesh point lies to the side of `v`. So move the query up or down to where the plane
-        // of the slope crosses the vertical line through `v`, and sample again.
+        // On a slope, the mesh point nearest to `v` isn't directly above or below it. So change the height of the
+        // search until it is.
         Vector3 query = v, previous = v;
         for (var attempt = 1; attempt < GroundAttempts && point != previous; attempt++)
         {
@@ -83,7 +84,8 @@ public partial class KBattleScript
 
     internal static Vector3 AwayAndStick(Vector3 vec, float avoid) => StickToGround(AwayFromEdge(vec, default, avoid));
 
-    /// <summary>Returns the angle in degrees between the lines from `vec2` to the other two points.</summary>
+    /// <summary>Returns the angle in degrees between the lines from `vec2` to the other two points, or 90 if one of
+    /// them is at `vec2`.</summary>
     internal static float GetAngleBetweenThreeVector(Vector3 vec1, Vector3 vec2, Vector3 vec3)
     {
         var cosine = Vector3.Dot(DirectionOf(vec3 - vec2), DirectionOf(vec1 - vec2));

@@ -6,7 +6,7 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // A simplified path must stay within this distance of the original points that lie in the open, in metres.
+    // The greatest distance, in metres, by which a simplified path may miss an original point that lies in the open.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -17,16 +17,15 @@ public partial class KBattleScript
         return PathTuning3Self(path, kept) == 0 ? [.. path] : kept.ConvertAll(i => path[i]);
     }
 
-    /// <summary>Finds the points that remain when a path is simplified. Returns their number, and their indices in
-    /// `indices`.</summary>
+    /// <summary>Simplifies a path: writes the indices of the points to keep into `indices`, and returns their number.
+    /// Returns 0 for a path of fewer than three points.</summary>
     internal static int PathTuning3Self(List<Vector3>? path, List<int> indices)
     {
         indices.Clear();
         if (path is not { Count: >= 3 })
             return 0;
 
-        // First pass, from the start to the goal: connects each point in a straight line to the earliest point that it
-        // can, and drops those between.
+        // First pass: drop the points that a straight line from an earlier point can skip.
         indices.AddRange([0, 1]);
         for (var k = 2; k < path.Count; k++)
         {
@@ -48,7 +47,7 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                // Check the replaced point again. It is now at `j + 1`, and `a--` follows.
+                // Check the replaced point again at its new index, which is `a - 1`, because the loop subtracts 1.
                 a = j + 2;
             }
         }
@@ -129,8 +128,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Finds the points to put back between `from` and `to`: where the straight line comes too close to an edge, and
-    // where it is too far from the original path. 0 means none.
+    // Finds points that the straight line from `from` to `to` must not skip: the one where the line comes closest to an
+    // edge, and the one farthest from the line. 0 means none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

@@ -15,8 +15,8 @@ public partial class KBattleScript
     [ResetAt(Moment.Title)]
     static void ForgetRoutes() => s_mapPathFinder = null;
 
-    /// <summary>Returns the portal hops from a point of the current stage to another stage. Empty if the target is the
-    /// current stage, null if it is 0 or can't be reached.</summary>
+    /// <summary>Returns the portals to take from a point in the current stage to another stage. Empty if that is the
+    /// current stage, null if there is no way.</summary>
     public static List<WayResult>? GetMapPath(vq.GPoint point, int targetStageIndex, Func<int, int, bool>? check)
     {
         if (targetStageIndex == 0)

@@ -218,8 +218,7 @@ public partial class KBattleScript
             : (-1, -1);
     }
 
-    /// <summary>Scales the two limits so that the one farther from 0 becomes 1 or -1. The range always includes
-    /// 0.</summary>
+    /// <summary>Scales two camera limits to the range from -1 to 1, so that the larger one becomes 1 or -1.</summary>
     internal static (float Min, float Max) NormalizeLimits(float min, float max)
     {
         min = Math.Min(min, 0);

@@ -41,7 +41,7 @@ public partial class KBattleScript
     static NavObstacle? ObstacleOf(IDisplayPosition t)
         => ((t as IDisplayObject)?.mgo2 as ZManagedGameObjectBase)?.rt.OrNull()?.Object.GetComponentBelow<NavObstacle>();
 
-    // Measures the path to `to`. If there is none, tries the ground below and, on success, sets `to` to that point.
+    // Returns the length of the path to `to`. If only the ground below can be reached, sets `to` to that point.
     static float MeasureToGround(Vector3 from, ref Vector3 to)
     {
         var length = Measure(from, to);
@@ -80,7 +80,8 @@ public partial class KBattleScript
         return sum;
     }
 
-    /// <summary>Finds the walkable points beside the four sides of an obstacle. All are NaN if `ob` is null.</summary>
+    /// <summary>Finds the walkable points beside the four sides of an obstacle. If there is no such point, its X is
+    /// NaN.</summary>
     internal static ZTT VV(NavObstacle? ob)
     {
         var none = new Vector3(float.NaN, 0, 0);

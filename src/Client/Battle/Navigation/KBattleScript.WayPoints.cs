@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Turns a path that runs close to the walls into way points that keep clear of them.
+// Turns a path that runs close to the walls into way points that keep clear of them: pushes the corners away, prunes
+// the path, follows the mesh between the points, halves long segments and prunes again.
 public partial class KBattleScript
 {
     // A part of a path that is at least this long is divided in half. In metres.
@@ -11,7 +12,8 @@ public partial class KBattleScript
     // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
     const float SmallestBend = 160;
 
-    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path.
+    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path. `avoidDistance` is added
+    // to it.
     const float LongestWayRound = 1.2f;
 
     /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
@@ -23,8 +25,8 @@ public partial class KBattleScript
         if (IsValidVector(end))
             return AvoidEdge3Self(path, avoid, start, end);
 
-        // The destination isn't on the navigation mesh, so the path ends with several corners close together at the
-        // mesh's edge. Leave these as they are.
+        // The destination lies beyond the edge of the navigation mesh. The path ends with several corners close
+        // together at this edge, which stay as they are.
         var tail = path.Count - 1;
         while (tail >= 2 && GetHitDistance(path[tail - 1]) < 1 && Vector3.Distance(path[tail - 1], end) < 5)
             tail--;
@@ -35,8 +37,8 @@ public partial class KBattleScript
     internal static List<Vector3> AvoidEdge3Self(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path, avoid, start, end, HalvingDistance, null);
 
-    /// <summary>Turns a path into way points that keep `avoid` metres clear of edges. A `path` of more than two points
-    /// isn't modified.</summary>
+    /// <summary>Returns way points that follow the path, but keep `avoid` metres away from the edges of the walkable
+    /// area.</summary>
     internal static List<Vector3> AvoidEdge3(List<Vector3> path, float avoid, Vector3 start, Vector3 end)
         => RunChain(path.Count > 2 ? [.. path] : path, avoid, start, end, 4, null);
 
@@ -71,7 +73,7 @@ public partial class KBattleScript
         return path;
     }
 
-    // Returns a path without obstacles in the way. If it would become a long detour, returns the original `corners`.
+    // Returns a path without obstacles in the way, or the original `corners` if that path would be much longer.
     static List<Vector3> MakeWalkable(List<Vector3> path, List<Vector3> corners)
     {
         if (!IsWalkable(path))
@@ -120,8 +122,8 @@ public partial class KBattleScript
         return extended;
     }
 
-    /// <summary>Adds a point near the middle of each segment of at least `interval` metres, away from the edges of the
-    /// walkable area.</summary>
+    /// <summary>Adds a point to each long segment of the path, near its middle, so that the path keeps away from the
+    /// edges of the walkable area. Segments shorter than `interval` metres stay as they are.</summary>
     internal static List<Vector3> DoHalfPre(List<Vector3> path, float interval, float avoid)
     {
         if (path.Count < 2)
@@ -158,7 +160,8 @@ public partial class KBattleScript
         return null;
     }
 
-    // Estimates how far the route's midpoint can keep from the nearest edge without bending the route too much.
+    // Returns the distance to keep from the nearest edge in the middle of a route. It is smaller than `avoid` if the
+    // route would otherwise bend too sharply.
     static float FirstClearance(Vector3 a, Vector3 middle, Vector3 b, float avoid, float minAngle)
     {
         if (!Navigation.FindClosestEdge(middle, out var edge))
@@ -197,7 +200,8 @@ public partial class KBattleScript
         return halved;
     }
 
-    // Returns the midpoint with the largest clearance that keeps the route nearly straight, or null.
+    // Returns the middle of the segment, moved away from walls as far as the route stays nearly straight. Null if there
+    // is no such point.
     static Vector3? FindClearMiddle(Vector3 a, Vector3 b, float avoid, float minAngle, float minDis)
     {
         var middle = GetStickHalfVector(a, b);

@@ -7,8 +7,8 @@ public partial class MapPathConfig
     public DropPos[] Drops = [];
 }
 
-/// <summary>A portal NPC. `DropIndex` is an index into `MapPathConfig.Drops`. `WarpLength` is the cost of using the
-/// portal, in millimetres of path.</summary>
+/// <summary>A portal. `DropIndex` is the index of its destination in `MapPathConfig.Drops`, and `WarpLength` what it
+/// adds to the length of a route, in millimetres.</summary>
 public partial class MWFPortal
 {
     public int StageIndex, NPCIndex;

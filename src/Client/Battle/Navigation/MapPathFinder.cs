@@ -7,8 +7,7 @@ namespace Larkfield;
 /// end of this hop, in millimetres.</summary>
 public record struct WayResult(int dropStageIndex, int stageIndex, int npcIndex, GPoint pos, Vector3 dropPos, int length);
 
-/// <summary>A search node: the arrival through a portal. `length` is the path length from the start, in
-/// millimetres.</summary>
+/// <summary>A portal that the search has reached. `length` is the distance from the start, in millimetres.</summary>
 public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int dropIndex) : IComparable<WayPoint>
 {
     public int CompareTo(WayPoint? other) => length.CompareTo(other?.length);
@@ -27,7 +26,7 @@ public sealed record WayPoint(WayPoint? from, int length, int portalIndex, int d
 /// start another search.</summary>
 public sealed class MapPathFinder
 {
-    // The assumed distance to a portal when the start position is unknown, in millimetres.
+    // The distance to assume between the start and a portal if the start position is unknown, in millimetres.
     const int UnknownDistance = 10000;
 
     readonly MapPathConfig mapInfo;

@@ -3,8 +3,8 @@ namespace Larkfield;
 // Instant travel: for a price, the server moves the hero next to the goal.
 public partial class TraceUtil
 {
-    /// <summary>Whether the server can warp the hero to the goal. It accepts stages, NPCs, monsters and players, but
-    /// not plain positions.</summary>
+    /// <summary>Whether the server can warp the hero to the goal. It can't if the goal is only a position in the
+    /// current stage.</summary>
     internal static bool HasWarpGoal
         => _npcIdx > 0 || _mobList.Count > 0 || _targetSeq > 0 || _stageIdx != KBattleScript.CurrentStageIdx;
 
@@ -36,7 +36,7 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // The hero must not enter another field while this popup is open.
+        // Another dialog can close this popup without an answer. The hold must end then, too.
         KBattleScript.HoldWhileOpen(popup);
     }
 

@@ -59,7 +59,7 @@ public partial class TraceUtil : Component
     public static bool BeginTraceMob(
         int stage_idx, HashSet<int>? mob_list, bool explicitCancel, bool isWithFighting, bool cancelQuest)
     {
-        // Copy the set now, because the previous trace's callback may empty it.
+        // The end of the previous trace may empty the caller's set, so copy it first.
         HashSet<int>? prey = mob_list == null ? null : [.. mob_list];
         if (!MayBegin(stage_idx, cancelQuest))
             return false;
@@ -69,13 +69,15 @@ public partial class TraceUtil : Component
             return false;
         var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
             .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
+        if (spawn != null)
+            _mobList = [spawn.MOB_IDX, .. _mobList];   // the goal is named after the first, which must live in this stage
         var spotName = spawn?.SPOT_NAME ?? (_mobList.Contains(Heroes) ? CampOfRivals(stage_idx) : null);
         var spot = KBattleScript.FindSpotInStage(stage_idx, spotName) ?? new Vector3(float.NaN, 0, 0);
         KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);
         return true;
     }
 
-    // Returns the place of an NPC of the enemy side. The hero looks for enemy players there.
+    // Returns the place of an NPC of the other camp, because enemy players are likely to be near it.
     static string? CampOfRivals(int stage_idx) => MainDataProvider.getNpcProvider()?.getListByStage(stage_idx)
         .Find(npc => npc.CAMP_ID > 0 && npc.CAMP_ID != KBattleScript.campId())?.SPOT_NAME;
 

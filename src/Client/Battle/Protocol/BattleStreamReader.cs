@@ -5,7 +5,8 @@ namespace Larkfield;
 /// limits, ends the reading.</summary>
 sealed class BattleStreamReader(Action<object?> deliver)
 {
-    /// <summary>The limits for a compressed block, including the blocks inside it.</summary>
+    /// <summary>The limits for a compressed block, including the blocks inside it. They are high because one message
+    /// may contain a whole database file.</summary>
     internal const int MostDepth = 8, MostBlockBytes = 32 << 20, MostBlockMessages = 100_000;
 
     sealed class LimitException(string message) : Exception(message);
@@ -79,7 +80,9 @@ sealed class BattleStreamReader(Action<object?> deliver)
         {
             Log.Error($"A block of the battle stream is damaged after code {lastCode}: {e.Message}");
         }
-        packed.Close();   // Skip the unread rest of the block.
+        // Skip the unread rest of the block. Not in a `finally`, because after a `LimitException` the rest could be
+        // huge.
+        packed.Close();
     }
 
     void CountBlockBytes(int count)

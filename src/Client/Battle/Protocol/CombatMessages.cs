@@ -31,7 +31,7 @@ namespace vq;
 
 [Code(46)] public class VMsgSkillReady : IServerMessage { public uint ObjId; public byte SkillIdx; }
 
-// Messages about the state of a skill slot. While a slot is closed, its cooldown stops.
+// The server enables or disables a skill, or opens or closes its slot.
 [Code(48)] public class VMsgSkillEnabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(49)] public class VMsgSkillDisabled : IServerMessage { public uint ObjId; public byte SkillIdx; }
 [Code(50)] public class VMsgSkillOpened : IServerMessage { public uint ObjId; public byte SkillIdx; }

@@ -23,7 +23,7 @@ namespace vq;
 /// <summary>Sets the game speed; 0 leaves it unchanged.</summary>
 [Code(58)] public class VMsgTimeScaleCheat : IServerMessage { public float TimeScale; }
 
-// Creates a capture pole, and updates the texts and numbers that it displays. Key is the display slot.
+// These messages create a pole that camps can capture, and set the texts and numbers that it displays.
 [Code(92)] public class VMsgPoleCreated : IServerMessage
 {
     public uint ObjId;
@@ -45,7 +45,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Sets one of a unit's texts. Key and Value are ids in the table of pivot names.</summary>
+/// <summary>Changes a text that a unit shows. `Key` names the text and `Value` is its new content, both as ids in the
+/// table of pivot names.</summary>
 [Code(70)] public class VMsgSetText : IServerMessage { public uint ObjId; public ushort Key, Value; }
 
 // Messages about the stage: its current step, its goals, and whether a boss fight is on.

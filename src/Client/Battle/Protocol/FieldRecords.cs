@@ -4,7 +4,8 @@ using Larkfield;
 namespace vq;
 
 // Static data about fields, jobs, skills and effects. The members must stay in this order, in which they are
-// transmitted.
+// transmitted. Assets and pivots are given by number, counted from 1; 0 means none. Hero sizes are in the order small,
+// normal, big, bigger.
 
 /// <summary>The settings of a field, without its name and its spots.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord

@@ -88,7 +88,7 @@ public sealed class KBattleNetConnect
         if (e != ConnectErrCode.CONNECTED || str == null)
         {
             Log.Error(e.ToString());
-            // don't call Disconnect: the connection has no id of its own yet, so that would close another one
+            // Don't call `Disconnect`. This connection has no id yet, so another connection would be closed.
             tcp = null;
             // Don't show a second dialog. `MainDataManager` disables itself when it has already shown one.
             if (MainDataManager.instance.OrNull() is { Enabled: true } hub)

@@ -28,8 +28,8 @@ namespace vq;
     public ushort Duration;
 }
 
-// Short moves, relative to the last position from the server, in units of 10 mm. TICK means that the move takes 33 ms,
-// MOVE_TICK 50 ms.
+// Short moves, relative to the last position from the server. The changes are signed bytes in units of 10 mm, or of a
+// tenth of a degree for DDAngle. TICK means that the move takes 33 ms, MOVE_TICK 50 ms.
 [Code(9)] public class VMsgUnitMoveFirst_Simple_TICK : IServerMessage { public uint ObjId; public byte DX10, DY10; }
 
 [Code(10)] public class VMsgUnitMoveFirst_Simple_MOVE_TICK : IServerMessage

@@ -39,7 +39,8 @@ public static class ClientPacket
     public static object? Decode(BinaryReader r, byte c) => Table.Decode(r, c);
 }
 
-/// <summary>The message types of one direction, from the server or from the client, by their codes.</summary>
+/// <summary>The message types of one direction, from the server or from the client, by their codes.
+/// Thread-safe.</summary>
 sealed class PacketTable
 {
     static readonly ConcurrentDictionary<Type, (byte Code, Action<BinaryWriter, object> Write)> writers = [];

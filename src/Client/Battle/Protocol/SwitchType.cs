@@ -12,7 +12,7 @@ public sealed class SwitchType
         return this;
     }
 
-    /// <summary>Registers the action for objects of type `T`, exactly like `Case`.</summary>
+    /// <summary>Does the same as `Case`.</summary>
     public SwitchType CaseFree<T>(Action<T> act) => Case(act);
 
     /// <summary>Runs the action for an object's type. Returns false if there is none. Exceptions reach the

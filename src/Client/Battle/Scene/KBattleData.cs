@@ -16,8 +16,7 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
-    // `myPlayerInfo` describes the player and `mobPlayerInfo` the monsters. Each stays empty until its first unit
-    // appears.
+    // The player, and the owner of all monsters. Both are empty until their first unit appears.
     public PlayerInfo myPlayerInfo = new();
     public PlayerInfo mobPlayerInfo = new();
 
@@ -30,8 +29,8 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public uint currentCampId;
     public int currentPartyId;
 
-    /// <summary>The id of the player's party, or `int.MaxValue` without one. It isn't 0 then, because units without a
-    /// party have 0 and would count as party members.</summary>
+    /// <summary>The id of the player's party, or `int.MaxValue` without one. Never 0, because that is the party id of
+    /// all units without a party.</summary>
     public int currentPartyId_NoZero = int.MaxValue;
 
     public byte stepCount;

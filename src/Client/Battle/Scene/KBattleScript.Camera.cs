@@ -24,7 +24,8 @@ public partial class KBattleScript
             return;
         if (instant)
             camCon?.instantSet = true;
-        camCon?.startCameraParam = null;   // The camera set at the start of the stage doesn't fit the new view.
+        // Discard the camera parameters for the start of the stage, because they don't fit the new view.
+        camCon?.startCameraParam = null;
         hero.SetTarget(hero.target);
     }
 

@@ -4,8 +4,7 @@ using vq;
 
 namespace Larkfield;
 
-// Handlers for effects, presets, ground markers, tethers and sounds. An effect lasts until the server ends it by its
-// id. Most effects are skipped while their asset is still loading.
+// Handlers for the server's messages about effects, marks on the ground and sounds.
 public partial class KBattleScript
 {
     // Gold and experience appear this many metres above the unit that gives them.
@@ -24,7 +23,8 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // Effects in the field are taken from a pool, those in a skill preview aren't.
+    // Effects in the field are taken from a pool. Those in a skill preview aren't, and always count as the player's
+    // own.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 
@@ -112,8 +112,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Runs one effect preset of a message. The presets of a message share a context, so pass the result of
-    /// each call to the next one.</summary>
+    /// <summary>Runs one effect preset of a message. Pass the result to the next call, because all presets of a message
+    /// share a context.</summary>
     public IXContext? OpenClientEffect_Sub(IXContext? context, VMsgOpenClientEffect x)
     {
         if (data.GetDisplayObject(x.ObjId) is not { } target
@@ -154,7 +154,7 @@ public partial class KBattleScript
             return;
         var isMine = data.IsSelectedUnit(x.CasterId);
 
-        // Load the preset at once for every caster: the player must see even the first area warning of an enemy.
+        // Load the preset immediately. Otherwise, the player wouldn't see the first warning of an area attack.
         if (worldParam.GetPrefab<CSkillAreaEffectPreset>(x.Prefab, true, mustLoad: true) is not { } preset)
             return;
         var isWanted = isMine

@@ -4,8 +4,7 @@ namespace Larkfield;
 
 public partial class KBattleScript
 {
-    /// <summary>The model of a mounted unit in flight. The model of the player's hero survives the change of field, and
-    /// the camera follows it.</summary>
+    /// <summary>The model of a hero who is flying on a mount.</summary>
     public class FlyingObject : IVObjectForCameraEx
     {
         const float DefaultLandingSpeed = 20;
@@ -42,7 +41,8 @@ public partial class KBattleScript
             if (Model.OrNull()?.Object.Children is [var turned, ..])
             {
                 turned.Transform.LocalRotation = Quaternion.Identity;
-                VLUtil.ChangeLayers(turned, "Hero");   // only the model itself; the minimap marker keeps its layer
+                // Change only the model's layer, because the minimap marker must keep its own.
+                VLUtil.ChangeLayers(turned, "Hero");
             }
             foreach (var animator in Animators)
                 animator.Play("Ride");
@@ -71,8 +71,7 @@ public partial class KBattleScript
                 animator.SetBool(name, value);
         }
 
-        /// <summary>Called at the end of the path: shows a backdrop instead of the field while the next one
-        /// loads.</summary>
+        /// <summary>Called at the end of the flight path. Shows a backdrop until the next field has loaded.</summary>
         public void Warp()
         {
             if (!flyController.Alive() || !flyController.WARP.Alive())
@@ -111,7 +110,7 @@ public partial class KBattleScript
 
         public void Arrive() => SetFlag("arrive", true);
 
-        /// <summary>Lets the model stop where it is on the flight path.</summary>
+        /// <summary>Stops the model where it is on its flight path.</summary>
         public void Stop() => flyController.OrNull()?.ut = null;
 
         public void Destroy()
@@ -122,7 +121,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Counts as a panel in the sorting layer "Loading" while it is enabled.</summary>
+    /// <summary>While it is enabled, other code counts one more panel in the sorting layer "Loading".</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

@@ -27,8 +27,7 @@ public partial class KBattleScript
         StepVisibility();
     }
 
-    // Handles all messages that the connection has released. Returns false if there is no connection, or if a handler
-    // has closed it.
+    // Handles all messages that may be processed now. Returns false if the connection is closed.
     bool ApplyMessages()
     {
         data?.net?.UpdateClientTick();

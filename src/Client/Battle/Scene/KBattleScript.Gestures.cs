@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>0 until the player first turns or zooms the camera, then 1.</summary>
+    /// <summary>Whether the player has ever turned or zoomed the camera: 1 if so, otherwise 0.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
@@ -20,7 +20,8 @@ public class UserInputAndCameraParam : VLInputTouchMouse
 // A tap picks a target, an NPC or a herb; a drag turns the camera; a pinch or the wheel zooms it.
 public partial class KBattleScript
 {
-    // Time limits for taps, in real seconds.
+    // In real seconds: how long further taps are ignored after a tap on an object, and the longest time between the
+    // taps of a double tap.
     const double PREVENT_CLICK_ELAPSED = 1, DoubleTapTime = 0.5;
 
     // How much one notch of the mouse wheel changes the zoom, which ranges from -1 to 1, and how fast the camera
@@ -147,7 +148,8 @@ public partial class KBattleScript
             }
     }
 
-    // On a double tap, turns the camera back behind the hero.
+    // On a double tap, turns the camera back behind the hero. Taps on the ground don't block further taps, because a
+    // player who has just missed a monster taps again at once.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;
@@ -164,7 +166,8 @@ public partial class KBattleScript
         var found = new List<ObjectIdController>();
         var count = mainCamera.Alive() ? Contacts.RaycastAll(mainCamera.ScreenRay(pixel), tapHits) : 0;
         foreach (var hit in tapHits.AsSpan(0, count))
-            // Skip triggers: a portal's zone may reach up to the camera and would catch every tap.
+            // Ignore triggers, such as the zone around a portal. It may reach the camera and would then catch every
+            // tap.
             if (!hit.Collider.isTrigger && hit.Collider.GetComponentAbove<ObjectIdController>() is { self: false } marker)
                 found.Add(marker);
         Array.Clear(tapHits);

@@ -9,12 +9,11 @@ public partial class KBattleScript
     static readonly List<Action> afterHold = [];
     static bool holdLoading;
 
-    // Changes whenever the waiting for a field begins or ends. A popup can thus tell whether the waiting that it began
-    // still lasts.
+    // Changes whenever a wait for a field begins or ends, so that a popup can tell whether the wait that it shows still
+    // lasts.
     static int holdTurn;
 
-    /// <summary>Stops waiting for a field to be entered, and discards the actions that would have run
-    /// afterwards.</summary>
+    /// <summary>Stops waiting for the next field, and cancels all actions that should run after entering it.</summary>
     public static void InitHoldLoading()
     {
         afterHold.Clear();
@@ -36,7 +35,8 @@ public partial class KBattleScript
             Guard.Run(action);
     }
 
-    /// <summary>Delays entering a field while the popup is open.</summary>
+    /// <summary>Keeps the player from entering a field until the popup is closed, or until it shows another
+    /// question.</summary>
     public static void HoldWhileOpen(SceneObject? popup)
     {
         SetHoldLoading(true);

@@ -16,7 +16,7 @@ public partial class KBattleScript
     /// <summary>Whether an idle animation was requested. The hero's next step then interrupts it.</summary>
     public static bool isSetIdleAnimation;
 
-    // Whether the hero was last asked to sit down; false if he was asked to stand up.
+    // Whether the hero was last told to sit down, not to stand up.
     bool idleSitting;
 
     public void ResetIdle(float lockTime) => lastUnitActiveTime = Clock.GameTime + lockTime;
@@ -84,8 +84,8 @@ public partial class KBattleScript
         Send(new CMsgAnimState { ObjId = hero.x.ObjId, State = (byte)stateId, Duration = (uint)(dur * 1000) });
     }
 
-    /// <summary>Returns debug descriptions of all objects, or only of the units whose name contains a text in
-    /// `unit`.</summary>
+    /// <summary>Returns a text for debugging for each object. If `unit` isn't empty, returns only units whose name
+    /// contains one of its texts.</summary>
     public IEnumerable<string> DumpString(HashSet<string> unit, HashSet<string> filter)
     {
         foreach (var o in data.vobjects.Values)

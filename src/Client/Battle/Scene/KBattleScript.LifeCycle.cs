@@ -124,9 +124,9 @@ public partial class KBattleScript
         yield return null;
 
         if (level == currentSettings && !scenes.SequenceEqual(currentScenes))
-            // The new field has the same level as the last one but another HUD, so load everything again.
+            // Only the HUD differs. It is loaded together with the level, so load both again.
             VLSceneManager.ForgetLevel();
-        else if (level == currentSettings)   // The level stays loaded, so nothing else would announce the new stage.
+        else if (level == currentSettings)   // The level isn't loaded again, so raise the event for the new stage here.
             LoadingController.AddLoadingDoneEvent(() => MainDataManager.areaNpcMgr?.Fire("onCurrentStageChanged"));
         (currentSettings, currentScenes) = (level, scenes);
         yield return VLSceneManager.LoadScenesAsync(level, scenes, null);

@@ -30,10 +30,10 @@ public partial class KBattleScript
     const uint PreviewUnitId = 1;
     const string PlacementFile = "unitui.db";
 
-    // Seconds that the preview goes on after its last message.
+    // How many seconds a skill preview goes on after its last recorded message.
     const float PreviewTail = 1;
 
-    // The running replay of a skill preview, and the routine that steps it.
+    // The running skill preview: its steps, and the routine that runs them.
     IEnumerator? itSkill;
     Routine? replay;
 
@@ -135,7 +135,7 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Ends the running preview and removes its objects, except for the screen's hero model.</summary>
+    /// <summary>Ends the running skill preview and removes its objects.</summary>
     public void ClearSimulSkill()
     {
         if (itSkill == null)

@@ -51,7 +51,7 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Pauses the cooldown of a skill and its group until the server opens the skill's slot again.
+    // Pauses the skill's cooldown until the server opens its slot again.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)
@@ -87,7 +87,7 @@ public partial class KBattleScript
         if (FindUnit(m.ObjId)?.GetExpireTag(m.StatNo) is not { } tag)
             return;
         tag.startAt = Clock.GameTime;
-        // The time arrives in milliseconds, but only whole seconds count.
+        // Integer division, because only whole seconds count.
         tag.expireAt = Clock.GameTime + m.RemainMilliSeconds / 1000;
     }
 

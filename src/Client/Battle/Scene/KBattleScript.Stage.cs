@@ -54,7 +54,7 @@ public partial class KBattleScript
             unit.SetText(name, BattleProvider.GetPivotString(x.Value) ?? "");
     }
 
-    // Sets the game speed. Slow motion hides the HUD. A value of 0 shows the HUD again and leaves the speed unchanged.
+    // Sets the game speed, and hides the HUD during slow motion. 0 only shows the HUD again.
     void CMD_TimeScaleCheat(VMsgTimeScaleCheat x)
     {
         if (!float.IsFinite(x.TimeScale) || x.TimeScale < 0)

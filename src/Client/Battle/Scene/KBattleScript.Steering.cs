@@ -25,8 +25,8 @@ public partial class KBattleScript
     // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
     const int TurnTolerance = 99;
 
-    /// <summary>Some skills keep the hero in place while their button is held. The flag is set until the button is
-    /// released, and the count is above 0 until the server has confirmed the release.</summary>
+    /// <summary>Whether the hero must stay in place because the player holds a skill button. `s_immovableCount` is
+    /// above 0 until the server has confirmed the release.</summary>
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
@@ -34,14 +34,14 @@ public partial class KBattleScript
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
-    /// <summary>Whether a skill button is held down. Meanwhile, the automatic counterattack keeps the hero's
-    /// target.</summary>
+    /// <summary>Whether a skill button is held down. This counts as a command all the time, so the hero keeps his
+    /// target and doesn't strike back at other attackers.</summary>
     public static bool s_isSkillHeld;
 
     /// <summary>The agent that moves the hero on the navigation mesh. Made anew with each level.</summary>
     public static NavAgent? navAgent;
 
-    /// <summary>Set when the client has stopped the hero, so that a running automatic walk can react.</summary>
+    /// <summary>Set when the client cancels the hero's automatic walk. The next automatic walk clears it.</summary>
     public bool IsStopped;
 
     MoveState_t ms;
@@ -69,7 +69,8 @@ public partial class KBattleScript
         if (s_IsPlayerCommand || s_isSkillHeld)
         {
             s_lastCommandTime = Clock.GameTime;
-            // The player has given a command, so the hero no longer strikes back on his own.
+            // The player's command ends the automatic counterattack. Without this reset, the hero would never start
+            // another one.
             sendRevenge = false;
         }
         return justStopped;
@@ -129,8 +130,8 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// <summary>Moves the hero by the stick's offset. Returns 0 if he can't act, 1 if he has moved, and 2 if he has
-    /// only turned.</summary>
+    /// <summary>Moves the hero by the stick's offset: `x` to the right and `y` away from the camera, together up to 100
+    /// long. Returns 0 if he can't act, 1 if he has moved, and 2 if he may only turn.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId

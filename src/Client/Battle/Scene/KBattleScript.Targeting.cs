@@ -275,8 +275,8 @@ public partial class KBattleScript
             widget.Set(this);
     }
 
-    /// <summary>Lets the hero fight automatically until he leaves this field. `mode` is the player's own choice and
-    /// applies again in the next field.</summary>
+    /// <summary>Lets the hero fight automatically until he leaves this field. From then on, `mode` applies
+    /// again.</summary>
     public void FightOnAlone(PlayerAutoMode mode)
     {
         SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);

@@ -5,8 +5,7 @@ namespace Larkfield;
 // Handles the server's movement messages. The units themselves animate the movement in each frame.
 public partial class KBattleScript
 {
-    // The duration of a movement step in milliseconds. It is longer in the messages named MOVE_TICK than in those named
-    // TICK.
+    // The duration of a movement step in milliseconds, for messages named TICK and MOVE_TICK.
     const ushort Tick = 33, MoveTick = 50;
 
     // --- Locking and unlocking the player's control
@@ -148,7 +147,7 @@ public partial class KBattleScript
         calls.Enqueue(() =>
         {
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // A callback may have started another automatic walk. Keep that one.
+            currentTracking ??= next;   // A callback may already have started another walk, which must go on.
         });
     }
 }

@@ -21,8 +21,7 @@ public partial class KBattleScript
     /// <summary>Returns the field's effect preset with this asset id, or null.</summary>
     internal static CSkillPreset? GetSkillPreset(ushort id) => worldParam.GetPrefab<CSkillPreset>(id, false, false);
 
-    // Registers an object under its id. If the id is taken, the new object replaces the old one in the table, and the
-    // old one stays visible until the field ends.
+    // Registers an object under its id. An older object with the same id stays visible until the field ends.
     void AddObject(uint id, IDisplayObject o)
     {
         data.fieldContext.AsDerive(o);
@@ -191,7 +190,7 @@ public partial class KBattleScript
         unit.x.RIDING = ZUnitObject.ShownRide(unit.x, m.RideId);
         unit.mgoUnit.SetRideAsync(unit.x.RIDING, null);
         if (getCurrentUnitObject() is { } hero)
-            // Setting the target again also chooses the camera, which is a different one for riding.
+            // Select the same target again, because this also switches between the cameras for riding and walking.
             hero.SetTarget(hero.target);
     }
 

@@ -119,7 +119,7 @@ public partial class KBattleScript
         unit.mgoUnit.SetHide(false);
     }
 
-    // Shows the first `MAX_SHOW` units of the sorted list and hides the rest.
+    // Shows the first units of the sorted list, at most `MAX_SHOW`, and hides the rest.
     void ShowBest()
     {
         var shown = 0;
@@ -142,7 +142,7 @@ public partial class KBattleScript
         realizedObjects.RemoveRange(shown, realizedObjects.Count - shown);
     }
 
-    // Sorts recently shown units first, so that they don't flicker, then by priority, distance and id.
+    // Decides which units to show if there are too many. Those shown recently come first, so that they don't flicker.
     sealed class ShowOrder
     {
         // Cached, because passing the method itself would allocate a delegate in each update.

@@ -58,7 +58,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static ZUnitObject? getSelectedUnitObject() => Running?.selectedUnitObject;
     public static SceneObject? getSelectedUnit() => getSelectedUnitObject()?.mgoUnit?.gameObject;
 
-    /// <summary>Whether this is the id of the selected unit; also true while there is none.</summary>
+    /// <summary>Whether the unit with this id is selected. True for every id while no unit is selected.</summary>
     public static bool IsSelectedUnitId(uint id) => getSelectedUnitObject() is not { } unit || unit.x.ObjId == id;
 
     public static IDisplayObject? getObjectById(uint objId) => Running?.GetDisplayObject(objId);

@@ -30,7 +30,7 @@ public interface IXShortcutProvider
     /// <summary>Returns a named anchor of the HUD. "-" returns the main camera.</summary>
     Transform? GetShortCut(string name);
 
-    /// <summary>Returns a named anchor of the HUD, by the number of its name.</summary>
+    /// <summary>Returns a named anchor of the HUD. `i` is the numeric id of its name.</summary>
     Transform? GetShortCut(ushort i);
 
     /// <summary>Ends an effect or another context after `t` seconds of game time.</summary>

@@ -45,8 +45,8 @@ public class VLFPSCounter : Component
     const float fpsMeasurePeriod = 0.5f;
     const string display = "{0} FPS ({1}) CSC {2}";
 
-    /// <summary>A sprite that turns red while a cut scene runs. Black means that the count of cut scenes is
-    /// wrong.</summary>
+    /// <summary>A sprite that turns red while a cut scene runs, and black if the number of running cut scenes is
+    /// negative, which is a bug.</summary>
     public Sprite? DPAD;
 
     int m_FpsAccumulator;

@@ -19,8 +19,8 @@ static class StaticScenery
 
     public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
 
-    /// <summary>Sorts objects into a grid over the ground area that they cover, with `step` cells along each side.
-    /// Objects exactly on the far edges get the index `step`.</summary>
+    /// <summary>Groups objects by the cells of a grid over the ground. The grid has `step` cells along each
+    /// side.</summary>
     public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
     {
         var placed = objects.Select(o => new PosObject(o)).ToList();
@@ -73,7 +73,7 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// <summary>Shows the renderers of each sphere only while the main camera sees the sphere.</summary>
+    /// <summary>Shows renderers only while the main camera sees the sphere around them.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {
         localCullingGroup?.Dispose();

@@ -25,7 +25,8 @@ public class TexturePacker : Component
         Log.Info($"TexturePacker elapsed: {watch.Elapsed.TotalSeconds}");
     }
 
-    // Returns a copy of the mesh whose texture coordinates refer to `place` in the shared texture.
+    // Returns a copy of the mesh whose texture coordinates refer to `place` in the shared texture. The mesh itself must
+    // not change, because other objects use it too.
     static Mesh Remapped(Mesh mesh, Vector4 place)
     {
         var copy = Mesh.Combine(mesh.Name, [mesh]);

@@ -22,14 +22,15 @@ public class VLBatchMaker : Component
     /// check.</summary>
     public float step = 10;
 
-    /// <summary>The number of different values in each colour channel. Together, the channels encode an object's
-    /// number.</summary>
+    /// <summary>The number of different values in each colour channel. For the visibility check, each object is drawn
+    /// in its own colour.</summary>
     public float color_step = 20;
 
-    /// <summary>The far and the near occlusion camera. Each needs a render target.</summary>
+    /// <summary>The cameras that find out which objects are visible, far away and nearby. Each needs a render
+    /// target.</summary>
     public Camera? cam, near_cam;
 
-    /// <summary>Whether `cam` is used as the main camera, for testing.</summary>
+    /// <summary>For tests: whether `cam` replaces the main camera.</summary>
     public bool test;
     public Mesh? mmesh;
     public Material? material2;
@@ -63,11 +64,10 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Creates a box for each static object, as its child. Unlike `doBatch4`, it doesn't combine the
-    /// boxes.</summary>
+    /// <summary>Creates a box for each static object, as its child.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Checks at the end of each frame which objects are visible.</summary>
+    /// <summary>Runs the visibility checks at the end of each frame.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -116,8 +116,8 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // Objects are drawn in colours that encode their numbers, to find out which are visible. Returns one digit of a
-    // number.
+    // Returns the digit of an object's number that a colour channel encodes. Rounds, because a colour stored in eight
+    // bits may come back slightly too low.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()
@@ -149,8 +149,7 @@ public class VLBatchMaker : Component
         (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
     }
 
-    // Adds the boxes that stand for one object in the visibility check: one of half its size in the middle, and a small
-    // one at each corner.
+    // Adds the boxes that stand for an object in the check whether the camera sees it.
     void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
     {
         var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);

@@ -11,7 +11,7 @@ public class UIEffectController : Component
 
     SceneObject? m_currentEffect;
 
-    // The index of the effect that was created last. The same one isn't created again.
+    // The index of the last effect created. Another call for the same effect does nothing.
     int? made;
 
     public void MakeEffect(int inum)

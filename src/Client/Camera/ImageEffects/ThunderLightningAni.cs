@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Repeats a lightning flash. The curve gives the power over the time of one flash: 1 leaves the picture
-/// unchanged, 0 is the brightest.</summary>
+/// <summary>Makes lightning flash again and again. Where the curve is 1, the picture stays unchanged; 0 is the
+/// brightest.</summary>
 public class ThunderLightningAni : ImageEffect
 {
     static readonly int powerId = ShaderProperty.Id("_ThunLightPow");

@@ -65,7 +65,8 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>Leaves the component disabled when the blur ends. Otherwise the blur enables it again.</summary>
+    /// <summary>Keeps a component disabled after the blur. Otherwise, the blur would enable it again at its
+    /// end.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)
@@ -74,7 +75,7 @@ public class UIBlur : BlurMain
         {
             m_oldRendertexture = Blur(source);
 
-            // The blurred picture now replaces the field, so the camera stops drawing all layers.
+            // The blurred picture covers the field from now on, so the camera needn't draw any layers.
             var camera = GetComponent<Camera>()!;
             m_CameraCulling = camera.CullingMask;
             camera.CullingMask = 0;

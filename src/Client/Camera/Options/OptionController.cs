@@ -39,8 +39,8 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("DeviceTargetFrame", value);
     }
 
-    /// <summary>The frame rate that the player has chosen while the game had lowered it because of the device's heat;
-    /// otherwise 0.</summary>
+    /// <summary>The frame rate that the player chose while the game had lowered it to cool the device. 0 if he chose
+    /// none.</summary>
     public static int CustomFrameValue
     {
         get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);

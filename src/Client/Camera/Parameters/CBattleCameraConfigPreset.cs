@@ -64,7 +64,7 @@ public class CBattleCameraConfigPreset : Component, ICameraSpeedSetting
     public UserCameraControl? QV_CAMERA_CONTROL_SMALL_IN_BATTLE, QV_CAMERA_CONTROL_NORMAL_IN_BATTLE,
         QV_CAMERA_CONTROL_BIG_IN_BATTLE, QV_CAMERA_CONTROL_BIGGER_IN_BATTLE;
 
-    /// <summary>The settings of the camps (teams). A unit of camp c uses the index (c mod 10) - 1.</summary>
+    /// <summary>The settings of the camps (teams). Camp c uses the entry with the index (c mod 10) - 1.</summary>
     public CombatTeamSetting[] CAMP_SETTINGS = [];
 
     public float rotatation => CAMERA_SPEED_ROTATE;

@@ -95,8 +95,8 @@ public class CameraOptionEx : CameraOptionBase, ICameraOption
 {
     public bool APPLY_RATIO_TO_ME = true;
 
-    /// <summary>How far the look-at point moves from the unit towards its target, for several minimum distances between
-    /// the two. The first distance that is reached applies, so sort the largest first.</summary>
+    /// <summary>How far the camera looks from the unit towards its target. Each entry applies from a certain distance
+    /// between the two. Sort the largest distance first.</summary>
     public RatioToMeItem[] RATIO_TO_ME = [];
     public UserCameraControlModel userControl = new();
 
@@ -141,12 +141,13 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 
-    /// <summary>By how many degrees the camera turns while the player drags across the whole screen. Ignored unless the
-    /// flag is set.</summary>
+    /// <summary>Whether `USER_DPAD_HORIZONTAL_SPEED` applies: by how many degrees the camera turns when the player
+    /// drags across the whole screen.</summary>
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies: how fast dragging tilts the camera up and down.</summary>
+    /// <summary>The share of the pitch range that a drag over half the screen's height covers. Ignored unless the flag
+    /// is set.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 

@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>The source of the camera's yaw.</summary>
 public enum CameraAngleOption
 {
-    /// <summary>The facing of the unit in focus.</summary>
+    /// <summary>The direction in which the unit in focus faces.</summary>
     UNIT_ANGLE,
     /// <summary>The player turns the camera.</summary>
     PC_STYLE,
@@ -61,7 +61,7 @@ public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 /// <summary>Tells which camera parameters an option overrides.</summary>
 public interface ICameraApplyBaseParam
 {
-    /// <summary>Whether the distance is a percentage of the default distance.</summary>
+    /// <summary>Whether the option's distance is a percentage of the default distance.</summary>
     bool isRelativeApply { get; }
     bool isApplyLookAtSpeed { get; }
     bool isApplyRotationSpeed { get; }

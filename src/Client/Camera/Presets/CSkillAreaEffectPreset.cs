@@ -62,7 +62,7 @@ public class CSkillAreaEffectPreset : CSkillPreset
         return marker;
     }
 
-    /// <summary>Sets the size and direction of a marker, and fills it as the cast progresses.</summary>
+    /// <summary>A marker on the ground that shows the area of a skill. It fills up as the cast progresses.</summary>
     public class TestScaler : Component
     {
         public float duration;

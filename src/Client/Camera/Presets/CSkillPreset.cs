@@ -10,7 +10,8 @@ public enum EffectShowOption
 }
 
 /// <summary>The base class of effects that the server triggers on the client, such as a flash or a camera movement. The
-/// component is a shared asset, so its fields must not hold the state of one effect.</summary>
+/// component is a shared asset, so its fields must not hold the state of one effect. Whatever an effect starts must end
+/// with its `context`.</summary>
 public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }
@@ -18,7 +19,8 @@ public abstract class CSkillPreset : Component
     /// <summary>Whether the preset ends when the server closes the effect.</summary>
     public abstract bool IsLinkDuration { get; }
 
-    /// <summary>Plays the preset. `pri` is the battle scene, `go` the object named in the server's message.</summary>
+    /// <summary>Plays the preset on `go`, the object that the server's message names. `pri` is the battle
+    /// scene.</summary>
     public abstract void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context);
 }
 

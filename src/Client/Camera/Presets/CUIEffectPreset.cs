@@ -34,7 +34,7 @@ public class CUIEffectModel : CPresetModel
     /// them.</summary>
     public string[] OBJECTS = [], INACTIVE_OBJECTS = [];
 
-    // Changes to sprites, texts and animations. They aren't undone when the preset ends.
+    // Changes to sprites, texts and animations. They remain when the preset ends.
     public CUIAtlasItem[] SET_ATLAS = [];
     public CUISetTextItem[] SET_TEXT = [];
     public CUIAnimationItem[] SET_ANIMATION = [];

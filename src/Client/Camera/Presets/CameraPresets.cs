@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the camera effect after `DURATION` seconds. Without a duration, the server can end it
-    /// instead.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. With `LINK_DURATION` and no duration, it lasts until
+    /// the server ends it.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)

@@ -13,7 +13,7 @@ public class CEffectModel : CPresetModel
     public bool AS_TARGET_CHILD = true;
     public string EFFECT_AT = "Pivot/Top";
 
-    // This preset ignores these fields, but effect templates contain them.
+    // Not used by this preset. They exist because the effect templates set them.
     public ZEffectRotateType ROTATE_TYPE;
     public bool EFFECT_TO_CASTER;
     public Vector3 ROTATION;

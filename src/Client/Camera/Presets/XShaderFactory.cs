@@ -9,8 +9,8 @@ public interface IXShaderFactory
     string propertyName { get; }
     int propertyId { get; }
 
-    /// <summary>Returns the animation for one renderer, to be advanced once a frame. After it, the renderer shows its
-    /// material's value again.</summary>
+    /// <summary>Returns the animation of the property for one renderer. The caller advances it once per frame until it
+    /// ends.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 
@@ -58,7 +58,8 @@ public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactro
         rc.AddLock(propertyId);
         var origin = _GetProperty(rc);
 
-        // With `%`, a part of the animation is shown even if one frame took longer than the whole of it.
+        // The remainder makes sure that a part of the animation is shown, even after a frame that lasted longer than
+        // all of it.
         var elapsed = (Clock.GameTime - start) % total;
         while (rc.Alive() && !context.isEnd && (loop || elapsed <= total))
         {

@@ -15,7 +15,7 @@ public class ZPreset<T> : ZPreset where T : new()
     public T model = new();
 }
 
-/// <summary>An action of a skill. The presets on its child objects are its sub-actions.</summary>
+/// <summary>An action of a skill, such as showing an effect. Its sub-actions are on the child objects.</summary>
 public class ZSkillPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public int GetSubActionId() => GetComponent<ZSkillPresetModifier>().OrNull()?.GetSubActionId() ?? 1;
@@ -72,7 +72,7 @@ public class SetEffSeqId : ZSkillPresetModifier
     public override int GetSubActionId() => seqId < 0 ? 0 : seqId + FirstEffectId;
 }
 
-/// <summary>Names the configuration sheet that a member comes from.</summary>
+/// <summary>The name of the configuration sheet to which a class or member belongs.</summary>
 [AttributeUsage(AttributeTargets.All)]
 public sealed class ZExcelTag(string confName) : Attribute
 {

@@ -54,7 +54,7 @@ public partial class GraphicOptionController : Component
     {
         var chosen = ToLevel(tabKey);
 
-        // The custom level is always supported, because it keeps the current options.
+        // Every device supports the custom level, because it only keeps the current options.
         var support = IsPreset(chosen) ? isSupportLevel(chosen) : LevelSupportResult.SUPPORTED;
         if (support == LevelSupportResult.UNSUPPOERTED)
             notSupportDevice();
@@ -149,7 +149,8 @@ public partial class GraphicOptionController : Component
 
     public static void notSupportDevice() => Alert("옵션 설정 불가능", "해당 설정을 지원하지 않는 기기입니다.");
 
-    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values.</summary>
+    /// <summary>Marks the recommended tab in a row of options, and tints the tabs with higher values. Reads a tab's
+    /// value from its object's name, such as "25", or "Tab_Fast" for a level.</summary>
     public static void SetRecommendOption(GraphicOptionTabController.TABTYPE type, Transform tr, Vector4 warningLabelColor)
     {
         GetLevel();

@@ -10,8 +10,7 @@ public class GraphicOptionItem : Component
 
     public static float DecibelRange = 20;
 
-    /// <summary>The key of a graphics, game or camera option, or "Sound" for a volume slider. The name of the slider's
-    /// parent tells which volume it sets.</summary>
+    /// <summary>The key of the option, or "Sound" for a volume slider.</summary>
     public string key = "";
 
     /// <summary>Displays the value as a switch. Null for options without one.</summary>
@@ -124,7 +123,8 @@ public class OptionSwitch : Component
     /// <summary>How far the knob moves from the middle to either end.</summary>
     public float travel = 14;
 
-    /// <summary>Shows one of the texts of `OptionText`; any other counts as off.</summary>
+    /// <summary>Moves the switch to the position for one of the texts of `OptionText`. Unknown texts count as
+    /// off.</summary>
     public void Show(string? value)
     {
         var share = value == OptionText.ON || value == OptionText.HIGH ? 1 : value == OptionText.MEDIUM ? 0.5f : 0;

@@ -7,7 +7,7 @@ public abstract class OptionTabItem : Component
 {
     public string TabKey = "";
 
-    /// <summary>Selects this tab and reports it. A listener that rejects the choice must select the old tab
+    /// <summary>Selects this tab and tells the listeners. A listener can reject the choice by selecting the old tab
     /// again.</summary>
     public void Choose()
     {
@@ -26,7 +26,7 @@ public abstract class OptionTabRow : Component
     public string defaultTabKey = "";
     [State] public Handler? onTabChange;
 
-    /// <summary>The list to filter by the key of the selected tab, if any.</summary>
+    /// <summary>An optional list that shows only the entries of the selected tab.</summary>
     public ListController? listController;
 
     List<OptionTabItem>? tabs;
@@ -61,7 +61,7 @@ public class GraphicOptionTabItem : OptionTabItem
 
 public class GraphicOptionTabController : OptionTabRow
 {
-    /// <summary>The option whose recommended value is marked in the row. `FRAME` has none.</summary>
+    /// <summary>The option whose choices the row shows. The recommended choice is marked, except for `FRAME`.</summary>
     public enum TABTYPE { GRAPHIC, UNIT, FPS, FRAME }
 
     public TABTYPE tabType;

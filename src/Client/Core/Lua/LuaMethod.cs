@@ -15,8 +15,7 @@ sealed class LuaMethod(MethodBase method)
         && method.GetParameters().All(p => p.ParameterType is { IsByRef: false, IsByRefLike: false, IsPointer: false })
         && method is not MethodInfo { ReturnType: { IsByRef: true } or { IsByRefLike: true } or { IsPointer: true } };
 
-    /// <summary>Whether the arguments fit the parameters. A primitive parameter takes a number or boolean, a string
-    /// parameter also a string, and any other parameter a game object.</summary>
+    /// <summary>Whether a script can call the method with these arguments.</summary>
     public bool Takes(CallbackArguments arguments, int skip)
     {
         var given = arguments.Count - skip;

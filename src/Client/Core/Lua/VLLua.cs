@@ -165,7 +165,7 @@ public class VLLua : Component
 
     void Call(string function, Action<LuaScript> call)
     {
-        LoadScript();   // a click may arrive before the delayed load
+        LoadScript();   // A click may arrive before the script has been loaded.
         if (script?.Has(function) == true)
         {
             Guard.Run(() => call(script));

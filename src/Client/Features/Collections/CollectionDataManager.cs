@@ -133,8 +133,8 @@ public partial class CollectionDataManager : DataManager
         CollectionRedIconUpdate(found.COLLECT_IDX);
     }
 
-    /// <summary>Updates the lists of collections after an item was found, and shows a message for one changed
-    /// collection, preferably a completed one.</summary>
+    /// <summary>Updates the player's collections after he has found an item, and tells him about one that has changed,
+    /// preferably a completed one.</summary>
     public void CollectionRedIconUpdate(int item_idx)
     {
         rk.Collection? changed = null;

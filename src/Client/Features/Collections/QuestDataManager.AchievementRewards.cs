@@ -36,7 +36,7 @@ public partial class QuestDataManager
             FinishGoal(record);
             return;
         }
-        // The record is from before the last reset, so load the current one first.
+        // The missions have been reset since this record was loaded, so load the new records first.
         UpdateResetMission(() =>
         {
             if (record.ACHIEVE_STATUS == "DONE")
@@ -235,7 +235,7 @@ public partial class QuestDataManager
         });
     }
 
-    // Updates the record that counts the rewards taken in a category.
+    // Updates the achievement that counts how many rewards of a category the player has taken.
     void UpdateTopAchieveInfo(string summary_key, int value)
     {
         if (userAchieveList?.Find(record => record.ACHIEVEMENT?.SUMMARY_KEY == summary_key) is not { ACHIEVEMENT: { } row } top)

@@ -7,7 +7,7 @@ public partial class UnitDataManager
 {
     const int NoTitle = 0;
 
-    // The title in the request that is waiting for its reply; null if there is none.
+    // The title that the player has requested and the server hasn't confirmed yet. Null if there is none.
     int? openTitle;
 
     public List<rk.Title> getUserTitleList()

@@ -210,7 +210,7 @@ public partial class MatchDataManager
             EndEntry();
     }
 
-    /// <summary>Cancels a pending entry, so that the player can move to other stages again.</summary>
+    /// <summary>Cancels the entry into a match, so that the player can move to other stages again.</summary>
     public void EndEntry()
     {
         CloseMatchingPopup();

@@ -14,7 +14,7 @@ public partial class MatchDataManager
         var rewards = Read<List<rk.Reward>>(reward_msg) ?? [];
         match.get_result(Server, key, OnReply<match.get_result_res>(reply => Tell(reply.result), () => Tell(null)));
 
-        // Without statistics, the result is shown as well, because the player needs its buttons to leave.
+        // Shows the result even if the statistics are missing, because the player needs its buttons to leave the stage.
         void Tell(string? statistics)
         {
             if (isStage)

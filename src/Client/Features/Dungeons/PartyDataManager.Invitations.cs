@@ -94,7 +94,7 @@ public partial class PartyDataManager
             : found?.FindAll(user => user.USER_NAME?.Contains(key.Trim(), StringComparison.OrdinalIgnoreCase) == true);
     }
 
-    // Players with an invitation request that the server hasn't answered yet.
+    // The players to whom an invitation is being sent.
     readonly HashSet<long> openInvitations = [];
 
     public bool inviteUser(long to_user_seq)

@@ -50,8 +50,8 @@ public partial class GuildDataManager
             reply => reply.result, ok, RkErrors.ERR_CODE_GUILD_ALREADY_RECEIVED));
     }
 
-    // Handles the reply to an attendance request. With the error code `outdated`, the screen has shown an old state,
-    // which is then reloaded.
+    // Handles the reply to an attendance request. The error code `outdated` means that the screen shows an old state,
+    // so the current one is loaded.
     Action<T, APIError?> OnAttendance<T>(Func<T, bool> isDone, Action? cb, int outdated) => (answer, error) =>
     {
         AfterLoading<T>(reply =>

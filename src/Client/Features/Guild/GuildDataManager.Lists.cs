@@ -83,7 +83,8 @@ public partial class GuildDataManager
         });
     }
 
-    /// <summary>Loads the players whom the guild has invited. `cb` is never called.</summary>
+    /// <summary>Loads the players whom the guild has invited. Never calls `cb`; `onInvitedUserListUpdated` reports the
+    /// result.</summary>
     public void loadInvitedUserList(Action? cb)
     {
         invited_user = [];

@@ -7,7 +7,8 @@ public partial class UnitDataManager
 {
     const int STONE_OUT_OF_STEP = RkErrors.ERR_CODE_UNIT_AWSTONE_REFRESH;
 
-    /// <summary>An empty record, which the popup for resetting the awakening stone needs to show the price.</summary>
+    /// <summary>An empty record for the popup that resets the awakening stone. The popup reads only the price from
+    /// it.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
     // The saved stat levels by AWAKENING_IDX. Null before the first load.

@@ -16,7 +16,8 @@ public partial class UnitDataManager
     // For each worn item, by its ITEM_SEQ: the numbers of the equipment sets that contain it.
     Dictionary<long, List<int>> set_check_setting_idx = [];
 
-    // The name of the main hero's bag.
+    // The name of the main hero's bag. Allocates nothing, because `ToString` caches the texts of small numbers. An
+    // interpolated string would be a new one each time.
     string MainBag => getMainUnit().HERO_IDX.ToString();
 
     /// <summary>Loads the heroes' equipment sets. Calls `failed` instead of `cb` after an error.</summary>
@@ -87,8 +88,8 @@ public partial class UnitDataManager
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>Returns the items of an equipment set, with an empty entry for each free part. `inven_type` defaults to
-    /// the main hero's bag.</summary>
+    /// <summary>Returns the items of an equipment set, with an empty entry for each free part. `inven_type` is the
+    /// hero's bag, by default that of the main hero.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;

@@ -51,7 +51,7 @@ public partial class UnitDataManager
         rebirthCheck = MainDataManager.instance.OrNull()?.StartRoutine(AskUntilRisen(stage.STAGE_IDX));
     }
 
-    // Opens the revival dialog again if it was closed without an answer.
+    // While the hero is dead, opens the revival dialog again if it was closed without an answer.
     static IEnumerator AskUntilRisen(int stageIdx)
     {
         for (var missed = 0; ;)

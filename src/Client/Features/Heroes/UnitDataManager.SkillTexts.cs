@@ -42,8 +42,7 @@ public partial class UnitDataManager
     public bool checkSkillAvailable(rk.HeroSkill skill) => checkSkillAvailable(skill, mainUnitStat ??= getUnitStatMap(MAIN_UNIT));
     public bool checkSkillAvailable(rk.HeroSkill skill, rk.UnitInfo unit) => checkSkillAvailable(skill, getUnitStatMap(unit));
 
-    /// <summary>Whether the skill's unlock condition is met. A name such as "X.LV" refers to the stat "LV", unless a
-    /// stat has the full name.</summary>
+    /// <summary>Whether a hero with these stats fulfils the skill's unlock condition.</summary>
     public bool checkSkillAvailable(rk.HeroSkill skill, Dictionary<string, ZValue> stat)
         => new VLExpression(skill.OPEN_CONDITION, 0).EvalToInt(name =>
         {
@@ -62,7 +61,8 @@ public partial class UnitDataManager
         return list.FindAll(skill => checkSkillAvailable(skill, now) && !checkSkillAvailable(skill, before));
     }
 
-    /// <summary>Returns the skills to announce at the hero's current level, one row per skill group.</summary>
+    /// <summary>Returns the skills to announce when the hero reaches its current level. Of each skill group, only one
+    /// is listed.</summary>
     public List<rk.HeroSkill>? getNewSkills2(rk.UnitInfo? unit)
         => unit == null ? null
             : MainDataProvider.getHeroSkillProvider()?.getNewSkillList(unit.HERO_IDX, unit.LEVEL).DistinctBy(row => row.SKILL_GROUP)

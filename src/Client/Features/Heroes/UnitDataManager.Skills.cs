@@ -51,7 +51,7 @@ public partial class UnitDataManager
     // Clears the selected variants when the player switches heroes, because each hero has its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    // Copies the selected skill variants into the talent records, which aren't reloaded after a skill change.
+    // Enters the saved skill variants in the talent records, because these aren't loaded again after a skill change.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;
@@ -85,7 +85,7 @@ public partial class UnitDataManager
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             if (mainUnitSeq == hero)
             {
-                // The selection was reset if the player has left the screen in the meantime, so set it again.
+                // If the player has left the skill screen in the meantime, the selection was reset, so set it again.
                 skillTalented = variants;
                 KeepSavedVariants();
             }

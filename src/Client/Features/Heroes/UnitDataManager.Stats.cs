@@ -42,7 +42,7 @@ public partial class UnitDataManager
 
     static void AddTalents(StatSums sums, rk.UnitTalentLevelDic page)
     {
-        // Uses ORG_LEVEL, because LEVEL includes unsaved changes on the talent screen.
+        // Use ORG_LEVEL, the saved level. LEVEL includes changes on the talent screen that haven't been saved.
         var chosen = page.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!)
             .Where(talent => talent is { TALENT_IDX: > 0, ORG_LEVEL: > 0 }).ToList();
         GiveRows(chosen);
@@ -118,7 +118,8 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// <summary>Returns the stats of `unit`, the main hero, by name. Also contains the level as "LV".</summary>
+    /// <summary>Returns the main hero's stats by name, calculated for the level and the equipment set of
+    /// `unit`.</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();

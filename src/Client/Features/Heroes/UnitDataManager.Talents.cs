@@ -94,7 +94,7 @@ public partial class UnitDataManager
         }
     }
 
-    // Adds the talents that the server didn't send, so that each tier has three choices.
+    // Completes a tier with the talents that the server didn't send because the hero hasn't learned them.
     static void AddMissingChoices(rk.UnitTalentGroup group)
     {
         var (choices, columns) = (group.UNIT_TALENT_LIST!, Columns(group.TALENT_COND!));

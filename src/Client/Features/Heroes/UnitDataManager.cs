@@ -220,7 +220,7 @@ public partial class UnitDataManager : DataManager
         if (!reply.result)
             return;
         updateUnitList(() => loadUnitEquipSetList(() => loadUnitTalent(cb)));
-        // The new hero needs its list of fields, too.
+        // Load the last stage of each hero again, so that the new hero is included.
         loadAllHeroRecentStagesAndChangeAvailable(null);
     }));
 }

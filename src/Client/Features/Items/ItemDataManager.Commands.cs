@@ -41,7 +41,7 @@ public partial class ItemDataManager
 
     static void TellUse(rk.Reward reward)
     {
-        // For a currency, the value is an amount and not an item index.
+        // For a currency, `REWARD_VALUE` is the amount. Otherwise, it is the index of an item.
         var isCurrency = MainDataProvider.getUserResourceTypeProvider()?.isUserResource(reward.REWARD_TYPE) == true;
         var name = isCurrency ? $"{CostUtil.getCostTypeName(reward.REWARD_TYPE)} {reward.REWARD_VALUE}" : NameOfItem(reward);
         if (string.IsNullOrEmpty(name))
@@ -55,8 +55,8 @@ public partial class ItemDataManager
                 .Bind(reward);
     }
 
-    /// <summary>Opens boxes. `picked_item_idx` is the item that the player chose, or 0 if the box offers no
-    /// choice.</summary>
+    /// <summary>Opens boxes, and closes the popup from which the player did so. `picked_item_idx` is the item that the
+    /// player chose, or 0 if the box offers no choice.</summary>
     public void useItems(long item_seq, int picked_item_idx, int item_cnt, Action? cb)
         => item.use_items(Server, item_seq, picked_item_idx, item_cnt, Reply<item.use_items_res>(true, reply =>
         {
@@ -147,8 +147,8 @@ public partial class ItemDataManager
     /// <summary>Does nothing, because the server can't sell items by grade.</summary>
     public void AutoSellItem(List<string> item_type, string? type) { }
 
-    /// <summary>Sells items. `dic` contains, for each `STACK_TYPE`, the number of items to sell by their
-    /// `SAVE_KEY`.</summary>
+    /// <summary>Sells items. `dic` contains, for each `STACK_TYPE`, the number of items to sell by their `SAVE_KEY`.
+    /// Does nothing while another sale is running.</summary>
     public void AutoSellItem2(Dictionary<string, Dictionary<long, int>> dic, Action? cb)
     {
         if (auto_selling)

@@ -46,7 +46,7 @@ public partial class ItemDataManager
         {
             foreach (var mode in Names(type))
             {
-                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` depends on the mode that is set here.
+                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` reads this field.
                 if (gear.Exists(ui => ui.IS_AVAIL_NOW))
                     return true;
             }

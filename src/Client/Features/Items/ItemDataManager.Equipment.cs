@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The items that the heroes wear, and the requests that change them.
+// The items that the heroes wear, and the requests that change them. Equipment setting 0 means a hero's active one.
 public partial class ItemDataManager
 {
     /// <summary>The number of the equipment setting that holds skins, the pet and the mount.</summary>
@@ -112,8 +112,8 @@ public partial class ItemDataManager
         return worn;
     }
 
-    /// <summary>Returns the items to draw on the hero: his gear, with skins in place of the gear that they
-    /// cover.</summary>
+    /// <summary>Changes `equips`, a hero's gear, to the items to draw: skins that aren't hidden replace the gear that
+    /// they cover. Returns the same list.</summary>
     public List<rk.UserItem> getDrawEquipList(List<rk.UserItem>? equips, List<rk.UserItem>? skins, rk.UnitInfo? unit)
     {
         if (equips == null)
@@ -121,7 +121,7 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            // The player can hide only the worn skin, not one that is being tried on.
+            // A skin that the player only tries on is always shown.
             var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
             var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch

@@ -10,7 +10,7 @@ public partial class ItemDataManager
     public bool IsAddEventChangeItem, IsEventOn;
 
     /// <summary>Stores the player's progress in events that trade items for rewards. `str` is the key of a special
-    /// event; without it, the progress belongs to the general list.</summary>
+    /// event, or empty for all others.</summary>
     public void InitEventItemChangeInfo(rk.UserWorldSummary[]? wsArr, string? str)
     {
         List<rk.UserEventItemChange>? entries = wsArr is not { Length: > 0 }

@@ -25,8 +25,8 @@ public partial class ItemDataManager
         onDiceItemLoot.Raise();
     }
 
-    /// <summary>Shows a reward in the list of loot. Also adds it to the total if the stage shows one at its
-    /// end.</summary>
+    /// <summary>Shows a reward in the list of loot. If the stage ends with a summary of all rewards, also adds it
+    /// there.</summary>
     public void AddQuestRewardLootItem(string? type, int value, int cnt, int level, int tier, int max_tier,
         string loot_type, int quest_idx)
     {

@@ -109,7 +109,7 @@ public partial class ItemDataManager
 
     int ScoreOf(List<rk.UserItemOpt>? options) => options == null ? 0 : HeldIn(options).Sum(held => held.ITEM_EQUIP_SCORE_SUM);
 
-    // Returns the item behind each option: the crystal in a socket, or the hidden item of a random option.
+    // Returns the items that provide the options: the crystals in sockets, and a hidden item for each random option.
     IEnumerable<rk.UserItem> HeldIn(List<rk.UserItemOpt>? options)
         => Owned((options ?? []).Select(option => option.OPT_ITEM_SEQ));
 

@@ -5,8 +5,8 @@ public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>The item selected in the costume shop, and the slot of the item that was worn when the list was
-    /// opened.</summary>
+    /// <summary>The item selected in the costume shop. `FIRST_ITEM_INFO` is the slot of the item that the hero wore at
+    /// first.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 
@@ -28,7 +28,8 @@ public partial class ItemDataManager
         return getUserItemListByItemIdx(item_idx)?.Sum(owned => owned.INVEN_TYPE == bag ? owned.ITEM_CNT : 0) ?? 0;
     }
 
-    /// <summary>Returns the last owned item with this index that the main hero doesn't wear, or null.</summary>
+    /// <summary>Returns an owned item of this kind that the main hero doesn't wear, or null. If there are several,
+    /// returns the last one.</summary>
     public rk.UserItem? getUserItemInfoByItemIdx(int item_idx)
         => userItemList.FindLast(owned => owned.ITEM_IDX == item_idx && Heroes?.IsInMainEquipSet(owned.ITEM_SEQ) != true);
 
@@ -96,7 +97,8 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> GetEquipSkinList() => MainHero is { } hero ? WornIn(hero.HERO_IDX, CollectionSetting) : [];
 
-    /// <summary>Returns the worn items of a type, and a sample record for each other costume in the shop.</summary>
+    /// <summary>Returns the costumes of a type for the shop: the one that the hero wears, and a sample of each other
+    /// one.</summary>
     public List<rk.UserItem> getStyleShopItemListByItemType(string item_type)
     {
         var list = GetEquipSkinList().FindAll(owned => owned.Row.ITEM_TYPE == item_type);

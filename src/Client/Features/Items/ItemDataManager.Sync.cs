@@ -14,7 +14,8 @@ public partial class ItemDataManager
     // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
-    // The cached recipes for masterpieces, and the items for which a recipe has already been looked up.
+    // The cached recipes for masterpieces. `mp_hash` contains all items that were looked up, even those without a
+    // recipe.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
@@ -44,7 +45,8 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                ts_opt_last_load = 0;   // A late reply for the previous hero may have set this time again.
+                // Load all options again, even if a late reply for the previous hero has just set this time.
+                ts_opt_last_load = 0;
             loadItemOptList(cb, showLoading, failed);
         }
     }
@@ -218,7 +220,8 @@ public partial class ItemDataManager
                 Log.Warning("NO ITEM");
                 return;
             }
-            // Don't change the time stamp of the last sync, or the next one would miss changes of other options.
+            // This reply contains the options of only one item, so the time of the last sync must stay unchanged.
+            // Otherwise, the next sync would miss changes to other items.
             foreach (var option in reply.userItemOpt ?? [])
                 FileOption(option);
             cb?.Invoke(found);

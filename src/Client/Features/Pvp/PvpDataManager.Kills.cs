@@ -17,7 +17,7 @@ public partial class PvpDataManager
     readonly Queue<(rk.KillInfo Kill, string Text, string? Cue)> waitingKills = [];
     const int MostWaiting = 3;
 
-    // The number of killed heroes by camp. It selects the voice line.
+    // How many heroes of each camp have been killed. The announcer's voice line depends on it.
     Dictionary<uint, int> soundConditionInfo = [];
 
     // The number of remaining towers by camp.
@@ -160,7 +160,7 @@ public partial class PvpDataManager
         {
             z.OnDeadEvent -= OnDead;
             if (stands && towers.ContainsKey(camp))
-                towers[camp]--;   // The tower still stands but is out of sight. It is counted again when it reappears.
+                towers[camp]--;   // The tower has only gone out of sight. It is counted again when it reappears.
         });
 
         void OnDead(bool isAlive)

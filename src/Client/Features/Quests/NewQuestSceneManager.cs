@@ -14,7 +14,8 @@ public static class NewQuestSceneManager
     /// <summary>Whether to log when a quest scene is requested and when it ends.</summary>
     [State] public static bool q_log;
 
-    // The scene callbacks by type and quest step. An entry remains after the scene, to mark it as shown.
+    // The callbacks of quest scenes, by type of scene and quest step. They stay here after the scene, as a mark that it
+    // was shown.
     static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
 
     // The quest scene file that is currently loaded, with its quest and the kind of scene.
@@ -188,7 +189,7 @@ public static class NewQuestSceneManager
         }
     }
 
-    /// <summary>Closes the current quest scene. A prefab scene reports its end while it closes.</summary>
+    /// <summary>Closes the current quest scene, whether it is a popup or a scene file.</summary>
     public static void ForceCloseQuestScene()
     {
         if (pop.Alive())

@@ -43,7 +43,7 @@ public partial class QuestDataManager
         if (!QuestManagerObj.Alive())
             return;
         var tracking = setAuto && KBattleScript.s_instance.OrNull() is { currentTracking: not null } scene ? scene : null;
-        // read it first, because `CancelAutoQuest` changes the mode
+        // `CancelAutoQuest` changes the mode, so read the mode first.
         var mode = tracking.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;
         HudList.OrNull()?.CancelAutoQuest();
         tracking.OrNull()?.FightOnAlone(mode);

@@ -5,7 +5,7 @@ public partial class QuestDataManager
 {
     static rk.Stage? StageOf(int? stage_idx) => stage_idx is >= 1 ? MainDataProvider.getStageProvider()?.getInfo(stage_idx.Value) : null;
 
-    // Whether the player can stay in the stage as long as he likes. The main quest then has to lead him out of it.
+    // Whether this is a field or town where the player can stay as long as he likes.
     static bool IsFreeStage(rk.Stage stage) => stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY" or "GUILD_TOWN" or "RVR";
 
     /// <summary>Whether the quest list shows a quest in the current stage. Open fields show all quests, dungeons and

@@ -143,7 +143,7 @@ public partial class QuestDataManager : DataManager
         }
     }
 
-    // Reports the current quest stage as done if it has no open quests left.
+    // Raises `onStageQuestDone` if no quest is left to do in the current stage.
     void CheckStageQuest()
     {
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is not { IS_QUEST_STAGE: true } here)

@@ -75,6 +75,11 @@ public class QuestInfoPopupController : Component
 
     public void ReceiveQuest()
     {
+        if (quest is { IS_POSSIBLE: false })
+        {
+            PopupManager.ToastAlert(rk.Texts.Fill("Lv. {0}부터 맡을 수 있습니다.", quest.REQUIRE_LV), Toast, 2, false, false);
+            return;
+        }
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
         var held = stage?.STAGE_TYPE == "RVR" ? Quests.getRVRSubQuestCnt(stage) : Quests.getOpenSubQuestCnt();
         var most = MainDataProvider.getSettingProvider()?.getIntValue("SUB_QUEST_INVEN_COUNT", 10) ?? 10;

@@ -52,7 +52,7 @@ public partial class CashProductDataManager
 
     static void ShowReceived(rk.Reward[] rewards)
     {
-        // `isFirst` puts this popup in front of the event popup from which the player bought or claimed
+        // Show this popup in front of the event popup, in which the player has bought or claimed the package.
         if (PopupManager.showPopup("CashProductItemReceivePopup", isFirst: true) is { } popup)
         {
             popup.GetComponent<CashProductItemReceivePopupController>().OrNull()?.SetRewards(rewards);

@@ -41,8 +41,8 @@ public static partial class CostUtil
         return held >= cost;
     }
 
-    /// <summary>Returns whether the player can pay. If not, shows a message, and offers to open the store if it sells
-    /// the currency.</summary>
+    /// <summary>Returns whether the player can pay. If not, tells the player and, if possible, offers to open the
+    /// store. The callbacks run only if the player can't pay.</summary>
     public static bool checkCostAndGo(string? res_type, long cost, bool closePopup = false, bool afterCloseAll = false,
         Action? cb = null, Action? no_cb = null)
     {

@@ -10,7 +10,7 @@ public partial class ChatDataManager
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
     /// <summary>Whether the player may send another message now. If so, the message is counted. `LeftTime` receives the
-    /// remaining seconds of a block.</summary>
+    /// remaining seconds of a block. It is 0 if the block has only just begun.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;

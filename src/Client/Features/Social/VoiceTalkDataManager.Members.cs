@@ -103,7 +103,7 @@ public partial class VoiceTalkDataManager
         return hvVoiceTalkProfile;
     }
 
-    /// <summary>Returns the number of members in the party's voice room.</summary>
+    /// <summary>Returns the number of members in the party's voice room when they were last listed.</summary>
     public int getPartyConnectedCount() => IsInParty ? hvVoiceTalkProfile.Count : 0;
 
     /// <summary>The number of members in the guild's voice room, including those who only listen.</summary>

@@ -10,11 +10,11 @@ public partial class VoiceTalkDataManager : DataManager
 {
     const string Error = "보이스톡 오류", ErrorCode = " {0} : [{1}] ";
 
-    /// <summary>The requested room and the current one. Static, so that the manager of the next session can leave the
-    /// room of the previous one.</summary>
+    /// <summary>The requested room and the current one. They are static, so that a new game session can leave the room
+    /// of the previous one.</summary>
     public static HVVoiceTalkRoom requestTalkRoom = new(true), currentTalkRoom = new(false);
 
-    // The room that the voice library was last asked to join. `requestTalkRoom` may change before the reply.
+    // The room that the player is joining now. `requestTalkRoom` may already be the next one.
     static HVVoiceTalkRoom joining = new(true);
 
     [State] public bool voiceTalkRequestPermission, voiceTalkTryToJoin;
@@ -204,7 +204,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- While the program is paused
 
-    /// <summary>Remembers the current voice chat room when the program is paused.</summary>
+    /// <summary>Called when the program is paused. Stores the current voice chat room, so that the player can return to
+    /// it afterwards.</summary>
     public void LeaveAfterSoftClosing()
     {
         Log.Info("[HVVoiceTalk] LeaveAfterSoftClosing");

@@ -17,7 +17,7 @@ public partial class AreaNpcDataManager
 
     public event EventManager.VoidDelegate? onFieldBossUpdate;
 
-    // The event behind `onGuildRvRBossUpdate`, with the name that layouts use.
+    // Layouts use this name for the event `onGuildRvRBossUpdate`.
     event EventManager.VoidDelegate? onGuildBossUpdate;
 
     public event EventManager.VoidDelegate? onGuildRvRBossUpdate
@@ -70,8 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            // The client's clock is a little slow, so the boss is there although it should only appear in a few
-            // seconds. Add the time that it stays.
+            // The boss is already there although it is only due in a few seconds, because the client's clock is slow.
+            // So add the time for which the boss stays.
             seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
@@ -90,7 +90,7 @@ public partial class AreaNpcDataManager
             {
                 popup.GetComponent<FieldBossController>().OrNull()?.SetInfo(fieldBossIdx, true);
                 if (popup.GetComponent<AnnouncementTurn>() is { } turn)
-                    // Other players may defeat the boss before this alert is shown.
+                    // Skips this alert if the boss has already been defeated when its turn comes.
                     turn.isStillSo = () => CheckFieldBoss(checkDead: true);
             });
     }

@@ -82,8 +82,8 @@ public partial class AreaNpcDataManager
     internal static bool TellIfLocked(string? type, int key)
         => DisplayConditionProvider.TellIfLocked(MainDataProvider.getDisplayConditionProvider()?.getInfo(type, key));
 
-    /// <summary>Asks for confirmation if the player is in an instance of one of these types, and leaves it first.
-    /// Otherwise runs `then` immediately.</summary>
+    /// <summary>If the player's stage has one of these types, lets him leave it before `then` runs. Otherwise runs
+    /// `then` immediately.</summary>
     internal void LeaveInstanceFirst(string[] stageTypes, Action? then)
     {
         if (IsIDStage() && stageTypes.Contains(curStage!.STAGE_TYPE))

@@ -85,8 +85,8 @@ public partial class AreaNpcDataManager : DataManager
         return null;
     }
 
-    /// <summary>Checks the hero's level in a realm war stage. Shows a warning at the stage's maximum level, and sends
-    /// heroes above it back to the lobby.</summary>
+    /// <summary>Sends the hero back to the lobby if his level is too high for the current realm war stage. At the
+    /// stage's maximum level, only warns him.</summary>
     public void RVRLevelCorrectCheck()
     {
         if (curStage is not { STAGE_TYPE: "RVR" })

@@ -3,7 +3,7 @@ namespace Larkfield;
 // Opens the popup or screen that an NPC offers when the player talks to it.
 public partial class PopupManager
 {
-    // How long a match that is ready waits for the player's flight to end, in seconds.
+    // How many seconds a match waits at most for a player who is still on a flight.
     const int FlightHold = 60;
 
     /// <summary>Opens the NPC's popup. The greeting animation plays immediately; the popup waits until no screen is

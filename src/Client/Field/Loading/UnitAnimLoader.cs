@@ -31,8 +31,8 @@ public static class UnitAnimLoader
         h.Clear();
     }
 
-    /// <summary>Switches to the animation type of the stage. Queues the sets of all heroes and of the stage's monsters
-    /// for loading.</summary>
+    /// <summary>Queues the animation sets that a stage needs: those of its monsters and, after a change between town
+    /// and battle, those of all heroes.</summary>
     public static void LoadHeroes(rk.Stage stage, bool is_same)
     {
         var type = stage.STAGE_TYPE == "GUILD_TOWN" || stage.FIELD_TYPE == "LOBBY" ? TOWN : BATTLE;
@@ -71,7 +71,8 @@ public static class UnitAnimLoader
         var set = Request(modelIdx, type);
         while (!set.isDone)
             yield return null;
-        if (type == unit_anim_type)   // Drop the set if the stage has changed meanwhile and needs another type.
+        // If the current stage needs another type of animations by now, don't keep this set.
+        if (type == unit_anim_type)
             CacheOf(modelIdx)[modelIdx] = set.asset;
     }
 

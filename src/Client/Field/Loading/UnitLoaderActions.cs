@@ -33,8 +33,7 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The error to log if a hidden unit should be shown again, but no longer exists. Null for no
-    /// error.</summary>
+    /// <summary>The error to log if a unit can't be shown again because it was destroyed. Null to log none.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)
@@ -92,7 +91,8 @@ public sealed class NPCLoaderAction : UnitLoaderAction
     /// <summary>The key names of the NPC and of its model.</summary>
     public string NPC_ID = "", JOB_ID = "";
 
-    /// <summary>Whether to use the stage's own NPC at its current position, if it exists.</summary>
+    /// <summary>Whether to use the NPC that already stands in the field, if there is one, instead of creating
+    /// another.</summary>
     public bool use_field_npc;
 
     protected override string ReuseError => "LoadNPC Error : " + NPC_ID;

@@ -13,10 +13,12 @@ public sealed class UnitLoadController : Component
     public string HERO_ID = "", EQUIP_MODEL_ID = "", RIDE_ID = "";
     public string[] EQUIPS = [];
 
-    /// <summary>The index of the hero's model. With 0 nothing is shown, even if `CURRENT_UNIT` is set.</summary>
+    /// <summary>The index of the hero's model. If it is 0, nothing is shown, whatever the other fields
+    /// contain.</summary>
     public int UNIT_IDX;
 
-    /// <summary>The hero model whose version of the equipment is shown. 0 means the hero's own model.</summary>
+    /// <summary>Equipment looks different on each hero model. This is the model whose version is shown; 0 means the
+    /// hero's own.</summary>
     public int EQUIP_MODEL_IDX;
     public int RIDE_IDX;
     public int[] EQUIP_IDX = [];

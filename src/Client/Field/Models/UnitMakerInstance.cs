@@ -26,7 +26,8 @@ public sealed partial class UnitMakerInstance : Component
     public bool isLoaded => unitMaker is { isLoaded: true };
     public UnitModelConfig? modelConfig => unitMaker?.modelConfig;
 
-    /// <summary>Adds a component to `go` that shows the model of `unitMaker` and releases it at the end.</summary>
+    /// <summary>Adds a component to `go` that shows the model of `unitMaker`. Takes over the caller's reference to
+    /// `unitMaker`. Returns null if `go` is destroyed.</summary>
     public static UnitMakerInstance? NewInstance(bool alwaysLod00, SceneObject? go, UnitMaker unitMaker,
         int modelIdxForSound, SoundSetType soundSetType)
     {
@@ -58,7 +59,8 @@ public sealed partial class UnitMakerInstance : Component
     public void SetUnitMaker2(bool forceLOD01, string unitAnimType, int modelIdx, IEnumerable<int>? equips)
         => SetUnitMaker(UnitMaker.GetUnitMaker(forceLOD01, unitAnimType, modelIdx, 0, equips));
 
-    /// <summary>Replaces the model's variant. This object releases the new one later, so the caller must not.</summary>
+    /// <summary>Changes how the unit looks. This object takes over `newMaker` and releases it later, so the caller must
+    /// not.</summary>
     public void SetUnitMaker(UnitMaker newMaker)
     {
         applied &= newMaker == unitMaker;
@@ -93,7 +95,7 @@ public sealed partial class UnitMakerInstance : Component
         if (unitMaker?.bonePrefab_lod00.OrNull() is not { } template)
             return rootGameObject = Shapes.Create(Shapes.Sphere);
 
-        // The model is created inactive, so that its identity and its animation set are assigned before its components
+        // Create the model inactive, because its identity and its animation set must be assigned before its components
         // start.
         var model = rootGameObject = template.Instantiate(active: false);
         animator = model.FirstActivePart<Animator>();
@@ -139,7 +141,8 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // Returns the parts of a unit that bones don't deform, such as weapons, for one level of detail.
+    // Returns the rigid parts of a unit, such as weapons. Those of a simplified model are copied onto the bones of the
+    // main model.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {

@@ -26,7 +26,8 @@ public class UnitModelConfig
     public SortedDictionary<string, PivotVector>? pivots;
     public UnitModelConfigHideConfig? hideConfig;
 
-    /// <summary>False if the model certainly has no animation set of this type.</summary>
+    /// <summary>Whether it is worth looking for an animation set of this type. False if the model is known to have
+    /// none.</summary>
     public bool MayHaveSet(string type) => type switch
     {
         UnitAnimLoader.BATTLE => (ANIMATORS & UNIT_ANIMATOR_BATTLE) != 0,

@@ -19,7 +19,7 @@ public enum PoleStatus : byte { POLE_CONQUERYING, POLE_CONFLICT, POLE_CONQUERED,
 /// pole. The HUD shows the progress of the pole nearest to the hero.</summary>
 public class PoleControllerTest : PoleController
 {
-    // Every 0.1 seconds, the displayed progress changes by 0.1.
+    // The displayed capture progress changes by this much every 0.1 seconds. 1 is a complete capture.
     const float Step = 0.1f;
 
     // Tolerance for comparing the progress, because ten steps of 0.1 don't add up to exactly 1.
@@ -82,7 +82,7 @@ public class PoleControllerTest : PoleController
                 Log.Info($"change pole state {v}");
                 break;
             case PoleStatus.POLE_INPEACE:
-                break;   // The running animation already changes the pole back to the colour of its owner.
+                break;   // Nothing to do: the routine `Conquer` is still running and changes the colour back.
             case PoleStatus.POLE_CONQUERED:
                 c?.Stop();
                 ownCamp = v;

@@ -8,7 +8,7 @@ public class TargetRing : Component
 {
     const float CloseSeconds = 0.18f, StartScale = 1.6f;
 
-    // The ring is larger than the target's body: its radius times `BodyScale`, plus `Margin` in metres.
+    // The ring's radius is that of the target's body times `BodyScale`, plus `Margin` in metres.
     const float BodyScale = 1.25f, Margin = 0.35f;
 
     static readonly Vector4 foe = new(1, 0.76f, 0.25f, 1), friend = new(0.49f, 0.85f, 0.5f, 1);

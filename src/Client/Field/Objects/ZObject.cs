@@ -34,7 +34,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
         this.serverPosInfo = serverPosInfo;
         mgo2 = mgo;
         SetDisplayPosition(pos);
-        manager?.RegisterUpdateFrame(this);   // null when a screen shows an NPC outside a battle scene
+        manager?.RegisterUpdateFrame(this);   // `manager` is null when a screen shows an NPC outside a battle scene.
         onEnd(Release);
     }
 

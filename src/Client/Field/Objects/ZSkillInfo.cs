@@ -86,8 +86,8 @@ public class ZSkillInfo : IUpdateAtFrame
         testXB.SendAttack(caster, this);
     }
 
-    /// <summary>Handles the press or release of a skill button. Some skills root the hero until the server confirms the
-    /// release.</summary>
+    /// <summary>Handles the press or release of a skill that can be held. Some of these root the hero until the server
+    /// confirms the release.</summary>
     public void ClickEx(bool pressing)
     {
         KBattleScript.s_isSkillHeld = pressing;

@@ -24,7 +24,8 @@ public partial class ZUnitObject
     public double lastMoveTime;
     public bool moveByServer = true;
 
-    /// <summary>Whether the unit's last move was caused by the player's own command.</summary>
+    /// <summary>Whether the unit's last move was caused by the player's own command. The walk animation then runs until
+    /// the server stops it.</summary>
     public bool isMyUnItMove;
 
     // whether the position and the rotation are being interpolated
@@ -310,8 +311,7 @@ public partial class ZUnitObject
             airbonePos = null;
     }
 
-    // Finds the ground below a point. If the unit is too high for the search, it searches again from the height of the
-    // last ground point.
+    // Finds the ground below a point. If the point is too high above it, starts at the height of the last known ground.
     Vector3? FindGroundBelow(Vector3 position)
     {
         var ground = KBattleScript.StickToGroundReturnTooFar(position, out var far);

@@ -43,8 +43,8 @@ public partial class ZUnitObject
     public event evt? eventTargetChanged, eventAimedChanged;
     public event eventChangedZ_t? eventMainTargetedChanged;
 
-    /// <summary>The unit's target. The setter only updates the target's list of attackers. `SetTarget` also updates the
-    /// camera and effects, and raises the event.</summary>
+    /// <summary>The unit's target. To change it, use `SetTarget`, which also updates the camera and the
+    /// effects.</summary>
     public ZUnitObject? target
     {
         get => _target;

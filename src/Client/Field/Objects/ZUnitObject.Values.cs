@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula that is evaluated for one unit after another. `h` contains the stats in it that are the same for
-/// all of them.</summary>
+/// <summary>A formula that is evaluated for many units. `h` contains those of its stats that are the same for all of
+/// them.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -142,16 +142,16 @@ public partial class ZUnitObject
         return new(bound, watched.Count > 0 ? watched : null);
     }
 
-    /// <summary>Replaces the names in a formula with the values of this unit, or of the player's unit if they begin
-    /// with "c.". Adds these values to `h`.</summary>
+    /// <summary>Replaces the names in a formula with values of this unit or, if they begin with "c.", of the player's
+    /// unit. Adds the values to `h`, so that the caller can watch them.</summary>
     public VLExpression BindEquationWithCaster(VLExpression ex, HashSet<IZValue> h) => ex.Bind(name =>
     {
         var found = FindCurrentUnitValue(name) ?? GetValueByKeyName(Without(TargetPrefix, name));
         return Watch(found, h) ?? VLExpression.BindConstant(0);
     });
 
-    /// <summary>Completes a formula from `PreBindForSelectUnit` with the stats of this unit. Doesn't modify `pre`,
-    /// because other units use it too.</summary>
+    /// <summary>Returns the formula `pre`, completed with the stats of this unit. `pre` itself doesn't change, because
+    /// other units use it too.</summary>
     public PrebindEquation BindEquationWithCaster2(PrebindEquation pre)
     {
         HashSet<IZValue> watched = [];

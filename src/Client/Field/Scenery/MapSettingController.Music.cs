@@ -25,7 +25,7 @@ public sealed partial class MapSettingController
     // The current volume of the boss theme, despite the name.
     float m_fDistanceToBoss;
 
-    // The volume of the music as a whole. Near a boss, the boss theme takes its share from the map's music.
+    // The volume of the map's music and the boss theme together.
     float masterBGMVolume;
     Routine? bossFade;
 
@@ -49,7 +49,8 @@ public sealed partial class MapSettingController
     void DestroySounds()
     {
         if (!soundsAreSetUp)
-            return;   // Until the sounds are set up, the fields contain shared templates, which must not be destroyed.
+            // Before the sounds are set up, these fields contain shared templates, which must not be destroyed.
+            return;
         m_Map_BGM_Sound.Destroy();
         m_Map_Ambience_Sound.Destroy();
         m_Map_Boss_Sound.Destroy();

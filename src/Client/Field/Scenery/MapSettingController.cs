@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Colours for the lights of a map. The game uses only `m_BakeLightColor`, for shadows.</summary>
+/// <summary>The colours of a map's lights. Only `m_BakeLightColor` is used, as the colour of shadows.</summary>
 [LayoutData]
 public sealed class SceneLight
 {
@@ -163,7 +163,7 @@ public sealed partial class MapSettingController : Component
             effect.Enabled = true;
     }
 
-    /// <summary>Opens the obstacles that the player has already passed at this step of the stage.</summary>
+    /// <summary>Removes the obstacles that must no longer block the player at this step of the stage.</summary>
     public void ObstacleDisenable(int step)
     {
         foreach (var obstacle in m_Obstacle ?? [])

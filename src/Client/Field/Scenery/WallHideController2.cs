@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>How walls fade out when they hide the hero. Each map can have its own values.</summary>
+/// <summary>How walls fade out when they hide the hero. Each map can have its own values. Durations are in
+/// seconds.</summary>
 [LayoutData]
 public sealed class WallHideOption
 {
@@ -13,7 +14,8 @@ public sealed class WallHideOption
 /// which that is the case. When the calls stop, the object becomes opaque again.</summary>
 public sealed class WallHideController2 : Component
 {
-    /// <summary>The tag of objects that fade when they hide the hero from the camera.</summary>
+    /// <summary>The tag of objects that fade when they hide the hero from the camera. Units need a collider as well;
+    /// scenery is found by its mesh.</summary>
     public const string Tag = Scenery.FadeTag;
 
     public const string SHADER_NAME_ALPHA_SUFFIX = "_Alpha";
@@ -34,8 +36,7 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// <summary>The opacity to fade to. If it isn't set, the value comes from the first option passed to
-    /// `SetHide`.</summary>
+    /// <summary>The opacity to fade to. By default, `SetHide` takes it from its options.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;

@@ -8,7 +8,8 @@ public enum SoundSetType
     REMOTE,
     RAID,
     DUAL,
-    /// <summary>Names the table's column that tells whether a model's sounds are loaded at startup.</summary>
+    /// <summary>Not a set of sounds, but the name of the column that tells whether to load a model's sounds at
+    /// startup.</summary>
     PRE_LOADED,
 }
 

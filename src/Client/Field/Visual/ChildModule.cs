@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>An attached instance that follows a pivot of a visual object. It exists only while that object is visible
-/// and has a model.</summary>
+/// <summary>An instance of a prefab that is attached to a pivot of a visual object and follows it.</summary>
 public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBase mgo, string defaultPivot)
     : MGOBaseX(prefabMgr), IMGOModule
 {
@@ -26,7 +25,8 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         {
             if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
                 return false;
-            // Hide the instance while the object that it follows is hidden.
+            // Hide the instance while the object that it follows is hidden. Deactivating an NPC doesn't hide this
+            // instance, because it is a child of the HUD.
             var farthest = followTo.Object.ActiveInHierarchy ? FarthestShown : float.NegativeInfinity;
             mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, farthest);
             return true;

@@ -46,7 +46,7 @@ public interface IZManagedGameObject : IXContext
     bool UpdateFrame();
 }
 
-/// <summary>The world position of a pivot. Keeps the last value after the pivot is destroyed.</summary>
+/// <summary>The world position of an attachment point. If that is destroyed, its last position remains.</summary>
 public interface IPivotPos
 {
     Vector3 position { get; }

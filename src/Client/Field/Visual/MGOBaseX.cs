@@ -71,7 +71,8 @@ public abstract class MGOBaseX(IBattlePrefabMgr prefabMgr) : IMGOInstance
         ClearGameObject();
     }
 
-    /// <summary>Adds the prefab's instance to the scene. `place` sets its position.</summary>
+    /// <summary>Puts an instance of the prefab into the scene. `place` sets the position of its parent
+    /// object.</summary>
     protected void CreateGameObject2(Action<SceneObject> place)
     {
         if (isEnd)

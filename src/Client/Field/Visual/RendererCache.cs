@@ -2,8 +2,9 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lets effects override shader properties of one renderer without changing its shared materials. No other
-/// code may write the renderer's property block.</summary>
+/// <summary>Lets effects override shader properties of one renderer without changing its shared materials. An effect
+/// locks the properties that it writes; when the last lock on a property is removed, the material's own value applies
+/// again. No other code may write the renderer's property block. Main thread only.</summary>
 public sealed class RendererCache : Component
 {
     static readonly Stack<Dictionary<int, Vector4>> s_cachedColors = [];

@@ -9,8 +9,7 @@ public abstract partial class ZManagedGameObjectBase
     // A float parameter that is changing towards `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
-    // An animator whose state has just been restored. After the frame `frame`, it must still be advanced by `delta`
-    // seconds.
+    // An animator that was disabled for `delta` seconds. After the frame `frame`, it must skip ahead by this time.
     readonly record struct AnimatorReanbler(int frame, Animator animator, float delta);
 
     const float DefaultTransition = 0.07f;
@@ -96,7 +95,8 @@ public abstract partial class ZManagedGameObjectBase
     void RememberState(int state)
     {
         (lastAnimState, lastAnimStateAt) = (state, Clock.GameTime);
-        // The last animation may still have to catch up by some seconds. The new one must start at its beginning.
+        // Cancel a pending jump ahead, which makes up for the time that the animator was disabled. The new animation
+        // must start at its beginning.
         reenabler = null;
     }
 

@@ -15,10 +15,11 @@ public abstract partial class ZManagedGameObjectBase
     // The running animations of shader properties. The key is the `shaderName` of the preset.
     Dictionary<string, XShaderWork>? xshadersContexts;
 
-    // Returns the lifetime that can end an animation early. Without `linkDuration`, nothing ends it early.
+    // Returns the context that can end an animation early. Without `linkDuration`, this is a new one that never ends.
     static IXContext ContextOfWork(bool linkDuration, IXContext context) => linkDuration ? context : new XContext();
 
-    /// <summary>Changes this object's scale gradually, and back again at the end.</summary>
+    /// <summary>Changes this object's scale gradually, and back again at the end. Replaces a running change, starting
+    /// at the scale that it has reached.</summary>
     public void ApplyScaleWork(CScaleEffectModel model, IXContext context)
     {
         itScale?.Dispose();
@@ -80,9 +81,8 @@ public abstract partial class ZManagedGameObjectBase
         return null;
     }
 
-    /// <summary>Animates shader properties of the model's renderers. Only one animation can run for each shader name: a
-    /// new one replaces the running one unless its priority is lower. Ends the context of the replaced or rejected
-    /// animation.</summary>
+    /// <summary>Animates shader properties of the model. An animation replaces a running one with the same shader name,
+    /// unless its priority is lower.</summary>
     public void XApplyShaderWork(IXShaderConfig config, IXContext context)
     {
         if (config.factories is not { } factories || !factories.Any())

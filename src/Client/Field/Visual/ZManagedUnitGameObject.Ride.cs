@@ -40,7 +40,7 @@ public partial class ZManagedUnitGameObject
         rideMakerInstance.Destroy();
         (rideMakerInstance, needRideCb) = (null, null);
         if (!IsHide && unitMakerInstance.Alive() && !unitMakerInstance.applied)
-            // The unit's model was to appear together with the mount. The player has dismounted, so it can appear now.
+            // The rider no longer has to wait for the mount's model, so show him now.
             unitMakerInstance.OnReady(OnReady);
     }
 

@@ -52,7 +52,7 @@ public static class Configuration
     public static void SetQDX3Url(string url) => Set("QDX3Url", url);
     public static bool GetUseChannelConnectionModified() => Get<bool>("UseChannelConnectionModified");
 
-    // The SDK doesn't know this setting or the next one. Their getters always return false.
+    // The SDK doesn't support the following two settings.
     public static bool GetUseFacebookLoginViewInApp() => IsRefused();
     public static void SetUseFacebookLoginViewInApp(bool use) => IsRefused();
     public static bool GetIsInReview() => IsRefused() && false;

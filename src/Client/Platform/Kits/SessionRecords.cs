@@ -7,8 +7,7 @@ using Members = Dictionary<string, JsonElement>;
 
 public enum ChannelConnectOptionType { Cancel, UpdateChannelConnection, LoadChannelConnection, CreateChannelConnection }
 
-/// <summary>A choice offered to the player when linking a channel account, such as loading the game that is already
-/// linked to it.</summary>
+/// <summary>One of the choices that the player has when linking a channel account.</summary>
 public sealed record ChannelConnectOption(ChannelConnectOptionType Type, string? PlayerID, int ChannelCode,
     string? ChannelID, string? Region)
 {

@@ -17,7 +17,8 @@ public static class UIView
     public static void Show(int location, UIViewDelegate? callback)
         => uiview.Debug($"Show: {location}").Call("show", location, Reply(uiview, location, callback));
 
-    /// <summary>Registers `callback`, which is called each time the SDK's page changes its state.</summary>
+    /// <summary>Registers a callback for the state changes of a page of the SDK. Returns the callback's number, or 0 if
+    /// none was registered.</summary>
     internal static int Reply(Kit kit, int location, UIViewDelegate? callback)
         => callback == null || !kit.IsThere ? 0 : CallbackManager.AddHandler(message =>
         {

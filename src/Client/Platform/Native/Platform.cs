@@ -6,8 +6,8 @@ namespace Larkfield;
 /// <summary>Information about the device and the program's folders.</summary>
 public static class Platform
 {
-    /// <summary>The name of the operating system. "Android" if any SDK classes are registered, because they behave as
-    /// on a phone.</summary>
+    /// <summary>The name of the operating system. If SDK classes are registered, it is always "Android", because they
+    /// are made for phones.</summary>
     public static string Name => NativeClass.IsAnyRegistered ? "Android"
         : OperatingSystem.IsWindows() ? "WindowsPlayer" : OperatingSystem.IsMacOS() ? "OSXPlayer" : "LinuxPlayer";
 

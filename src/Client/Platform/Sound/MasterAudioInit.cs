@@ -20,7 +20,7 @@ public class MasterAudioInit : Component
         var root = new SceneObject("audioRoot");
         root.AddComponent<DontDestroyObject>();
         if (!root.Alive())
-            yield break;   // This isn't the game's first start in this process, so the sounds are loaded already.
+            yield break;   // An earlier start of the game in this process has already loaded the sounds.
         if (VLAssetManager.InstantiateXToParent<SceneObject>(VLAssetManager.POPUP, "Sound_UI_Total", root.Transform,
             true) is { } sounds)
             sounds.Name = "UISounds";

@@ -58,7 +58,7 @@ sealed class PublisherAppEvents
 
 sealed class PublisherProfile
 {
-    // The key under which the player's own tag is stored. The tag of a character is stored under the character's id.
+    // The key for the tag of the player's account. Tags of characters are stored under the character's id.
     const string Player = "";
 
     public readonly string VERSION = "1.0.0.4000";

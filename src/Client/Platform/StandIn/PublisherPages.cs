@@ -67,7 +67,7 @@ static class PublisherPages
                 case "hvg_uiview_show": Show((int)arguments[0]!, "", (int)arguments[1]!); break;
                 case "hvg_gameGuide_show": Show(Guide, (string?)arguments[0], (int)arguments[1]!); break;
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
-                // An empty text makes the game use its own defaults.
+                // With an empty reply, the game uses its own default settings.
                 case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
                 // Ignored, because the appearance of these pages can't be changed.
                 case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;

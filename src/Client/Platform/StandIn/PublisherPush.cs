@@ -85,7 +85,8 @@ sealed class PublisherPush
         => PublisherSdk.Answer(handler,
             () => Reply.With([.. switches.Select(s => (s, (JsonNode?)State.allowPush.GetValueOrDefault(s)))]));
 
-    /// <summary>Sets the push settings of several worlds, given as a JSON list.</summary>
+    /// <summary>Sets the push settings of several worlds. `list` is a JSON list with an object for each
+    /// world.</summary>
     public void hvg_push_setWorldsAllowPushNotification(string? list, int handler) => PublisherSdk.Answer(handler, () =>
     {
         foreach (var element in JsonDocument.Parse(list ?? "[]").RootElement.EnumerateArray())

@@ -11,7 +11,7 @@ sealed class PublisherState
         IncludeFields = true, WriteIndented = true, RespectNullableAnnotations = true
     };
 
-    // The path of the file. Null keeps the state only in memory.
+    // The path of the file that stores this state. If null, the state is kept only in memory.
     string? file;
 
     public string? playerId;
@@ -24,8 +24,7 @@ sealed class PublisherState
     /// <summary>The number of the last login. Each login has a higher number than the one before.</summary>
     public long lastLogin;
 
-    /// <summary>The key behind the permanent login token of earlier versions. It proves that a player from that time
-    /// belongs to this device.</summary>
+    /// <summary>The key with which a player of an earlier version proves that he belongs to this device.</summary>
     public byte[]? deviceKey;
 
     /// <summary>The date on which the player accepted the terms.</summary>

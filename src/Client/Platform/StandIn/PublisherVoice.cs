@@ -4,7 +4,7 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Simulates voice rooms without recording or sending any sound.</summary>
+/// <summary>Simulates voice rooms, without recording or sending any sound.</summary>
 sealed class PublisherVoice
 {
     const string Pushes = "VOICE_ROOM";
@@ -53,7 +53,7 @@ sealed class PublisherVoice
         room = wanted;
         members = Read(seats);
         Tell("onJoined");
-        if (isLost)   // The server removed the player before the reply to the join request arrived.
+        if (isLost)   // The server removed the player from the room before its reply to the join request arrived.
             Forget();
     }
 

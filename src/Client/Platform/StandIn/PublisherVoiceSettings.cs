@@ -34,7 +34,7 @@ sealed class PublisherVoiceSetting
     }
 }
 
-/// <summary>Speech recognition, which stays off because there is no sound.</summary>
+/// <summary>The SDK's speech recognition, which isn't available on a desktop. It always stays off.</summary>
 sealed class PublisherSpeechSetting
 {
     public readonly string VERSION = "1.2.0.4100";

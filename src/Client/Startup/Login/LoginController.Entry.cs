@@ -65,7 +65,9 @@ public partial class LoginController
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
         {
-            showNotifyPopup();   // Show the maintenance notice again, because the player can only continue from there.
+            // The code can't be copied here. Show the maintenance notice again, because the player can only continue
+            // from there.
+            showNotifyPopup();
             return;
         }
         device.SetTextClipBoard(SDKManager.GetPID());

@@ -19,7 +19,7 @@ public partial class LoginController
         (isMaxUser, worldId) = (world.STR_WORLD_STATUS == Full, world.WORLD_ID);
         if (UserNameInputPopupObject.Alive())
         {
-            // The popup already exists; it is only hidden while a hero is being created.
+            // The popup already exists. It was only hidden while the player was creating a hero.
             UserNameInputPopupObject.SetActive(true);
             return;
         }

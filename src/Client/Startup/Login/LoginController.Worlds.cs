@@ -7,8 +7,8 @@ public partial class LoginController
 {
     public void ShowWorldList() => PreLogin(null);
 
-    /// <summary>Loads the list of worlds. Without a login type, shows the previous list again if it is recent
-    /// enough.</summary>
+    /// <summary>Loads and shows the list of worlds. If `l_type` is null and the last list is still recent, shows that
+    /// list again.</summary>
     public void PreLogin(string? l_type)
     {
         if (l_type == null && Clock.Now - dtPreLogin < TimeSpan.FromSeconds(FreshFor))

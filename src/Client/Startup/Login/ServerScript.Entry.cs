@@ -138,7 +138,7 @@ public partial class ServerScript
             });
     }
 
-    // Waits until no other load needs the loading indicator, and then continues the login.
+    // Continues the login as soon as no other load uses the loading indicator.
     IEnumerator ResourceLoaded()
     {
         while (LoadingIndicatorController.s_instance.OrNull() is { } indicator && indicator.GetText() != strResourceLoading

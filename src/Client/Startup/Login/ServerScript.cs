@@ -9,7 +9,7 @@ public partial class ServerScript : Component
 {
     const float PatienceForNetwork = 5;
 
-    // Don't change the order of these fields: scene files assign values by it.
+    // Scene files assign these fields by their order, so don't change it.
     public SceneObject? checkBoxUsePreviousID, checkBoxUseHVPID, channelOptionBtn, btns;
     public SceneObject? popup, popupConfirm, channelPopup, labelPlayerID, UIRoot, UILogin, ReadyUserObject;
     public Label? ReadyUserCountLabel, commitHashLebel;
@@ -42,7 +42,8 @@ public partial class ServerScript : Component
             warup = "W_UP";
         }
         if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
-            // Activate it once: it then registers itself as the global indicator and hides again.
+            // When the indicator is activated for the first time, it registers itself for the whole game and hides
+            // again.
             LoadingIndicator.SetActive(true);
         VLLogUtil.SendCheckFunnelLog("SERVER_SCENE");
     }

@@ -7,7 +7,7 @@ public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// <summary>Distinguishes the videos of a screen that has several.</summary>
+    /// <summary>Identifies the video if its screen has several.</summary>
     [State] public string Path = "";
 
     double since;

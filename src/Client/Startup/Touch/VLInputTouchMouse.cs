@@ -122,8 +122,7 @@ public abstract class VLInputTouchMouse
         }
     }
 
-    // Whether the press has ended. Must be called in every frame, because presses that aren't read in a frame are
-    // canceled.
+    // Whether the finger was lifted. Call this in every frame of the press, or the press is canceled.
     static bool HasEnded(VLTouch press)
     {
         VLTouch.UpdateInput();

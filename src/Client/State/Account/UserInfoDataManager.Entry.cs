@@ -78,8 +78,7 @@ public partial class UserInfoDataManager
         Quests.CancelQuest(setAuto: true);
         tryEnterFiledStageIdx = 0;
         last_bg = "";
-        // Whether the player isn't in any stage yet. A refusal must then end the session, because the screen would stay
-        // empty.
+        // If the player isn't in any stage yet, a refusal must end the session. Otherwise, the screen would stay empty.
         var isNowhere = NowStage() == null;
         List<Action?> waiters = [];
         var take = isNowhere ? MainDataManager.OnVitalReply<user.enter_lobby_res>(Enter)
@@ -178,7 +177,7 @@ public partial class UserInfoDataManager
         if (!noCheck && !Area.CheckAvailFieldForTeleport())
             return;
         Quests.CancelQuest(setAuto: true);
-        tryEnterFiledStageIdx = 0;   // reset, so that a stage can be entered again after a failed attempt
+        tryEnterFiledStageIdx = 0;   // An earlier attempt may have failed, so allow another one.
         EnterField(cha.STAGE, () =>
         {
             cb?.Invoke();

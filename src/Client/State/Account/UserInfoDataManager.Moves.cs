@@ -79,7 +79,7 @@ public partial class UserInfoDataManager
     public void DoAfterEff()
     {
         var arrive = afterEff;
-        // If the effect ends before the server has replied, the hero moves as soon as the reply arrives.
+        // If the server hasn't replied yet, remember that the effect is over. The reply then moves the hero at once.
         isWarpEffectOver = isWarpAsked && arrive == null;
         afterEff = null;
         arrive?.Invoke();

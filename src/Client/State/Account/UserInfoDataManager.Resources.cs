@@ -108,7 +108,8 @@ public partial class UserInfoDataManager
             PopupManager.showAlertPopup3(L.T(OverTitle), string.Format(L.T(OverMessage)!, names), L.T(OverHint + OverOnce));
     }
 
-    /// <summary>Returns a message that names the resources at their cap, or an empty text if there are none.</summary>
+    /// <summary>Returns a message for the tower, where caps don't apply, that names the resources at their cap. Returns
+    /// an empty text if there are none.</summary>
     public string getUserResourceMaxMsg()
         => NamesOver(UserResourceDic?.Values) is { } names ? string.Format(L.T(OverInTower)!, names) : "";
 

@@ -12,8 +12,8 @@ public partial class UserResource
     public string DESC => CostUtil.getCostDesc(RESOURCE_TYPE);
     public string ALL_AMT_DP => ALL_AMT < ShortFrom ? ALL_AMT.ToString("#,0") : (ALL_AMT / 1000).ToString("#,0") + "k";
 
-    /// <summary>"Y" if the player can't get more of this resource, otherwise "N". A resource without a maximum also
-    /// gives "Y".</summary>
+    /// <summary>"Y" if the player's amount has reached MAX_VALUE, which is 0 for resources without a maximum. Otherwise
+    /// "N".</summary>
     public string IS_OVER
         => MainDataProvider.getUserResourceTypeProvider()?.getInfo(RESOURCE_TYPE) is { } type && ALL_AMT >= type.MAX_VALUE
             ? "Y" : "N";

@@ -2,7 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>The static data for battles.</summary>
+/// <summary>The static data for battles. Short tables are read completely; records of jobs, skills, fields and effects
+/// on first use. Messages refer to most things by their row number: assets and pivots from 1, stats from 0.</summary>
 public partial class BattleProvider : DataProvider
 {
     const float DefaultTransition = 0.07f;
@@ -11,7 +12,8 @@ public partial class BattleProvider : DataProvider
     /// seconds.</summary>
     public readonly record struct FL(int key, float damp);
 
-    // Animator states and parameters by the numbers that messages use for them. The values are hashes of their names.
+    // The animator states and parameters, by the numbers that stand for them in messages. Each value is the hash of a
+    // name.
     vq.AnimKeyInfos animKeyInfos = new();
     public readonly Dictionary<int, FL> floats = [];
     public readonly Dictionary<int, int> bools = [], triggers = [];

@@ -14,7 +14,7 @@ public partial class FieldBossProvider() : DataProviderDicInt<rk.FieldBossSettin
         base.ThreadInit();
         fieldBossListByStageDic = list.Where(row => TableKey.TryParse(row.SPAWN_AT, out _)).GroupBy(row => row.STAGE_IDX)
             .ToDictionary(stage => stage.Key,
-            // Sort by number, because "930" must come before "1230".
+            // SPAWN_AT has the format HHMM without leading zeros. Sort it by number, so that "930" comes before "1230".
             stage => stage.OrderBy(row => int.Parse(row.SPAWN_AT!, CultureInfo.InvariantCulture)).ToList());
     }
 

@@ -5,7 +5,7 @@ public partial class GuildCastleProvider() : DataProviderDicInt<rk.GuildCastle>(
 {
     public override string RESOURCE_NAME => "GUILD_CASTLE";
 
-    /// <summary>Returns the castle of the first camp. Also sorts the list by camp.</summary>
+    /// <summary>Sorts the castles by camp, and returns the first one.</summary>
     public rk.GuildCastle? getFirstInfo()
     {
         list = [.. list.OrderBy(row => row.CAMP)];

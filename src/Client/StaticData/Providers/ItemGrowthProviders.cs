@@ -33,7 +33,7 @@ public partial class WeaponEffProvider : DataProviderQueryCached<rk.WeaponEff>
 public partial class AwStoneProvider() : DataProviderDicInt<rk.AwStone>(row => row.AWAKENING_IDX)
 {
     readonly Dictionary<string, List<rk.AwStone>> CategoryDic = [];
-    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // only the stats that are locked at first
+    readonly Dictionary<int, List<rk.AwStone>> SpecialStatDic = [];   // only the stats that need a certain level
 
     public override string RESOURCE_NAME => "AW_STONE";
 

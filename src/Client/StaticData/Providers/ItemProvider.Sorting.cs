@@ -29,7 +29,8 @@ public partial class ItemProvider
     static Comparison<rk.UserItem> Falling<V>(Func<rk.UserItem, V> value) where V : IComparable<V>
         => (a, b) => value(b).CompareTo(value(a));
 
-    // Compares by the selected sort key. Despite its name, `Descend` puts smaller values first.
+    // Compares by the selected sort key. Despite their names, `Ascend` puts larger values first and `Descend` smaller
+    // ones.
     static Comparison<rk.UserItem> Selected(Func<rk.UserItem, int> value)
         => (a, b) => selectedOrder == RollingGridMapper.SortOrder.Ascend ? value(b).CompareTo(value(a))
             : value(a).CompareTo(value(b));

@@ -22,7 +22,7 @@ public partial class ItemProvider
     public static int GetFusionStat(rk.UserItem item, int ori) => GetFusionStat(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
     public static int GetFusionStat2(rk.UserItem item, int ori) => GetFusionStat2(item.ITEM?.TAB_TYPE, item.FUSION_LV, ori);
 
-    // `type` is the item's tab type, except for `GetTierUpStat`, which needs the item type.
+    // `type` is the item's tab type. Only `GetTierUpStat` needs the item type instead.
     public static int GetLevelUpStat(string? type, int level, int ori) => Bonuses.OfLevel(type, level, ori);
     public static int GetTierUpStat(string? type, int level, int ori) => Bonuses.OfTier(type, level, ori);
     public static int GetFusionStat(string? type, int level, int ori) => Bonuses.OfFusion(type, level, ori);

@@ -40,7 +40,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     public int getLevelExp(string? lv_key, int lv) => getInfoByKeyLv(lv_key, lv)?.EXP ?? -1;
     public rk.LevelExp? getInfoByKeyLv(string? lv_key, int lv) => Find(lv_key)?.Levels.GetValueOrDefault(lv);
 
-    /// <summary>Returns the maximum level, which is one more than the last row's level.</summary>
+    /// <summary>Returns the maximum level. The table has a row for each level below it.</summary>
     public int getMaxLevel(string? lv_key) => Find(lv_key)?.MaxLevel + 1 ?? 0;
     public List<rk.LevelExp> getLevelExpListbyKey(string? lv_key) => list.FindAll(row => row.LVEXP_KEY == lv_key);
 
@@ -48,7 +48,7 @@ public partial class LevelExpProvider() : DataProviderDicInt<rk.LevelExp>(row =>
     public int getAccInfoByUserItem(string? key, int lv) => Find(key)?.ExpBefore.GetValueOrDefault(lv) ?? 0;
 
     /// <summary>Adds experience to an item that has just reached level `lv`, and returns its new level and remaining
-    /// experience.</summary>
+    /// experience. Stops at the maximum item level.</summary>
     public void getLevelAndExpByAmount(string? key, int lv, int amount, out int res_lv, out int res_lv_exp)
     {
         (res_lv, res_lv_exp) = (0, 0);

@@ -54,7 +54,7 @@ public partial class GuidProvider : DataProvider
 
     public int getPlayerGUID() => player_guid != 0 ? player_guid : player_guid = getInfoByKey2("PLAYER");
 
-    /// <summary>Loads the names of these ids with a single query and caches them.</summary>
+    /// <summary>Caches the names of these ids, so that each one doesn't need its own query later.</summary>
     public void SetPermenant(IEnumerable<int> keys)
     {
         foreach (var row in FastQueryOther<rk.GUID>($"SELECT * FROM GUID WHERE GUIDX IN ({string.Join(",", keys)})"))

@@ -43,8 +43,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>Returns the row that applies now, preferably one with a condition. With `checkFirstCond`, returns the
-    /// one with the lowest SEQ instead.</summary>
+    /// <summary>Returns the row that applies now. A default row is returned only if no other applies. With
+    /// `checkFirstCond`, the row with the lowest SEQ is returned instead.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);
@@ -81,8 +81,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     static bool IsMet(rk.NpcCondition row, rk.UserQuest progress, int requiredLevel, int heroLevel)
         => requiredLevel <= heroLevel && (row.QUEST_STATUS == "ALL" || row.QUEST_STATUS == progress.CHECK_QUEST_STATUS);
 
-    /// <summary>Returns the rows that apply now. In each stage, a row for a quest takes the place of an earlier
-    /// row.</summary>
+    /// <summary>Returns the rows that apply now. A row for a quest replaces an earlier row for the same
+    /// stage.</summary>
     public List<rk.NpcCondition> getAvailNpcConditionList(List<rk.NpcCondition> rows, bool check_lv)
     {
         var level = HeroLevel(check_lv);
@@ -101,7 +101,7 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
         return found;
     }
 
-    // Whether the row's quest condition is met. The required level is that of the quest's current step.
+    // Whether the player's progress in the row's quest makes this row apply.
     static bool AppliesToStep(rk.NpcCondition row, int heroLevel)
     {
         if (Progress(row) is not { } progress)

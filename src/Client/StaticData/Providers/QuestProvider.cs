@@ -6,7 +6,7 @@ public partial class QuestProvider() : DataProviderDicIntPK<rk.Quest>("QUEST_SEQ
 {
     const string First = "QUEST_ORDER = 1 AND ", InOrder = " ORDER BY QUEST_SEQ";
 
-    /// <summary>The few columns of a quest that are read often and therefore kept in memory.</summary>
+    /// <summary>The columns of a quest that are kept in memory, because they are read often.</summary>
     public sealed class QuestSimple
     {
         public string? QUEST_TYPE;

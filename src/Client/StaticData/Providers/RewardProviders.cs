@@ -119,8 +119,8 @@ public partial class RewardProvider : DataProviderQueryCached<rk.Reward>
                SYSTEM_KEY = quest.QUEST_ORDER
            };
 
-    /// <summary>Returns the bonus points for a number of wins or kills: the list's first element for 1, and its last
-    /// for all numbers beyond its end.</summary>
+    /// <summary>Returns the bonus points for this number of wins or kills. The last element of the list applies to all
+    /// higher numbers.</summary>
     public static int getBouns(int[]? list, int val)
         => val <= 0 || list is not { Length: > 0 } ? 0 : list[Math.Min(val, list.Length) - 1];
 

@@ -4,7 +4,7 @@ namespace Larkfield;
 public partial class ProductProvider() : DataProviderDicInt<rk.Product>(row => row.PRODUCT_IDX)
 {
     Dictionary<int, List<rk.Product>> list_dic = [];
-    // for each purchase counter, the first product that it limits
+    // the first product with each purchase limit, by TRY_CNT_IDX
     readonly OrderedDictionary<int, rk.Product> try_cnt_dic = [];
     readonly Dictionary<int, rk.Product> free_product_by_market_idx_dic = [];
     readonly List<int> free_try_cnt_list = [];
@@ -80,7 +80,7 @@ public partial class GachaProvider() : DataProviderDicIntPK<rk.Gacha>("GACHA_IDX
             .Select(found => (found.Item1!, found.Item2))];
     }
 
-    // These ignore `hero_idx`, because draws give the same items to all heroes.
+    // Both methods ignore `hero_idx`, because a random draw offers the same items to all heroes.
 
     public List<rk.Item> getHeroAvailItemListByGachaIdx(int gacha_idx, int hero_idx) => getAvailItemListByGachaIdx(gacha_idx);
     public rk.Item? getHeroAvailItemListByGachaIdx1(int gacha_idx, int hero_idx)

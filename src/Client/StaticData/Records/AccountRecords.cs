@@ -107,7 +107,8 @@ public partial class UserWorldInfo
     public string? USER_NAME, WORLD_GAME_SERVER;
 }
 
-/// <summary>The reply to a character name check, with a new or existing character.</summary>
+/// <summary>A character's name and key. The server replies with them when the player checks a name or creates a
+/// character.</summary>
 public partial class UserNameInfo
 {
     public long USER_SEQ;

@@ -4,13 +4,12 @@ namespace Larkfield;
 /// degrees.</summary>
 public partial class LocalSettingScript
 {
-    /// <summary>The values from the asset. Null until it is loaded.</summary>
+    /// <summary>The settings that the game uses. Null until the asset is loaded.</summary>
     public static LocalSettingScript? s_settings;
     /// <summary>The animator hashes of the states in `AnimStateHideWeapons`.</summary>
     public static HashSet<int>? hideWeaponStates;
 
-    // Meant for very wide phone screens: how far the background extends there, and half the screen's size. Nothing
-    // changes these values, so the UI treats all screens alike.
+    // Sizes for very wide phone screens. Nothing sets them, so all screens are treated alike.
     public static int S_IPHONEX_BG_EXT_X = int.MaxValue, S_IPHONEX_BG_EXT_Y = int.MaxValue;
     public static int S_IPHONEX_BG_EXT_SIZE_X = 160, S_IPHONEX_BG_EXT_SIZE_Y = 20;
     public static int S_IPHONEX_SCREEN_HALF_WIDTH, S_IPHONEX_SCREEN_HALF_HEIGHT;

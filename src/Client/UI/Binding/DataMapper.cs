@@ -43,7 +43,7 @@ public class DataMapper : Component
         setDataChanged();
     }
 
-    // Makes the display follow changes of the new record, and no longer those of the previous one.
+    // Updates the display whenever the new record changes, and no longer when the previous one does.
     void FollowChanges(object o)
     {
         reload ??= reloadData;
@@ -107,7 +107,8 @@ public class DataMapper : Component
         onDataChanged.Raise();
     }
 
-    /// <summary>Whether the record has changed. Returns true once for each of the `ref_count` listeners.</summary>
+    /// <summary>Whether the record has changed. The change is forgotten after `ref_count` calls, one for each
+    /// listener.</summary>
     public bool getDataChanged()
     {
         var changed = is_data_changed;
@@ -141,7 +142,7 @@ public class DataMapper : Component
 
     public virtual void setFieldValue(PropertyMapper? pm, object? v, object? taget)
     {
-        // Test only for null here. The called method also works for a mapper that was destroyed.
+        // Test only for null, because `setFieldValue` also works for a mapper that was destroyed.
         if (!ReferenceEquals(pm, null))
             pm.setFieldValue(v ?? "");
     }

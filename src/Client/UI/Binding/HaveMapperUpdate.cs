@@ -10,8 +10,8 @@ public interface IMapperUpdae
 /// `DoMapperUpdate`.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// <summary>Redraws the widgets that show this record. Only the last `DataMapper` that showed it is
-    /// informed.</summary>
+    /// <summary>Redraws the widgets that show this record. If several `DataMapper`s show it, only the last one is
+    /// updated.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

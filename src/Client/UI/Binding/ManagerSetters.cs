@@ -12,7 +12,7 @@ public abstract class ManagerSetter : Component
     /// show.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// <summary>When to call the method. With NONE, only code calls `setData`.</summary>
+    /// <summary>The event of this component that calls `setData`. With NONE, other code must call it.</summary>
     public ActionPoint actionType = ActionPoint.ENABLE;
 
     public string DataManagerName { get => dataManager; set => dataManager = value; }

@@ -96,7 +96,8 @@ public partial class PropertyMapper
         if (value is string text && format.Length == 0)
             return text;
         if (value is not (string or ValueType))
-            return Fill(value, format);   // the object's content may have changed, so don't use the cached text
+            // The object's content may have changed since the last call, so don't use the cached text.
+            return Fill(value, format);
         if (!ReferenceEquals(written, value) || writtenFormat != format)
             (written, writtenFormat, writtenText) = (value, format, Fill(value, format));
         return writtenText;

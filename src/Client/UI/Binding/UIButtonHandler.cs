@@ -60,8 +60,8 @@ public class UIButtonHandler : Control
             OnPress(false);
     }
 
-    /// <summary>Reports the release if the button is hidden while it is held, because there will be no pointer event
-    /// for it.</summary>
+    /// <summary>Reports the release if the button is hidden while it is held, because no pointer event will
+    /// follow.</summary>
     protected override void OnDisabled()
     {
         if (isHeld)

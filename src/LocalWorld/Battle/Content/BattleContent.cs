@@ -111,7 +111,7 @@ public sealed class BattleContent
     /// <summary>The ids of the animator states that clients are allowed to request.</summary>
     public IReadOnlySet<byte> Emotes { get; }
 
-    /// <summary>The idle animations that end by themselves. Sitting isn't one of them.</summary>
+    /// <summary>The idle animations that end by themselves, unlike sitting.</summary>
     public IReadOnlyList<byte> Gestures { get; }
 
     public LookRow Look(string name) => Names.Looks[name];

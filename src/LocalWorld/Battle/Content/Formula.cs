@@ -74,8 +74,7 @@ public sealed class Formula
         return isOfTarget ? scope => scope.Target?.Stats[stat] ?? 0 : scope => scope.Self.Stats[stat];
     }
 
-    // A variable in a formula, such as the level of the acting unit. `finder` only serves to pass the current `Scope`
-    // on.
+    // A variable in a formula, such as the level of the acting unit.
     sealed class Variable(Func<Scope, float> read) : IVLExpressionNode
     {
         public float Eval(keyFinder_t? finder) => read((Scope)finder!.Target!);

@@ -50,7 +50,7 @@ public static class RowReader
             nameof(StatId) => new StatId((ushort)names.Number(BattleNames.Stat, text)),
             nameof(Formula) => new Formula(text, names),
             nameof(LookRow) => names.Looks.GetValueOrDefault(text) ?? throw new FormatException("a NAME of S_LOOK"),
-            _ => null,   // The server has no use for columns of any other type.
+            _ => null,   // The server doesn't use columns of other types.
         };
     }
 

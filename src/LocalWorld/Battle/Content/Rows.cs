@@ -46,7 +46,7 @@ public sealed class SkillRow
 
     public ActRow[] Acts { get; set; } = [];
 
-    /// <summary>The skill's row in the client's table of hero skills. Null for a monster's skill.</summary>
+    /// <summary>The row that describes the skill to the player. Null for a monster's skill.</summary>
     public rk.HeroSkill? Shown { get; set; }
 
     public bool IsPassive => Shown?.SKILL_TYPE == "PASSIVE";
@@ -55,8 +55,7 @@ public sealed class SkillRow
     /// loses the protection of safe zones.</summary>
     public bool FightsFoes { get; set; }
 
-    /// <summary>Whether the skill requires a target, for example to fire a bullet or to affect an area around the
-    /// target. A normal attack doesn't need one.</summary>
+    /// <summary>Whether the skill can only be used on a target. A normal attack needs none.</summary>
     public bool NeedsTarget { get; set; }
 }
 
@@ -92,7 +91,8 @@ public sealed class BuffRow
     public int[] OFFERS = [];
     public LookRow? LOOK;
 
-    /// <summary>The buff's row in the table BUFF.</summary>
+    /// <summary>The buff's row in the table BUFF. A skill that gives no amount or duration uses those in this
+    /// row.</summary>
     public rk.Buff Shown { get; set; } = new();
     public StatId? Stat { get; set; }
 }

@@ -38,7 +38,7 @@ sealed partial class Blows
 
         var missile = blow.Missile = field.Effects.Begin(caster, blow.At - field.Now, isObject: true);
         var wire = field.Wire;
-        // a skill preview has no target at which the projectile could be aimed
+        // A skill preview has no target, so the projectile flies to a point instead.
         var lacksTarget = field.IsPreview && act.FLIGHT is Flight.Bullet or Flight.Homing;
         var flight = lacksTarget ? Flight.TimedPierce : act.FLIGHT;
         missile.Tell(flight switch

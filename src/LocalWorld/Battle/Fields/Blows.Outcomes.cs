@@ -3,7 +3,7 @@ namespace Larkfield.LocalWorld.Battle;
 // Carries out acts. An act is one part of a skill, such as a hit, a dash or a summon.
 sealed partial class Blows
 {
-    // Carries out acts that need no victim, such as a dash, a summon or a trap. Returns false for all others.
+    // Carries out acts that need no victim, such as a dash or a summon. Returns whether the act was one of these.
     bool ActOnCaster(Blow blow)
     {
         var (act, caster) = (blow.Act, blow.Caster);

@@ -103,7 +103,7 @@ sealed partial class Blows(Field field)
         if (field.Now < blow.At)
             return;
         Place(blow);
-        // a projectile that has already landed isn't launched again
+        // Only the first hit launches a projectile. Further hits of the same act strike the same place without one.
         if (act.FLIGHT is Flight.None or Flight.Tether || blow.Landings > 0)
             Land(blow);
         else
@@ -119,7 +119,8 @@ sealed partial class Blows(Field field)
         blow.Phase = Phase.Over;
     }
 
-    // Sets the centre of the attack's area. An area around the caster moves with him, unless it was marked in advance.
+    // Sets the centre of the attack's area. An area around the caster moves with him, unless its warning mark is
+    // already shown.
     void Place(Blow blow)
     {
         if (blow.IsPlaced)
@@ -177,11 +178,12 @@ sealed partial class Blows(Field field)
             victims.Add(target);
     }
 
-    // Whether the target has moved well out of the skill's range in the meantime. This doesn't apply to projectiles.
+    // Whether the target has moved too far away for the skill to hit it. A projectile reaches it anyway.
     static bool HasEscaped(Blow blow, Unit target)
         => blow.Act.FLIGHT == Flight.None && blow.Reach > 0 && blow.Caster.GapTo(target) > blow.Reach + 1.5f;
 
-    // Whether the unit is on the side that the skill is meant for, and can be affected now.
+    // Whether the skill affects this unit: an enemy if the skill is an attack, otherwise a living unit of the caster's
+    // camp.
     static bool IsMeant(Blow blow, Unit unit) => blow.Act.WHO == Side.Foe
         ? blow.Caster.CanAttack(unit) && blow.Caster is not HeroUnit { IsSafe: true }
         : unit.IsAlive && unit.Camp == blow.Caster.Camp;

@@ -64,17 +64,16 @@ sealed class Effects(Field field)
                 effect.EndsAt = field.Now;
     }
 
-    /// <summary>Plays the sound and visual effect of a skill or hit. Returns the id of the visual effect, or 0 if it
-    /// has none.</summary>
+    /// <summary>Plays the sound of a skill or hit, and shows its visual effect on the unit `on` or, if it is a ground
+    /// effect, at `point`. Returns the id of the visual effect, or 0 if there is none.</summary>
     public uint Show(LookRow? look, Unit caster, Unit on, Vector3 point, float heading)
     {
         if (look == null)
             return 0;
         if (look.SOUND.No != 0)
-            // The caster is the source, and not the unit that is hit: clients play only their own hero's sounds at full
-            // volume.
+            // Clients play only the sounds of their own hero at full volume, so the sound must come from the caster.
             caster.Tell(field.Wire.Sound(caster.Id, look.SOUND));
-        // In a skill preview only the caster is visible, so the effect can't be attached to the target.
+        // A skill preview shows only the caster, so an effect on the target must be placed on the ground.
         var isOnNobody = field.IsPreview && on != caster;
         if (look.PRESETS.Length > 0 && !isOnNobody)
         {

@@ -4,7 +4,7 @@ namespace Larkfield.LocalWorld.Battle;
 /// avoid allocations during fights.</summary>
 public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 {
-    /// <summary>The player's hero and camp at the time of the event. Both may have changed since.</summary>
+    /// <summary>The player's hero and camp when the event happened.</summary>
     public long HeroSeq { get; init; }
     public uint Camp { get; init; }
 
@@ -20,12 +20,11 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     public long Damage { get; init; }
     public int Share { get; init; }
 
-    /// <summary>The hero's rank by damage, starting at 1, and whether it dealt the killing blow.</summary>
+    /// <summary>The hero's rank among all who damaged the monster, starting at 1 for the most damage.</summary>
     public int Rank { get; init; }
     public bool IsLastBlow { get; init; }
 
-    /// <summary>Whether the monster was a field boss. Its ranking also includes heroes played by the server, so their
-    /// events must be kept.</summary>
+    /// <summary>Whether the monster was a field boss.</summary>
     public bool IsOfFieldBoss { get; init; }
 
     /// <summary>Whether the hero gets loot. Normally only the hero who dealt the most damage does; for a boss, everyone
@@ -35,8 +34,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
     /// <summary>The stage that the hero enters next; 0 for the lobby or for none.</summary>
     public int ToStage { get; init; }
 
-    /// <summary>The spot at which the hero arrives in the next stage. If an NPC has reached its destination, that NPC's
-    /// key.</summary>
+    /// <summary>For a hero who enters another stage, the spot where he arrives. For an NPC that has reached its
+    /// destination, the NPC's key.</summary>
     public string? Name { get; init; }
 
     /// <summary>The id of the field that the hero enters next. All who finished the stage together enter the same
@@ -45,7 +44,7 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 
     public StageResult? Result { get; init; }
 
-    /// <summary>The new level of the hero's camp. For a siege: the number of the gates to destroy next.</summary>
+    /// <summary>The new level of the hero's camp or, in a siege, the number of the gates to destroy next.</summary>
     public int Level { get; init; }
 
     /// <summary>The duration of the siege so far, in seconds.</summary>

@@ -175,8 +175,7 @@ public sealed class Field
     internal float Rule(string name, Unit self, Unit? target = null, float amount = 0, float defence = 0)
         => Eval(Content.Rules[name], self, target, default, amount, defence);
 
-    // Pauses fights while players watch a cutscene. In a private field, all enemies wait once every player is watching.
-    // In a shared channel, only the monsters of the watching players' quests wait.
+    // Pauses the fights of players who are watching a cut scene.
     void HoldFights()
     {
         var isWatched = heroes.Exists(hero => hero.IsInScene);

@@ -66,7 +66,7 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                // The boss is still there, because time stood still in the empty field. Let it stay.
+                // The previous boss hasn't left yet, because time stood still while the field was empty. Let it stay.
                 spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
@@ -142,7 +142,7 @@ public sealed class Spawns
             else if (spawn is { Row.SPAWN_TYPE: "QUEST", Unit: { IsAlive: true, IsInBattle: false } idle }
                 && !IsWantedByQuest(spawn.Row))
             {
-                field.Remove(idle);   // no player's current quest step needs this monster any more
+                field.Remove(idle);   // No player needs this quest monster any more.
                 Call(spawn);
             }
     }
@@ -163,7 +163,7 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>Whether only heroes who are watching a cut scene need this monster for their quest.</summary>
+    /// <summary>Whether a quest needs this monster, but only for heroes who are watching a cut scene now.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")

@@ -9,7 +9,7 @@ sealed class Views(Field field)
     internal const float ComesIntoView = 45, LeavesView = 50;
     const int StepsBetweenUpdates = 5;
 
-    // Makes the client show messages after at most one step. Otherwise, its delay can grow to 200 ms and stay there.
+    // Limits the client's delay before it shows a message to one step. Otherwise, it can grow to 200 ms.
     static readonly vq.VMsgDebugMsg ShortDelay = new() { Code = "DELAY", Msg = [Field.StepTime] };
 
     readonly List<Viewer> viewers = [];
@@ -93,8 +93,7 @@ sealed class Views(Field field)
         viewer.Seen.Add(unit);
         unit.Watchers.Add(viewer);
         unit.Introduce(viewer);
-        // Until now, the client didn't know this unit and has ignored which units target it. So send these targets
-        // again.
+        // Tell the client which units target this one. It couldn't know that before, because it didn't know the unit.
         if (unit.TargetedBy > 0)
             foreach (var other in viewer.Seen)
                 if (other.Target == unit)

@@ -17,8 +17,8 @@ sealed class BattleConnection(BattleServer server, VirtualConnection connection)
     int waitingCommands;
     long received, sent;
 
-    /// <summary>The player who is signed in on this socket. The keys in CConnAuth aren't used, because they don't prove
-    /// the client's identity.</summary>
+    /// <summary>The player who is signed in on this socket. The keys in `CConnAuth` are ignored, because a client could
+    /// send those of another player.</summary>
     public long UserSeq { get; } = connection.Session.UserSeq;
     public uint ServerId => connection.ServerId;
 

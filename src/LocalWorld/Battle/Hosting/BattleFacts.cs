@@ -7,8 +7,7 @@ public sealed record Gathered(int MobIdx, int StageIdx) : Deed;
 /// <summary>The player's hero has died. `MobIdx` is the monster that killed it, or 0 if it was another hero.</summary>
 public sealed record Died(int MobIdx, int StageIdx) : Deed;
 
-/// <summary>A stage in which the player fought has ended. The game mode's own code grants the rewards and sends the
-/// result. `Camp` is the camp for which the player fought, even if the player has changed the guild since.</summary>
+/// <summary>A stage in which the player fought has ended. `Camp` is the side on which he fought.</summary>
 public sealed record StageEnded(int StageIdx, StageResult Result) : Deed
 {
     public uint Server { get; init; }

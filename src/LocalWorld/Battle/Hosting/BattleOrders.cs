@@ -16,8 +16,7 @@ public sealed class BattleState : PlayerState
     /// <summary>The town or open field where the main hero was last; 0 if there is none yet.</summary>
     public int LastOpenField;
 
-    /// <summary>Whether the player has changed heroes and must now move to `LastOpenField`, where the new hero was
-    /// last.</summary>
+    /// <summary>Whether the player has just changed heroes and must now enter the new hero's last field.</summary>
     public bool IsOnWayBack;
 
     /// <summary>Whether the player has signed in and not yet entered a field.</summary>
@@ -41,7 +40,7 @@ public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
     /// <summary>Items that the hero's model shows in addition to its own gear.</summary>
     public List<int> ExtraLooks { get; } = [];
 
-    /// <summary>Functions that change the finished sheet, for example `sheet => sheet with { Title = 7 }`.</summary>
+    /// <summary>Last changes to the hero's sheet, for example `sheet => sheet with { Title = 7 }`.</summary>
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }
 
@@ -51,9 +50,8 @@ public static class BattleOrders
     /// <summary>The length in seconds of the penalty after a free revival.</summary>
     public const int PenaltyTime = 180;
 
-    /// <summary>Gives the player a ticket for a stage. If the stage has no channels, creates a new field, unless
-    /// `server` is the id of a shared one. Channel 0 selects a channel with free space. Camp 0 selects the player's own
-    /// camp there.</summary>
+    /// <summary>Gives the player a ticket for a stage. Channel 0 stands for any channel with free space, and camp 0 for
+    /// the player's own camp.</summary>
     public static Whereabouts Admit(this Player player, int stageIdx, int channel = 0, Spot? spot = null, uint camp = 0,
         uint server = 0, long beside = 0)
     {
@@ -164,8 +162,8 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.SetPenalty(userSeq, until));
     }
 
-    // Returns the sheet of the current main hero, which is built at the end of the transaction. Building one involves
-    // all features, so a transaction with many changes builds it only once.
+    // Returns the main hero's sheet. It is built only once, at the end of the transaction, because all features take
+    // part.
     static Lazy<object?> SheetOf(Player player, BattleContent content)
     {
         var heroSeq = player.MainHero!.Seq;

@@ -37,7 +37,7 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // For each field that nobody has entered yet: the function that creates it.
+    // The functions that create the fields that nobody has entered yet, by the field's id.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
@@ -87,7 +87,7 @@ public sealed partial class BattleServer
             Try(running, () => order(running.Field));
     });
 
-    // Finds a field. Creates it if there are tickets for it but it hasn't been needed yet.
+    // Returns the field with this id, or null if there is none. The first call creates the field.
     Running? FindField(uint serverId)
     {
         if (!fields.TryGetValue(serverId, out var running) && announced.Remove(serverId, out var make))
@@ -107,7 +107,8 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            // Register the id again, because its registration is removed when an earlier field with the same id ends.
+            // If an earlier field with the same id has just ended, its registration was removed with it, so register
+            // the id again.
             world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
@@ -134,8 +135,8 @@ public sealed partial class BattleServer
         }
     }
 
-    /// <summary>Replaces a hero's sheet, both in the field and in the player's ticket. The sheet of another hero is
-    /// ignored, because a player who has changed heroes gets a new ticket soon anyway.</summary>
+    /// <summary>Replaces a hero's sheet in the field and in the player's ticket. Does nothing if the player has
+    /// switched to another hero.</summary>
     internal void ChangeSheet(HeroSheet sheet)
     {
         ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
@@ -173,7 +174,7 @@ public sealed partial class BattleServer
         dead.TryRemove(userSeq, out _);
         inbox.Enqueue(() =>
         {
-            // The hero may have died after the call above.
+            // The hero may have died before this action ran, so remove his entry again.
             dead.TryRemove(userSeq, out _);
             if (!players.Remove(userSeq, out var player))
                 return;
@@ -252,8 +253,9 @@ public sealed partial class BattleServer
     });
 
     // Decides where and in which state a player's hero arrives. Between open fields, the hero keeps its health and
-    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old ticket or a new one for the same match, finds the hero
-    // unchanged: same position, health and cooldowns, and still dead if it was.
+    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old
+    // ticket or a new one for the same match, finds the hero unchanged: same position, health and cooldowns, and still
+    // dead if it was.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -348,7 +350,7 @@ public sealed partial class BattleServer
         {
             var viewer = player.Hero!.Viewer!;
             if (viewer.IsClosed)
-                // The hero has left the match, but his client must still see that the connection is alive.
+                // The hero has left the match, but his client still needs a sign of life from the server.
                 viewer.EndStep();
             player.Connection!.EndStep(viewer.Packet);
         }

@@ -166,9 +166,10 @@ public sealed partial class BattleServer : IConnectionServer, IDisposable
 
     void MakeMatches()
     {
-        HasMatches = false;   // Reset first, because a player who applies during the update sets it again.
+        // Reset this before the update, because a player who applies during the update sets it again.
+        HasMatches = false;
         if (world.Store.Use(Matchmaker.Update))
-            HasMatches = true;   // not `|=`, which would discard a value that was set during the update
+            HasMatches = true;   // Don't write `|=`, because it would discard a value that was set during the update.
     }
 
     void CloseLateDiceRolls()

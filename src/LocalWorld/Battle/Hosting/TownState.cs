@@ -4,7 +4,7 @@ static class TownState
 {
     const int Town = 1001;
 
-    // A starting state for tests: the player is in the town and has unlocked everything.
+    // Lets the player start in the town, with everything unlocked that the story unlocks.
     [StartingState("town")]
     static void Make(StartingPlayer start) => start.World.Store.Use(tx =>
     {

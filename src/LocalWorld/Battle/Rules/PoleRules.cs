@@ -13,8 +13,8 @@ sealed class PoleRules : TeamRules
     // Milliseconds between two changes of a pole's gauge, and between two scores for captured poles.
     const int BetweenTicks = 100, BetweenPoints = 2000;
 
-    // The gauge of a capture starts at `FirstStep` and changes by 1 per tick. The client animates the gauge by the same
-    // rules without further messages.
+    // The gauge of a capture rises from `FirstStep` to `Full`, by 1 per tick. The client animates it by itself, so it
+    // must use the same rules.
     const int Full = 100, FirstStep = 10;
 
     sealed class Pole(uint id, Spot spot, AssetId look)
@@ -115,7 +115,8 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lowers a pole's capture gauge, because nobody is capturing the pole any more.
+    // Lowers a pole's capture gauge while nobody is capturing it. Tells the clients of a capture first, because
+    // otherwise they wouldn't lower theirs.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

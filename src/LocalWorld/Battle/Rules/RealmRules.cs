@@ -38,7 +38,7 @@ sealed class RealmRules : TeamRules
         if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
         {
             isReported = true;
-            // The last report of the battle makes the clients close its popups.
+            // The clients close the battle's popups when they receive this report.
             Report(isLast: true);
         }
         if (!IsOver || isClosed)

@@ -72,7 +72,7 @@ public abstract class RuleSet(Field field)
         fighters.AddRange(Deserters);
     }
 
-    /// <summary>Heroes who take part in the result although they have left the field.</summary>
+    /// <summary>Heroes who have left the field, but are still listed in the result.</summary>
     protected virtual IEnumerable<HeroUnit> Deserters => [];
 
     /// <summary>Returns the stage's result for a hero.</summary>
@@ -132,7 +132,7 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether a unit is invulnerable at the moment.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// <summary>Whether this boss only stands for its team in this match, and can't be attacked.</summary>
+    /// <summary>Whether this boss only represents its team, and can't be attacked.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
     /// <summary>Whether enemies ignore heroes in safe zones and cut scenes, and heroes may ride. False in matches
@@ -142,7 +142,7 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether enemies ignore this hero in safe zones and cut scenes.</summary>
     protected internal virtual bool LeavesAlone(HeroUnit hero) => AllowsPeace;
 
-    /// <summary>Whether the hero of a player who leaves stays in the field while it is in a fight (`IsHeld`).</summary>
+    /// <summary>Whether a hero who is fighting stays in the field when his player leaves.</summary>
     protected internal virtual bool DetainsLeavers => false;
 
     /// <summary>Whether a hero is invulnerable while its client loads the level.</summary>
@@ -151,7 +151,7 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether the stage is a match, which only starts when its players have arrived.</summary>
     protected bool IsMatch => Field.Stage.Row.HOLD_ON_MAX > 0;
 
-    /// <summary>Whether the match can start without the missing players.</summary>
+    /// <summary>Whether the match has waited long enough for missing players, and can start without them.</summary>
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
@@ -165,8 +165,8 @@ public abstract class RuleSet(Field field)
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
 
-    /// <summary>Shows doors at the gates of `fromStep` and later steps, and opens those of earlier steps. Must be
-    /// called during a step of the field.</summary>
+    /// <summary>Shows a door at each gate that is closed in phase `fromStep` of the match, and opens the others. Call
+    /// it only while the field is being updated.</summary>
     protected void ShowDoors(int fromStep)
     {
         foreach (var text in Field.Stage.Own.GATES)
@@ -179,7 +179,7 @@ public abstract class RuleSet(Field field)
             else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
             {
                 doors[text] = door = new(Field, kind, null);
-                // The closed gate makes this spot unwalkable, but the door must stand exactly there.
+                // The door must stand exactly in the gate, although the closed gate makes this spot unwalkable.
                 door.Appear(Field.Stage.SpotOf(spot), DoorCamp);
             }
         }

@@ -39,7 +39,8 @@ sealed class SiegeRules : TeamRules
 
     IEnumerable<Spawns.Spawn> StandingGates => gates.Where(gate => gate.Row.STEP == step && gate.Unit is not { IsAlive: false });
 
-    /// <summary>Also protects the gates of later steps, which arrows could reach over the first gate.</summary>
+    /// <summary>Also protects a gate until those in front of it are destroyed, because arrows could fly over
+    /// them.</summary>
     protected internal override bool Protects(Unit unit) => base.Protects(unit)
         || unit is MonsterUnit { Kind.IsWall: true, Spawn.Row.STEP: var its } && its > step;
 

@@ -181,8 +181,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // Sends the clients the strongest monster of each step as its goal. A client that can't see this monster takes the
-    // goal as reached.
+    // Sends the clients the goal of each step: its strongest monster. Quest monsters don't count, because some clients
+    // can't see them.
     void TellGoals()
     {
         goalsAreStale = false;

@@ -14,7 +14,8 @@ public class TeamRules : RuleSet
     // disconnection does no harm, but players can't avoid damage by disconnecting repeatedly.
     const int BetweenWaves = 20_000, FirstWaveAfter = 3000, GoneAfter = 6000, MostAbsence = 15_000;
 
-    // A camp's highest level. Each level above the first allows one of 16 improvements of the equipment.
+    // The highest level of a camp. Each level above the first allows one improvement of the equipment, and there are
+    // 16.
     const int HighestLevel = 17;
 
     // The maximum number of milliseconds for which a hero is invulnerable while its client loads. Without a limit, a
@@ -30,7 +31,7 @@ public class TeamRules : RuleSet
         public int Points, Level = 1, Exp;
         public long PresentAt, Absence;
 
-        /// <summary>The camp's boss. Each camp needs one, because the client stores the camp's score there.</summary>
+        /// <summary>The camp's boss. Every camp needs one, because the client reads the camp's score from it.</summary>
         public Spawns.Spawn? Boss { get; } = units.Find(spawn => spawn.Kind.IsBoss);
         public List<Spawns.Spawn> Towers { get; } = units.FindAll(spawn => IsTower(spawn.Kind));
         public List<Spawns.Spawn> Minions { get; } = units.FindAll(spawn => spawn.Row.WAVE > 0);
@@ -70,15 +71,14 @@ public class TeamRules : RuleSet
     /// <summary>Whether a camp loses when all its heroes have left.</summary>
     protected virtual bool EndsWhenDeserted => true;
 
-    /// <summary>Whether the death of a camp's boss decides the match. If not, bosses are invulnerable
-    /// decoration.</summary>
+    /// <summary>Whether a camp loses when its boss dies. If not, the bosses can't be hurt.</summary>
     protected virtual bool CanBossesFall => route.Count > 0;
 
     protected internal override bool AllowsPeace => false;
 
     protected internal override bool PeopleLead => false;
 
-    /// <summary>Protects a hero only during its first load, and only for a limited time. Otherwise a client could
+    /// <summary>Protects a hero while his client loads the stage, but only the first time. Otherwise, a client could
     /// reconnect whenever its hero is in danger.</summary>
     protected internal override bool ShieldsLoading(HeroUnit hero)
         => !hero.IsBack && Field.Now < Math.Max(hero.CameAt, startedAt) + LongestLoad;
@@ -172,8 +172,8 @@ public class TeamRules : RuleSet
             End(scorers ?? teams.Find(team => team != losers), ByBoss);
     }
 
-    /// <summary>Sends a hero to the nearest rival or, in stages with waves, to the foremost unit of his own
-    /// camp.</summary>
+    /// <summary>Returns where a hero should go: to the nearest rival or, in stages with waves, to the foremost unit of
+    /// his own camp.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
     {
         if (!HasStarted || IsOver || TeamOf(hero.Camp) is not { } own)
@@ -252,8 +252,8 @@ public class TeamRules : RuleSet
                     minion.March(RouteFrom(team));
     }
 
-    // Returns the route for a team. ROUTE lists the spots in the order for the first camp; the other camp walks them in
-    // reverse.
+    // Returns the spots that the team's minions walk to, in this order. The second team walks the first team's route
+    // backwards.
     IEnumerable<Vector3> RouteFrom(Team team) => team == teams[0] ? route : Enumerable.Reverse(route);
 
     void EndIfDeserted()

@@ -125,7 +125,8 @@ sealed class CompanionBrain(HeroUnit hero)
             GoTo(boss.Position, stopShort: Sight / 2);
     }
 
-    // Returns the current target while it lives, otherwise the nearest ordinary monster that no other hero is fighting.
+    // Returns the monster to hunt: the current target while it lives, otherwise the nearest ordinary one that no other
+    // hero is fighting.
     Unit? Prey()
     {
         if (hero.Target is { IsAlive: true } present && hero.CanAttack(present))

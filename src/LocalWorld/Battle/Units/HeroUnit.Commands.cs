@@ -6,7 +6,8 @@ namespace Larkfield.LocalWorld.Battle;
 // client can send anything.
 public sealed partial class HeroUnit
 {
-    // Milliseconds after an attack during which a hero can't be protected from enemies.
+    // Milliseconds after an attack during which a hero can't be protected from enemies. Only the client knows of safe
+    // zones and cut scenes, so a cheating one could claim to be in one between two attacks.
     const int PeaceBarredAfterAttack = 5000;
 
     bool isInSafeZone, isInCutScene, wantsPeace, hasClaimedPeace;

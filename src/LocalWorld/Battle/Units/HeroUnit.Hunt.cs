@@ -13,7 +13,7 @@ public sealed partial class HeroUnit
     // dungeons.
     const float PressFindsFoe = 12, PressFindsFoeInside = 30;
 
-    // Time limits and intervals in milliseconds.
+    // Time limits and shortest pauses for the hero's automatic fighting and walking, in milliseconds.
     const int PressIsKept = 1200, ChaseFails = 2000, BetweenPlans = 250, BetweenSearches = 1000,
         BetweenReturns = 5000;
 
@@ -62,7 +62,7 @@ public sealed partial class HeroUnit
             stuckSince = Now;
             FollowPress(slot);
         }
-        // The skill hasn't been used yet. The client enables the button again only when it gets an answer.
+        // Nothing has happened yet, but the client keeps the skill button disabled until it gets an answer.
         if (slot.ReadyAt == readyAt)
             TellReady(slot);
     }
@@ -71,7 +71,7 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        // The hero may still be chasing a target that has died.
+        // Drop a target that has died, so that its finished chase isn't continued with the new target.
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
@@ -88,7 +88,8 @@ public sealed partial class HeroUnit
     void Track(uint targetId, byte walkId, bool isHunt)
     {
         var target = IsAlive ? FindInView(targetId) : null;
-        // During a hunt, the client requests the same herb again and again. The hero's walk must continue then.
+        // During a hunt, the client requests the same target again and again. This must not interrupt the hero's walk
+        // to it.
         if (target != Target || trip != null)
             ClearWalk();
         SetTarget(target);
@@ -135,7 +136,7 @@ public sealed partial class HeroUnit
 
     // Whether the hero is still near his camp's start position in a match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
-        // only the distance ahead counts, because the heroes may start in a long row
+        // The heroes may start in a long row beside each other, so only the distance ahead counts.
         && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
 
     // Sends a hero without a target to the goal of the stage, because enemies are there.
@@ -270,7 +271,7 @@ public sealed partial class HeroUnit
     // Returns the distance from the target's centre at which the hero stands to attack.
     float StandOff(Unit target, float range) => Radius + target.Radius + range * 0.7f;
 
-    // Counts the heroes who attack the same target and choose their place around it before this hero.
+    // Counts the heroes whose places around the target are chosen before this hero's.
     int RivalsFor(Unit target)
     {
         var rivals = 0;

@@ -35,7 +35,8 @@ public sealed partial class HeroUnit
     {
         boss = foe;
         TellOwner(Wire.Rare(new vq.VMsgBossBattle { Flag = foe != null }));
-        // Despite its name, `DAnglePerSec` is the duration of the camera's turn, in tenths of a millisecond.
+        // Despite its name, `DAnglePerSec` is the duration of the camera's turn, in tenths of a millisecond. 0 ends the
+        // turning.
         TellOwner(Wire.Rare(new vq.VMsgCameraRotFix { DAnglePerSec = (short)(foe != null ? BossTurnTime * 10 : 0) }));
     }
 

@@ -5,8 +5,8 @@ namespace Larkfield.LocalWorld.Battle;
 // Control with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // How much too fast the client may move its hero, and how many seconds it may catch up, because its steps arrive in
-    // bursts.
+    // Tolerances for the hero's steps, which arrive in bursts: a factor for the speed, and how many seconds of movement
+    // the client may catch up.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
     // The hero's steps may end this far outside of the walkable ground, in metres.
@@ -24,12 +24,13 @@ public sealed partial class HeroUnit
 
     bool IsSteering => Now - lastStepAt < StickSilence;
 
-    // Called in each step of the field. Updates how far the player may steer the hero, and notices when the stick is
-    // released.
+    // Called in each step of the field, after `Hunt`, which may start a walk. Updates how far the player may steer the
+    // hero, and notices when the stick is released.
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // The distance that the player may steer the hero grows with time, but not while the server moves the hero.
+        // While the server moves the hero, the distance that the player may steer him doesn't grow. Otherwise, both
+        // together would be faster than walking.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)
@@ -67,7 +68,7 @@ public sealed partial class HeroUnit
     void ReleaseStick()
     {
         lastStepAt = long.MinValue / 2;
-        toldStickPace = 0;   // no message needed: the other clients stop the hero's walk themselves
+        toldStickPace = 0;   // Other clients need no message, because they stop the hero by themselves.
     }
 
     // Turns the hero, except while he uses a skill, because the skill's area keeps its original direction.

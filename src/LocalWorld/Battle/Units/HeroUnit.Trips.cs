@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.LocalWorld.Battle;
 
-// Walks requested by the client, and what the hero does at their end: gather a herb or use an NPC.
+// Walks that the client requests, and what the hero does at the goal, such as gathering a herb.
 public sealed partial class HeroUnit
 {
     const int MostHints = 64, GatherTime = 1500;
@@ -23,7 +23,7 @@ public sealed partial class HeroUnit
         // The position where the hero last started to walk, or null if he hasn't started.
         public Vector3? SetOffAt { get; set; }
 
-        // Whether a cut scene has interrupted the walk.
+        // Whether a cut scene has begun during the walk. The hero then waits until it ends.
         public bool IsInterrupted { get; set; }
     }
 
@@ -74,8 +74,7 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        // A hero who was sent to an NPC has now carried out the order. At another place, he may still have to wait for
-        // monsters.
+        // A walk to an NPC is done now. At any other place, the hero may still have to wait for monsters.
         isSentOut &= npcIdx == 0;
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {
@@ -120,8 +119,7 @@ public sealed partial class HeroUnit
             herb.Gather(this);
     }
 
-    // If the hero is casting, for example to gather a herb, interrupts the cast and cancels the walk that led to it.
-    // The client then requests the walk again.
+    // Cancels the hero's walk if he is already busy at its goal, for example gathering a herb.
     void CancelWalkIfCasting()
     {
         if (errand != null)

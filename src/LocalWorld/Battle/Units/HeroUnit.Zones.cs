@@ -3,8 +3,8 @@ namespace Larkfield.LocalWorld.Battle;
 // Portals, flights and teleports, and the NPCs of quest scenes.
 public sealed partial class HeroUnit
 {
-    // In milliseconds: how long a hero can't leave after being hit by another hero or a boss, and the maximum duration
-    // of a flight.
+    // How long a hero can't leave after another hero or a boss has hit him, and how long a flight may last, in
+    // milliseconds.
     const int HeldAfterHit = 5000, LongestFlight = 60_000;
     const int MostSceneNpcs = 16;
 
@@ -80,7 +80,7 @@ public sealed partial class HeroUnit
             EndFlight();
     }
 
-    // Ends the flight at the destination in the NPC's table row. The destination that the client sends is ignored.
+    // Ends the flight at the destination that the table of NPCs defines, whatever the client sends.
     void EndFlight()
     {
         if (flight == null)
@@ -107,7 +107,7 @@ public sealed partial class HeroUnit
     {
         var key = npc.NpcKey ?? "";
         DismissSceneNpc(key);
-        // Herbs aren't allowed, because the player could gather them for a reward.
+        // The client must not place herbs, because the player could gather them for a reward.
         if (sceneNpcs.Count < MostSceneNpcs && Field.Content.Monsters.GetValueOrDefault(npc.NpcIdx) is { IsHerb: false } kind)
             sceneNpcs[key] = Field.Spawns.Place(kind, new(npc.Pos.toVector3, Heading), Camp, onlyFor: this);
     }

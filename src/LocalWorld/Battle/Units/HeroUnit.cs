@@ -72,8 +72,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Returns the number of the list of effects that the player's own client should preload, and 0 for other
-    /// clients.</summary>
+    /// <summary>Returns which list of effects a client should preload: 1 for the hero's own player, and 0 (none) for
+    /// all others.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;
@@ -194,7 +194,8 @@ public sealed partial class HeroUnit : Unit
     {
         if (IsDeserted)
         {
-            Field.Leave(this);   // The player is gone. His hero leaves the field too, but not during a fight.
+            // The player is gone. His hero leaves the field too, unless a boss or another hero has hit him recently.
+            Field.Leave(this);
             return;
         }
         if (penaltyEndsAt != 0 && Now >= penaltyEndsAt)

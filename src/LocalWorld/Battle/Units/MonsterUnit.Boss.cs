@@ -9,7 +9,7 @@ public sealed partial class MonsterUnit
     TextId phase;
     bool isWary;
 
-    // Makes heroes take part in the boss fight. In a stage with channels, only those whom the boss has noticed.
+    // Makes the heroes join the fight against this boss. In an open field, only those whom the boss has noticed.
     void DrawHeroesIn()
     {
         if (Field.Stage.HasChannels)

@@ -100,7 +100,8 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        if (!hasNextPlace)   // Finding the walkable point nearest to the route can take long, so remember it.
+        // Remember the walkable point nearest to the route, because the search for it can take long.
+        if (!hasNextPlace)
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;
         if (Flat.Distance(Position, nextPlace) > 0.5f && Speed > 0)
@@ -157,7 +158,7 @@ public sealed partial class MonsterUnit
         foreach (var slot in Slots)
             if (slot.Skill.AUTO != SkillUse.Basic)
                 slot.ReadyAt = FightTime + Field.Chance.Next(FirstSpecialAfter / 3, FirstSpecialAfter + slot.Skill.COOLDOWN / 4);
-        isWary = false;   // no message is needed, because the client shows the same stance during a fight
+        isWary = false;   // Clients needn't be told, because wary and fighting monsters look the same.
     }
 
     Slot? PickSkill(Unit foe)

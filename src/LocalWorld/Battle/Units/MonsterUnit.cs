@@ -77,7 +77,7 @@ public sealed partial class MonsterUnit : Unit
         AddThreat(by, greatest * 1.2f + 1, 0);
     }
 
-    /// <summary>Transfers the threat of the hero's previous unit to his new one, after his client has
+    /// <summary>Replaces the hero's previous unit among the monster's enemies with his new one, after his client has
     /// reconnected.</summary>
     internal void Recognise(HeroUnit hero, HeroUnit before)
     {

@@ -27,7 +27,7 @@ public abstract partial class Unit
     bool isAirborne;
 
     // The position, heading and speed last sent to clients. Short movement messages contain only the difference from
-    // them.
+    // them. Placements, pushes, routes and strolls don't update them, but set `isToldStale`.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -277,7 +277,7 @@ public abstract partial class Unit
         }
         Position = next;
         legStepsLeft--;
-        // the client ends these movements by itself, so it needs no message
+        // No message is needed, because the client ends these movements by itself.
         if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)
             gait = Gait.None;
     }
@@ -287,7 +287,7 @@ public abstract partial class Unit
         legSpeed = gait == Gait.Stroll ? Speed * StrollSpeed : Speed;
         var stride = legSpeed * StepSeconds;
         while (nextCorner < path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
-            // skip corners that are less than half a step away; otherwise, many corners would make the unit faster
+            // Skip corners that are less than half a step away. Each would take a whole step and so slow the unit down.
             nextCorner++;
         if (nextCorner == path.Count - 1 && Flat.Distance(Position, path[nextCorner]) < stride / 2)
             Position = Field.Ground.Settle(path[nextCorner++]);
@@ -342,7 +342,7 @@ public abstract partial class Unit
             NoteTold(Position);
             return;
         }
-        // ignore small differences in height, because the client itself keeps units on the ground
+        // Small differences in height don't matter, because the client itself keeps units on the ground.
         if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)
         {
             Tell(Wire.Step(Id, isFirst, dx, dy));
@@ -375,7 +375,8 @@ public abstract partial class Unit
 
     void IntroduceMove(Viewer viewer)
     {
-        // the new viewer gets the actual position, which may differ from the one last sent to the others
+        // The next movement message must contain the full position, because the new viewer doesn't know the one that
+        // the others were told.
         isToldStale = true;
         if (gait is Gait.Route or Gait.Stroll && legStepsLeft > 0)
             viewer.Send(LegMessage());

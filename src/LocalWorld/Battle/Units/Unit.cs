@@ -48,7 +48,7 @@ public abstract partial class Unit(Field field)
     // continue where they stopped.
     private protected long Now => Field.Now - waited;
 
-    // The unit's time without the cut scenes. It controls cooldowns, buffs and recovery, so that nobody gains an
+    // Like `Now`, but stands still during cut scenes. Cooldowns, buffs and recovery use it, so that nobody gains an
     // advantage by watching a scene.
     private protected long FightTime => Now - rested;
     private protected ServerMessages Wire => Field.Wire;
@@ -151,7 +151,7 @@ public abstract partial class Unit(Field field)
         to.UInt(Target?.Id ?? 0);
         WriteStats(to);
         viewer.Send(to.UInt(EffectListFor(viewer)).Int(0));
-        // The client shows a unit as dead only after its health has changed to 0, so that change is sent separately.
+        // The client shows a unit as dead only if a separate message sets its health to 0.
         if (Hp == 0)
         {
             viewer.Send(Wire.Stat(Id, Stat.Hp, 0));
@@ -175,8 +175,7 @@ public abstract partial class Unit(Field field)
     /// none.</summary>
     private protected virtual uint EffectListFor(Viewer viewer) => 0;
 
-    /// <summary>Writes the part of the description that says who the unit is: its name, guild, camp, equipment and so
-    /// on.</summary>
+    /// <summary>Writes the unit's name, guild, camp, equipment and whatever else identifies it.</summary>
     private protected abstract void WriteIdentity(WireWriter to);
 
     void WriteStats(WireWriter to)

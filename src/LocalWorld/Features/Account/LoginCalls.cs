@@ -43,7 +43,7 @@ static class LoginCalls
             throw new CallError(ERR_CODE_USER_NO_INFO);
         PublisherAccount.SignIn(call, pid, token);
         call.World.Api.SignIn(call.Session, player);
-        // The profile contains the time of the login, from which the client sets its clock.
+        // The client sets its clock by the login time in this profile.
         return new() { _0 = AccountCalls.Profile(player) };
     }
 

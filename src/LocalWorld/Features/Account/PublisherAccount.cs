@@ -5,9 +5,8 @@ using System.Text;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>An account at the publisher. It can have one player on each server. The first login sends the public key
-/// that must sign all later logins. A client without the publisher's SDK sends no token; its account then has no key
-/// and never accepts tokens.</summary>
+/// <summary>An account at the publisher. It can have one player on each server. The first login stores the key that
+/// must sign all later ones.</summary>
 [Saved("accounts")]
 [Index(nameof(Pid))]
 sealed class PublisherAccount : Entity
@@ -20,7 +19,7 @@ sealed class PublisherAccount : Entity
     /// have none until their next login.</summary>
     public byte[] SigningKey { get; private set; } = [];
 
-    /// <summary>The hash with which older versions authenticated the account. Needed until the account has a
+    /// <summary>The hash by which older versions of the game recognised the player. Needed only until the account has a
     /// `SigningKey`.</summary>
     public byte[] TokenHash { get; private set; } = [];
 
@@ -43,7 +42,8 @@ sealed class PublisherAccount : Entity
         account.SpentHash = Hash(token);
     }
 
-    /// <summary>Whether this token was used for the last login. A used token no longer proves who sends it.</summary>
+    /// <summary>Whether the player's last login used this token. This doesn't prove who sends it, because used tokens
+    /// are sent unencrypted.</summary>
     public bool HasSpent(string token) => CryptographicOperations.FixedTimeEquals(SpentHash, Hash(token));
 
     bool HasNoPublisher => TokenHash.AsSpan().SequenceEqual(Hash(""));

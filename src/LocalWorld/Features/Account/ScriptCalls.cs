@@ -20,7 +20,7 @@ static class ScriptCalls
     static RC.lua.call_server_res Answer(Call call, [Longest(LongestScriptText)] rk.LuaCall request)
         => new() { _0 = new() { CallUrl = request.CallUrl, Data = "{}" } };
 
-    // Returns the news item after the one that the player saw last. After the last item, starts again with the first.
+    // Returns the news item after the one that the player saw last. The first one follows the last.
     [Handler(Script = "news.next__lua__")]
     static string TellNews(Call call, int seen)
     {

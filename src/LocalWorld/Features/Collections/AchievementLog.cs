@@ -140,8 +140,7 @@ public sealed class AchievementLog : PlayerState
     public bool HasTaken(int idx, int order) => Goals.GetValueOrDefault(idx) is { } goal
         && (goal.Order > order || goal.Order == order && goal.Status == Rewarded);
 
-    /// <summary>Returns the number of rewards claimed in a goal's category. The client displays it as the progress of
-    /// the category's summary goal.</summary>
+    /// <summary>Returns how many rewards the player has claimed in the category of this goal.</summary>
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 

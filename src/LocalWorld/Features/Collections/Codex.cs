@@ -31,8 +31,7 @@ sealed class Codex : HeroState
             Find(player, hero, deed.Goods.Idx);
     }
 
-    // At login, adds items that weren't reported as found: a hero's initial equipment, and items acquired before their
-    // collection existed. The client loads the codex afterwards.
+    // Adds items to the codex that were never reported as found, such as a hero's initial equipment.
     [OnDeed]
     static void CatchUp(Player player, SignedIn deed)
     {

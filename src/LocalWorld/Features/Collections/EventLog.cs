@@ -88,7 +88,7 @@ sealed class EventLog : PlayerState
 
     // --- Exchanges
 
-    // Returns the exchange offers with this key (column STR_VALUE), and how often the player has used them.
+    // Returns the exchange offers of an event, and how often the player has used them. `key` is the event's STR_VALUE.
     UserWorldSummary[] Exchanges(string key) =>
     [
         .. from row in Tx.Tables.Where((EventInfo row) => row.EVENT_TYPE, Exchange)
@@ -133,7 +133,7 @@ sealed class EventLog : PlayerState
         };
     }
 
-    // --- Calls. Most have a second handler for scripts, which returns JSON, or an empty text if the call is refused
+    // --- Calls. The variants for scripts return JSON.
 
     static EventLog Of(Call call) => call.Player.Get<EventLog>();
     static string Write<T>(T answer) => JsonSerializer.Serialize(answer, Json.Wire);

@@ -55,7 +55,7 @@ static class MatchHoldCalls
         return default;
     }
 
-    // Lets players be matched again who left the game during a cut scene.
+    // A player who signs in can't be in a cut scene any more, so he can be matched again.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<MatchHolds>().SceneUntil = 0;
 }

@@ -6,7 +6,7 @@ namespace Larkfield.LocalWorld;
 public sealed class Party : Entity
 {
     public const int MostMembers = PartyDataManager.MAX_PARTY_USER;
-    // How long an advertisement is valid, in seconds.
+    // How long an advertisement for new members is valid, in seconds.
     const int OpenFor = 600;
 
     /// <summary>The keys of all members, in the order in which they joined.</summary>
@@ -85,7 +85,7 @@ public static class Parties
     internal static void Join(Party party, Player player)
     {
         var tx = player.Tx;
-        // A player can be in only one party. His current one may be empty, because he has invited nobody yet.
+        // The player may have a party of his own that nobody else has joined yet. He leaves it now.
         Leave(player, "LEAVE");
         party.Members.Add(player.UserSeq);
         foreach (var member in party.Members)
@@ -169,7 +169,7 @@ public static class Parties
     static void TellOfAbsence(Player player, SignedOut deed)
     {
         TellCompanions(player, "AWAY");
-        // Another member becomes the party leader, because the old one may not return.
+        // The party's leader has signed out and may not return, so another member becomes the leader.
         if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
             && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
             Lead(party, next);

@@ -17,7 +17,7 @@ static class PartyDolls
         DollRule.On("PARTY_LEAVE", seconds: 2, (doll, _) => LeaveWhenAlone(doll)),
     ];
 
-    // Joins the party's voice chat room without speaking.
+    // Makes a simulated player join his party's voice chat room, with the microphone off.
     static void JoinVoiceRoom(DollHand doll, Push push)
     {
         if (doll.Use(player => player.Tx.Find<VoiceSeat>(player.UserSeq) == null ? player.Party()?.Id : null) is { } party)

@@ -12,8 +12,7 @@ sealed class PartyQuestions : PlayerState
     /// <summary>When each player who has sent a request may send the next one, in Unix seconds.</summary>
     public Dictionary<long, long> QuietUntil { get; } = [];
 
-    /// <summary>Checks a request from another player. Refuses the call if that player must still wait; otherwise starts
-    /// a new waiting time.</summary>
+    /// <summary>Refuses a party request if the same player has sent one too recently.</summary>
     public void Ask(long asker)
     {
         foreach (var (old, _) in QuietUntil.Where(entry => entry.Value <= Tx.Now).ToList())

@@ -26,7 +26,7 @@ public sealed partial class Guild
             throw new CallError(ERR_CODE_GUILD_ALREADY_ATTENDED);
     }
 
-    // Starts a new list on the first call of a day. If a day was skipped, yesterday's list is empty.
+    // Begins the attendance list of a new day, if this hasn't been done yet.
     void BeginDay()
     {
         var today = Morning.DayOf(Tx);

@@ -7,7 +7,7 @@ public enum GuildRight
     // rights of the master and the sub-master
     Admit, Invite, EditNotice, EditJoinType, LevelUp, Spend, Bid, ApplyForBattle,
 
-    // allowed only to the master
+    // rights that only the master has
     Kick, EditEmblem, Appoint, Close,
 }
 

@@ -13,7 +13,8 @@ static class GuildDolls
     // closing a guild, so they must not return immediately.
     const int TimeToForget = 24 * 3600;
 
-    // A guild whose members are simulated players.
+    // A guild whose members are simulated players. `WarScore` is added to the guild's score when it first enters the
+    // guild war league.
     sealed record Home(string Name, string JoinType, int Emblem, int WarScore, string Notice);
 
     static readonly Home[] Homes =
@@ -98,7 +99,7 @@ static class GuildDolls
             doll.Call<guild.request_join_res>(guildSeq, doll.UserSeq, "U", "");
     }
 
-    // Gives the doll enough of the currency for the smallest donation. The returned value has no meaning.
+    // Makes sure that the simulated player can pay for the smallest donation.
     static bool EarnGift(Player player)
     {
         var gift = player.Tx.Tables.Get<rk.Product>(SmallestGift);

@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 static class GuildRequests
 {
     const string FromPlayer = "U", FromGuild = "G", Asked = "REQUESTED", Invited = "INVITED";
-    // Limits for lists of guilds and for open requests.
+    // The maximum number of a player's open join requests, of guilds in a list, and of a guild's open requests and
+    // invitations.
     const int MostRequests = 20, MostFound = 30, MostAsking = 100;
 
     // --- Finding guilds

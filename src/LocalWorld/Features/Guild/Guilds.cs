@@ -161,8 +161,8 @@ public static class Guilds
         player.Did(new LeftGuild(guild.Seq));
     }
 
-    /// <summary>Sends a player a notification about a guild. If its type ends in "_DELEGATE", the client shows it after
-    /// the current tutorial or cut scene.</summary>
+    /// <summary>Sends a player a notification about a guild. During a tutorial or cut scene, adds "_DELEGATE" to its
+    /// type, so that the client shows it only afterwards.</summary>
     internal static void Tell(Player player, string type, string guildName)
         => player.Push(new(player.Get<NewsHold>().IsHeld(player.Tx.Now) ? $"{type}_DELEGATE" : type, guildName));
 

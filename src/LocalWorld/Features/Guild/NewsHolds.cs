@@ -2,11 +2,12 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Delays a player's guild notifications while his client plays a tutorial or cut scene.</summary>
+/// <summary>Whether the player's client is playing a tutorial or cut scene. `Guilds.Tell` then marks guild
+/// notifications, so that the client shows them only afterwards.</summary>
 [Saved("guildNewsHolds")]
 public sealed class NewsHold : PlayerState
 {
-    /// <summary>The player gets no guild notifications before this time, in Unix seconds.</summary>
+    /// <summary>Until when the client holds back guild notifications, in Unix seconds.</summary>
     public long Until { get; set; }
 
     public bool IsHeld(long now) => now < Until;
@@ -32,7 +33,7 @@ static class NewsHoldCalls
         return default;
     }
 
-    // The tutorial or cut scene that held back guild notifications ended with the previous session.
+    // A new session never starts with guild notifications held back.
     [OnDeed]
     static void Forget(Player player, SignedIn deed) => player.Get<NewsHold>().Until = 0;
 }

@@ -8,7 +8,7 @@ static class HeroCalls
     [Handler]
     static unit.get_unit_list_res List(Call call) => new() { _0 = Records(call.Player), _1 = call.Now };
 
-    // Returns all heroes, because a player has only a few.
+    // Returns all heroes, not only the changed ones, because a player has only a few.
     [Handler]
     static unit.get_changed_unit_list_res ListChanged(Call call) => new() { _0 = Records(call.Player), _1 = call.Now };
 

@@ -63,7 +63,7 @@ static class SkillCalls
             && growth.SkillLevels.GetValueOrDefault(group) >= variant.MAX_LEVEL;
     }
 
-    // Does nothing: `Save` has already updated the battle server, because a client might never send this call.
+    // Does nothing, because `Save` has already applied the new skill levels.
     [Handler]
     static unit.apply_skill_lv_res Apply(Call call) => new();
 

@@ -10,7 +10,8 @@ public sealed record TalentsChosen : Deed;
 /// points.</summary>
 static class TalentCalls
 {
-    // Returns the talents of each hero. If a page has a chosen talent, the client also needs the others of that page.
+    // Returns the talents of all heroes. If a talent page has a chosen talent, the client also needs the others of that
+    // page.
     [Handler]
     static unit.get_unit_talent_list_res List(Call call) => new()
     {

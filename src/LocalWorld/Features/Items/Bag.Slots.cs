@@ -8,7 +8,7 @@ public sealed partial class Bag
 {
     [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
 
-    /// <summary>Removed slots that haven't been reported to the client yet.</summary>
+    /// <summary>The sockets and random options that were removed from items, until the client knows.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
     /// <summary>Forgets the removed slots that the client already knows about: those changed no later than

@@ -18,7 +18,7 @@ public sealed partial class Bag : PlayerState
     /// <summary>Removed items that haven't been reported to the client yet.</summary>
     public IReadOnlyList<Item> Removed => Gone;
 
-    /// <summary>The stamp of the last change. See `Item.ChangedAt`.</summary>
+    /// <summary>The number of the last change in the bag. `Item.ChangedAt` refers to these numbers.</summary>
     public long LastChange { get; private set; }
 
     int MainHeroIdx => Player.MainHero?.HeroIdx ?? 0;
@@ -39,8 +39,9 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has selected, with their counts, but without the item `except`.
-    /// Throws a `CallError` if the selection isn't valid.</summary>
+    /// <summary>Returns the items that the client has selected, without the item `except`. `counts` contains stacks by
+    /// STACK_TYPE and ITEM_IDX, and single items under "" by their key. Refuses the call if one isn't free to be
+    /// used.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =

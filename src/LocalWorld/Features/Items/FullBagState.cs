@@ -22,7 +22,7 @@ static class FullBagState
         });
     }
 
-    // Whether the player starts with this item in the bag.
+    // Whether the bag of this starting state contains the item.
     static bool IsSample(rk.Item row) => row.TAB_TYPE switch
     {
         "ARMOR" => row.GRADE is 2 or 3 or 5,

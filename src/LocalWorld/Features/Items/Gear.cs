@@ -32,8 +32,8 @@ public static class Gear
         IEnumerable<Item> WithHeld(int set) => bag.WornIn(hero, set).SelectMany(worn => bag.HeldBy(worn).Prepend(worn));
     }
 
-    /// <summary>Returns the active effects of the item sets among these items. For each set this is the highest step
-    /// reached, plus the lower steps that accumulate (ACCUMULATE_YN).</summary>
+    /// <summary>Returns the effects of the item sets of which these items contain enough pieces. A higher step of a set
+    /// replaces the lower ones, except those that accumulate (ACCUMULATE_YN).</summary>
     public static IEnumerable<rk.ItemSetEffect> SetSteps(Player player, List<Item> items)
         => from set in items.CountBy(item => player.Read<Bag>().RowOf(item).ITEM_SET_EFFECT_IDX)
            let reached = player.Tx.Tables.Where((rk.ItemSetEffect step) => step.ITEM_SET_EFFECT_IDX, set.Key)

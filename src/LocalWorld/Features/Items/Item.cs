@@ -18,8 +18,8 @@ public sealed class Item
     /// <summary>The HERO_IDX of the item's owner. A client only receives the items of its main hero.</summary>
     public int HeroIdx { get; set; }
 
-    /// <summary>The bag that contains the item: "INV_101" for the hero 101, "COL_101" for this hero's skins, pets and
-    /// rides, or `InUse`. Equipped gear stays in its bag.</summary>
+    /// <summary>The name of the bag that contains the item, for example "INV_101" for the hero 101. It is `InUse` for
+    /// equipped runes, and for crystals and random options inside another item.</summary>
     public string Place { get; set; } = "";
 
     /// <summary>The key of the hero who has equipped this rune. 0 if there is none.</summary>

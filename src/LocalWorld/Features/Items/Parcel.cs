@@ -29,7 +29,7 @@ public sealed partial class Bag
         var row = RowOf(parcel.Item);
         var (size, held) = (StackSize(row), row.IsStack ? Loose(row.ITEM_IDX, heroIdx).FirstOrDefault()?.Count ?? 0 : 0);
         return SlotsFor((long)held + parcel.Item.Count, size) - SlotsFor(held, size)
-            // An overfull bag has a negative number of free slots, but still accepts items that need no new slot.
+            // In an overfull bag, the number of free slots is negative. Items that need no new slot still fit.
             <= Math.Max(0, FreeSlots(PlaceOf(row, heroIdx)));
     }
 

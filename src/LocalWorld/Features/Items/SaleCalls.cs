@@ -22,7 +22,7 @@ static class SaleCalls
         var (log, price, sold) = (call.Player.Get<QuestLog>(), 0L, 0);
         var picked = call.Player.Get<Bag>().Picked(counts);
         foreach (var (owned, count) in picked)
-            // Skip items that a quest still needs. The client's filters may have selected them.
+            // Don't sell items that the player still needs for a quest.
             if (!log.IsTool(owned, count))
             {
                 price += Sell(call.Player, owned, count);

@@ -13,8 +13,7 @@ public static class VipPrices
         return player.VipLevel == 0 || percent <= 0 ? amount : amount - (int)((long)amount * percent / 100);
     }
 
-    /// <summary>Returns the goods for a row of REWARD in a stage. In experience and gold dungeons, the VIP level
-    /// increases amounts that come from a formula.</summary>
+    /// <summary>Returns the goods that the player gets for a reward in this stage, with the VIP bonus.</summary>
     public static Goods RewardIn(this Player player, int stageIdx, rk.Reward row)
     {
         var goods = Goods.From(row, player.MainHero?.Level ?? 1);

@@ -15,8 +15,8 @@ static class Duels
     static rk.Pvp? Find(Transaction tx, int stageIdx)
         => tx.Tables.Where((rk.Pvp row) => row.STAGE_IDX, stageIdx).FirstOrDefault(row => ranked.Contains(row.PVP_TYPE));
 
-    // Returns the data row of the match's mode if it is the arena or the battlefield. Null for other modes, and for
-    // dolls (simulated players), whose entries aren't limited.
+    // Returns the match's mode if it is the arena or the battlefield, otherwise null. Also null for simulated players,
+    // whose entries aren't limited.
     static rk.Pvp? ModeOf(Player player, MatchPlan plan)
         => plan.Type == "PVP" && player.Tx.Find<Doll>(player.UserSeq) == null ? Find(player.Tx, plan.StageIdx) : null;
 
@@ -26,7 +26,7 @@ static class Duels
         call.Player.MustHaveOpened("MAIN_PVP");
         var mode = call.Tables.Where((rk.Pvp row) => row.PVP_TYPE, type).FirstOrDefault()
             ?? throw new CallError(ERR_CODE_NO_PVP_INFO);
-        // This only registers the player's guild. The match is formed later.
+        // This mode registers the player's whole guild. The match is formed later.
         if (type == "GUILD_RVR")
         {
             RealmBattles.Apply(call.Player);

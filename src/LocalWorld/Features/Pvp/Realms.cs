@@ -19,8 +19,7 @@ static class Realms
     // about evenly, even if all keys are odd.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
-    // Lets players of the required level enter the wood where the realms fight. It isn't on the map, so the general
-    // rules for entry don't cover it.
+    // Lets players of the required level enter the stage in which the two realms fight.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {
@@ -31,7 +30,8 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Moves a player who joins a party of the other realm to that side, by entering the stage again.
+    // Moves a player who joins a party of the other realm to that side, by entering the stage again. Refuses the call
+    // during a fight.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

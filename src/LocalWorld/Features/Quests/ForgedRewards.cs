@@ -1,7 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>Raises the level and tier of weapons from main quests, so that the player can use them at the forge at
-/// once.</summary>
+/// <summary>Improves the weapons that certain main quests give, so that the player can use them at the
+/// forge.</summary>
 static class ForgedRewards
 {
     const int MillQuest = 1005, CellarQuest = 1015, LastQuest = 1018;

@@ -72,7 +72,7 @@ static class Prologue
         => [.. tables.Where((PvpEquip row) => (row.PVP_TYPE, row.HERO_IDX), ("TUTO", heroIdx))
             .Select(row => tables.Find<rk.Item>(row.ITEM_IDX)).OfType<rk.Item>()];
 
-    // If a stage is lost, resets its quests to their first step in that stage.
+    // Sets a stage's quests back when the player has lost there, so that he can try again.
     [OnDeed]
     static void Fail(Player player, StageEnded deed)
     {

@@ -51,15 +51,16 @@ public static class QuestGates
     /// count towards the daily limit, so that nobody has to wait a day to continue the story.</summary>
     public static bool IsSentTo(this Player player, int stageIdx) => player.Get<QuestLog>().StagesToWin().Contains(stageIdx);
 
-    // Lets the player enter the stage of an open quest step. Outside the main story, this applies only to stages that
-    // aren't on the map.
+    // Lets the player enter the stage of an open quest step. Side quests can't unlock stages on the world map in this
+    // way.
     [OnDeed]
     static void LeadToStep(Player player, EntryWanted request) => request.IsGranted
         |= request.Stage.STAGE_TYPE is "NORMAL" or "TUTO" or "TUTO_BOSS" or "ESCORT"
             && player.Get<QuestLog>().OpenSteps.Any(step => step.LOC_TARGET_IDX == request.Stage.STAGE_IDX
                 && (step.QUEST_TYPE == "MAIN" || !Gates.IsOnMap(player.Tx.Tables, request.Stage.STAGE_IDX)));
 
-    // Adds the open quest steps to the hero's data for the field, because some monsters only appear for them.
+    // Adds the open quest steps to the data that the field receives about the hero. Some monsters appear only for
+    // players with a certain step.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {

@@ -24,8 +24,7 @@ public sealed partial class QuestLog
         _ => false,
     };
 
-    // Whether the main hero has two weapons between which a tier can be passed on: of the same kind, but with different
-    // tiers.
+    // Whether the main hero has two equal weapons with different tiers, so that he can pass on the higher tier.
     bool HasTierToPassOn()
     {
         var bag = Player.Get<Bag>();

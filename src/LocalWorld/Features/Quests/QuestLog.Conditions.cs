@@ -43,7 +43,8 @@ public sealed partial class QuestLog
 
     static int Counted(QuestProgress held, QuestCondition row) => held.Counts.GetValueOrDefault(KeyOf(row));
 
-    // Whether what the player does before a step begins already counts for this condition. Kills don't, for example.
+    // Whether the player can work towards this condition before its step begins. Kills before that don't count, for
+    // example.
     static bool CountsAhead(QuestCondition row)
         => row.CONDITION_TYPE is not ("CHANGED_SET" or "MOB" or "MOB_CATEGORY" or "ITEM" or "SUB_QUEST_HAVE"
             or "DAILY_QUEST_HAVE" or null);
@@ -75,8 +76,7 @@ public sealed partial class QuestLog
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
             if (CountOf(held, row) is var count && count < row.GOAL)
                 return $"아직 남은 일이 있습니다. {row.CONDITION_VALUE} ({count}/{row.GOAL})";
-        // The server can't check whether a dialogue or scene was played, but it can check that the player is in the
-        // right stage.
+        // The server can't check whether the player has seen a dialogue or scene, but he must be in the right stage.
         var place = step.COMPLETE_TYPE == "MOVE" ? step.PROCESS_TARGET_IDX
             : step.PROCESS_TYPE is "NPC" or "SCENE" ? step.LOC_TARGET_IDX : 0;
         return place <= 0 || place == Player.Stage ? null
@@ -88,7 +88,7 @@ public sealed partial class QuestLog
         .SelectMany(held => ConditionsOf(Tx.Tables, held.QuestIdx, held.Order)
             .Where(row => row.CONDITION_TYPE == "STAGE" && CountOf(held, row) < row.GOAL)).Select(row => row.CONDITION_IDX);
 
-    // If the step leads to an NPC, removes the items collected for that NPC from the bag.
+    // Gives the step's NPC the items that the player has collected for him.
     void HandOver(Quest step)
     {
         if (step.PROCESS_TYPE != "NPC")
@@ -106,8 +106,8 @@ public sealed partial class QuestLog
                 Tell(held, row);
     }
 
-    // Resets the client's counts for a new quest step, then sends the current ones. Otherwise, the client would keep
-    // old counts that are higher.
+    // Sends the counts for a new quest step. Resets them first, because the client ignores a count that is lower than
+    // its own.
     void TellBegin(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -119,8 +119,7 @@ public sealed partial class QuestLog
     static string KeyFor(Hero? hero, QuestProgress held, QuestCondition row)
         => $"{hero?.HeroIdx}_{held.Type}_{held.QuestIdx}_{held.Order}_{KeyOf(row)}";
 
-    // Stores a condition's count and sends it to the client. The stored count remains, even if the actual one falls
-    // later.
+    // Stores the player's progress on a quest condition, and sends it to the client.
     void Tell(QuestProgress held, QuestCondition row)
     {
         var count = CountOf(held, row);
@@ -146,7 +145,7 @@ public sealed partial class QuestLog
             }
     }
 
-    // Informs the client of conditions that the player's current state now meets, regardless of which event caused it.
+    // Tells the client which conditions of the quest are newly met.
     void TellNews(QuestProgress held)
     {
         foreach (var row in ConditionsOf(Tx.Tables, held.QuestIdx, held.Order))
@@ -174,7 +173,7 @@ public sealed partial class QuestLog
         }
     }
 
-    // The player must collect items that this monster drops. Returns the condition that counts them, or null.
+    // Returns the quest's condition to collect an item that this monster drops, or null if there is none.
     QuestCondition? ItemConditionOf(QuestCondition monster)
     {
         var drops = Tx.Tables.Where((DropReward row) => row.DROP_REWARD_IDX, monster.CHG_IDX);
@@ -195,7 +194,7 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                // Joining a guild is enough. `JoinedGuild` is also raised when the player founds one.
+                // Founding a guild also raises `JoinedGuild`, and joining one is enough.
                 return deed is JoinedGuild ? 1 : 0;
             case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;

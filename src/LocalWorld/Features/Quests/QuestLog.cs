@@ -13,7 +13,8 @@ public sealed partial class QuestLog : PlayerState
     const string RepeatCounter = "REPEAT_QUEST", StageQuest = "STAGE";
     const int MostSideQuests = 10;
 
-    /// <summary>The quests that have begun, by QUEST_IDX, except those in `Rewarded`.</summary>
+    /// <summary>The quests that have begun, by QUEST_IDX, except those in `Rewarded`. Includes quests that were given
+    /// up, and finished daily ones.</summary>
     public SortedDictionary<int, QuestProgress> Held { get; } = [];
 
     /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>
@@ -175,7 +176,7 @@ public sealed partial class QuestLog : PlayerState
         Player.RefreshSheet();
     }
 
-    /// <summary>Moves the quest back to the first of the successive steps that take place in the same stage as
+    /// <summary>Moves a quest back, so that the player has to repeat everything that it requires in the stage of
     /// `step`.</summary>
     public void FallBack(Quest step)
     {
@@ -252,7 +253,7 @@ public sealed partial class QuestLog : PlayerState
         else
             Held.Remove(held.QuestIdx);
         if (held.Type == "REPEAT")
-            // A quest of this type isn't added to `Rewarded`, so that the player can accept it again.
+            // The player can accept this quest again, so don't add it to `Rewarded`.
             Player.Entries(RepeatCounter).Use(1);
         else if (held.Type != "DAILY")
             Rewarded.Add(held.QuestIdx);
@@ -278,7 +279,8 @@ public sealed partial class QuestLog : PlayerState
                 goods.Type == Goods.ItemType && step.QUEST_TYPE == "MAIN" ? WhenFull.Exceed : WhenFull.Mail);
             got.Add(goods.ToReward());
         }
-        // Send items first. The client shows the rewards one by one, and the player may want to equip new gear at once.
+        // The client shows the rewards one by one. Items come first, because the player may want to equip new gear at
+        // once.
         if (withNews && got.Count > 0)
             Player.Push(new("QUEST_REWARD")
             {
@@ -338,7 +340,7 @@ public sealed class QuestProgress
     /// <summary>The player's progress on conditions of later steps, by `QuestLog.KeyAhead`.</summary>
     public SortedDictionary<string, int> Ahead { get; } = new(StringComparer.Ordinal);
 
-    /// <summary>The last day on which the quest replaced missing story items, by hero. Days are numbered as in
+    /// <summary>The last day on which each hero got replacements for lost story items. Days are numbered as in
     /// `Morning.DayOf`.</summary>
     public SortedDictionary<int, long> ReplacedOn { get; } = [];
 

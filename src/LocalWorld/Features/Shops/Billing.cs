@@ -31,7 +31,8 @@ static class Billing
     // The maximum length of a receipt in characters.
     const int MostJson = 8000;
 
-    // The result codes for a purchase: delivered now, or already delivered earlier.
+    // The result codes for a purchase: delivered now, or already delivered earlier. In both cases, the client closes
+    // the purchase in the store.
     const int HandedOver = 0, HandedOverBefore = 2;
 
     [Handler]

@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player's VIP level progress: the points earned by purchases since reaching the current level.</summary>
+/// <summary>The points that the player has earned by purchases since reaching the current VIP level.</summary>
 [Saved("vip_cards")]
 sealed class VipCard : PlayerState
 {

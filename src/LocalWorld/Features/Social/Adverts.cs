@@ -47,8 +47,8 @@ sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// <summary>Starts the waiting time until the next advertisement, or rejects the call if the last one isn't over.
-    /// It is one second shorter than the client's, because the client's clock may be ahead.</summary>
+    /// <summary>Starts the pause before the player's next advertisement. Rejects the call during the previous pause,
+    /// which is one second shorter than on the client, because the client's clock may be ahead.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

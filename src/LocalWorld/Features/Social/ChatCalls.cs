@@ -129,8 +129,8 @@ static class ChatCalls
 [Saved("voices", UntilRestart = true)]
 public sealed class Voice : PlayerState
 {
-    // The server's limit is this many times the client's, because the client counts each chat channel separately, but
-    // the server counts all messages together.
+    // The client limits the messages in each chat channel, but the server counts those of all channels together. So the
+    // server allows this many times more.
     const int ChannelsAtOnce = 2;
 
     public List<long> SpokeAt { get; } = [];

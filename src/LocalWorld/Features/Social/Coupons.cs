@@ -2,7 +2,8 @@ using RC;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Remembers whether the player has got the gift for a coupon, because each player gets only one.</summary>
+/// <summary>Remembers whether the player has got the gift for a coupon. Each player gets only one, because the server
+/// can't verify a coupon's number: only the publisher does that.</summary>
 [Saved("coupons")]
 public sealed class Coupons : PlayerState
 {

@@ -129,7 +129,7 @@ static class FriendCalls
         return true;
     }
 
-    // Returns the other player if the relation has this status, otherwise null.
+    // Returns the player with this key if the caller's relation to that player has this status, otherwise null.
     static Player? Partner(Call call, long userSeq, string status)
         => call.Player.Get<FriendBook>().StatusOf(userSeq) == status ? call.FindPlayer(userSeq) : null;
 

@@ -88,7 +88,7 @@ static class MailCalls
 
     static Message[] Records(IEnumerable<Mail> mails) => [.. mails.Select(Record)];
 
-    // The client shows a sender's name only if the sender's key is positive. No player has this key.
+    // Stands for the sender's key, because the client shows a sender's name only if the key is positive.
     const long NamedSender = 1;
 
     static Message Record(Mail mail)

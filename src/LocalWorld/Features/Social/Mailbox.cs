@@ -18,7 +18,8 @@ public sealed class Mail : Entity
     public int FromNpc { get; init; }
     public Goods? Goods { get; set; }
 
-    /// <summary>The attached item, if it must keep its level, tier and options.</summary>
+    /// <summary>The attached item, if it must keep its level, tier and options. `Goods` then only describes
+    /// it.</summary>
     public Parcel? Parcel { get; init; }
 
     /// <summary>The HERO_IDX of the only hero who can take the attachment, or 0 for all heroes.</summary>
@@ -28,8 +29,8 @@ public sealed class Mail : Entity
     /// <summary>The time at which the mail expires, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>Set if the mail contains goods for which the player's bag had no room: identifies the kind of goods, so
-    /// that more of them are added to the same mail. Empty for other mails.</summary>
+    /// <summary>The kind of goods, if the mail was sent because the bag was full. More of them are then added to this
+    /// mail. Empty for other mails.</summary>
     public string Surplus { get; init; } = "";
 }
 

@@ -11,8 +11,8 @@ public sealed class BossVisit
     public int MobIdx { get; init; }
     public int Channel { get; init; }
 
-    /// <summary>The id of the field if this is the boss of a realm battle, which doesn't belong to a channel. 0 for all
-    /// other bosses.</summary>
+    /// <summary>The id of the field for the boss of a realm battle, which belongs to no channel. 0 for all other
+    /// bosses.</summary>
     public uint Server { get; init; }
 
     /// <summary>When the boss disappears, in Unix seconds.</summary>
@@ -30,7 +30,7 @@ public sealed class BossVisit
 
 public sealed record BossHunter(long UserSeq, long Damage, List<Goods> Loot)
 {
-    /// <summary>The rewards for the hunter's rank by damage.</summary>
+    /// <summary>What the player gets for his rank among those who damaged the boss.</summary>
     public List<Goods> RankLoot { get; init; } = [];
 
     /// <summary>The rewards for the killing blow.</summary>
@@ -117,8 +117,8 @@ public sealed class FieldBosses : WorldState
         }
     }
 
-    /// <summary>Records that a player has helped to kill a boss. `loot` is null for simulated players, who get no
-    /// reward.</summary>
+    /// <summary>Records that a player has helped to kill a boss. Clients are told of the kill only after it has been
+    /// saved, because they then request the ranking. `loot` is null for simulated players, who get no reward.</summary>
     internal void RecordKill(Player hunter, Fact fact, List<Goods>? loot = null)
     {
         if (!fact.IsOfFieldBoss)
@@ -181,8 +181,8 @@ public sealed class FieldBosses : WorldState
     static uint ServerOf(BossVisit visit)
         => visit.Server != 0 ? visit.Server : Places.BattleServer(visit.StageIdx, visit.Channel);
 
-    // Returns the appearance of a boss whose ranking a client requests. The player may already have left the boss's
-    // stage.
+    // Returns the boss fight whose ranking the client requests. The fight may have just ended, and the player may
+    // already be in another stage.
     BossVisit? FindFor(Player player, int mobIdx)
     {
         const int justNow = 60;

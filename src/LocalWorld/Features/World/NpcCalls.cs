@@ -41,8 +41,8 @@ static class NpcCalls
         };
     }
 
-    // Removes a gift from the bag and returns its affinity points. Uses only the key and the count of the slot that the
-    // client sent, because the rest may be forged.
+    // Removes a gift from the bag, and returns the affinity points for it. Of the client's data, only the item's key
+    // and the number of items are used.
     static long Take(Player player, InvenSlot gift, Community likes)
     {
         var bag = player.Get<Bag>();

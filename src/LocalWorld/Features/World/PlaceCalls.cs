@@ -6,9 +6,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>Server calls that move players between stages and channels.</summary>
 static class PlaceCalls
 {
-    // Sends the player to the last town or open field. If he is already there, he goes from a field to the first town,
-    // and from there to the lobby. New players go to the first town. A player who restarted the program during a
-    // dungeon or match returns to it.
+    // Sends the player to the town or open field where he was last. If he is already there, sends him to the first town
+    // or, from that town, to the lobby.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {

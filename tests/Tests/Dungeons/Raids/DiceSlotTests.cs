@@ -90,7 +90,7 @@ public sealed class DiceSlotTests : GameTest
         Step(10);
         Assert.Equal("[입찰]/[포기]를 선택하지 않은 아이템이 존재합니다.", Read("NormalAlertPopup/Body/Message"));
         Click("NormalAlertPopup/Body/Window/Ok");
-        Pass(50);   // The result for the second item never arrives, so the popup must continue by itself.
+        Pass(50);   // The popup must not wait forever for the second item's result, which never arrives.
         Click(Popup + "Next");
         Assert.Equal(1, done);
     }

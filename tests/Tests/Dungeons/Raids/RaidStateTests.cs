@@ -117,7 +117,7 @@ public sealed class RaidStateTests : GameTest
         Step();
         Assert.Equal("갓동이 갓", Line());
         Step(17, 0.1);
-        // The client waits for a reply that doesn't come, so the next loot appears only after a pause.
+        // The next loot isn't shown yet, because the client is still waiting for a reply.
         Assert.Equal("", Line());
         Step(35, 0.1);
         Assert.Equal("등불 기름", Line());

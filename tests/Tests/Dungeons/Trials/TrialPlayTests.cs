@@ -124,8 +124,7 @@ public sealed class TrialPlayTests() : PlayTest(draws: true)
         Assert.NotNull(Shown(Root + "Week/Ask/Open/Enter"));
     }
 
-    // All weekdays use the same stage. If the player could enter it from the page of another weekday, he would get
-    // today's prize instead of the one shown there.
+    // The page of another weekday must not offer the entry, because the player would get today's prize instead.
     [Fact]
     public void The_prize_of_another_weekday_waits_for_its_day()
     {

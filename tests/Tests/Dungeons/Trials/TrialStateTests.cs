@@ -71,7 +71,7 @@ public sealed class TrialStateTests : GameTest
             """);
         Assert.Equal((4, 102), (Dungeons.GetInfiniteFloor(), Assert.Single(Dungeons.getOtherUnitsByFloor(4)!)));
         Assert.Equal(["CLEARED", "OK"], new[] { 3, 4 }.Select(seq => Row(seq).AD_STATUS));
-        Lead(unit: 9);   // This hero was only just bought, so it starts on the first floor.
+        Lead(unit: 9);   // The server has sent no floor for this hero, so it is on the first one.
         Assert.Equal(SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR, Dungeons.GetInfiniteFloor());
         Lead();
 

@@ -10,7 +10,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 {
     const string Siege = "GUILD_SIEGE", War = "GUILD_WAR", Realm = "GUILD_RVR", King = "CLASH_ROYAL";
 
-    // The maximum duration of a match in this test, in milliseconds. Longer matches are shortened.
+    // Matches that would last longer than this are shortened for the test, in milliseconds.
     const int Shortened = 40_000;
 
     const string Timer = "BattleMode/TopCenter/Timer/Plate/Time", KingsReturn = "BattleMode/TopCenter/BossTimer/Plate/Time";
@@ -61,7 +61,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         if (kind != War)   // Guild wars show a banner at the start instead of this popup.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
-            if (kind == Siege)   // The player's guild attacks, so its task is to destroy the gates.
+            // The player's guild attacks in this siege, so the popup must tell it to destroy the gates.
+            if (kind == Siege)
                 Assert.StartsWith("성문 둘을 부수고", Read("StageAimPopup/Band/Text"));
             PlayUntil(() => Shown(Timer) != null, "countdown", seconds: 1);
         }
@@ -180,7 +181,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         return true;
     }
 
-    // Keeps defeating all heroes and gates of one side.
+    // Defeats the heroes and gates of the other side or, if `isOther` is false, of the player's own side.
     bool Weaken(bool isOther)
     {
         var field = ServerHero.Field;
@@ -225,7 +226,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         var gold = Gold;
         if (wins)
             PlayUntil(() => ServerHero.Field.Heroes.Count == 5, "company from the guild");
-        // The countdown to the dungeon's closing time.
+        // The countdown must show the time until the dungeon closes.
         Assert.Matches("^1[5-9]:", Shown(Timer)!.GetComponent<Label>()!.text);
         if (wins)
             king.Lose(king.Hp, ServerHero);

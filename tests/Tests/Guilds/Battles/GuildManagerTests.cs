@@ -62,7 +62,7 @@ public sealed class GuildManagerTests : GameTest
         Assert.Equal(("10분 0초", 2, 0), (tree.DP_DECREASE_LEVEL_UP_TIME, tree.CURRENT_TREE_LOVE_GROUP, tree.TREE_LOVE_GROUP));
     }
 
-    // The first value is in minutes past the hour. Entry opens at 25, and the siege lasts from 30 to 40.
+    // `minute` counts from the full hour. Players can enter from minute 25 on, and the siege lasts from 30 to 40.
     [Theory]
     [InlineData(0, true, false, false)]
     [InlineData(19.9, true, false, false)]
@@ -81,7 +81,7 @@ public sealed class GuildManagerTests : GameTest
         Assert.Equal((isBidding, isOpen, isSiege), (Guilds.IsBidTime(), castle.IS_ENTER_AVAIL, Guilds.IsSiegeTime()));
 
         Guilds.GetTodaySiegeTime(out var start, out _, out _);
-        // The start time must stay available after the siege, until the next bidding begins.
+        // The siege's start time must remain known after the siege, until the next bidding begins.
         Assert.Equal(noon + 30 * Minute, VLUtil.ToUnixTime(start.ToUniversalTime()));
     }
 

@@ -8,7 +8,7 @@ public sealed class EligibilityTests : StartTest
 {
     long lastSeq = 900_000;
 
-    // Returns a copy of one of the player's items with a new key, so that it isn't equipped.
+    // Returns a copy of one of the player's items. It has its own key, so it doesn't count as equipped.
     rk.UserItem Like(int itemIdx, Action<rk.UserItem>? change = null)
     {
         var copy = MainDataManager.itemMgr!.getUserItemInfoByItemIdx(itemIdx)!.clone();
@@ -33,7 +33,7 @@ public sealed class EligibilityTests : StartTest
             ("LEVELUP", sword, grown, ""),
             ("LEVELUP", sword, locked, "잠금 상태"),
             ("LEVELUP", sword, worn, "장착된"),
-            // No objection to the locked material, because the target is already at its highest level.
+            // The target is already at its highest level, so the material isn't checked.
             ("LEVELUP", grown, locked, ""),
             ("GRADE", null, sword, "레벨이 부족합니다.\n(10 레벨 장비만"),
             ("GRADE", grown, mythic, "더 이상 승급할"),
@@ -55,7 +55,7 @@ public sealed class EligibilityTests : StartTest
             ("FUSION", mythic, Like(16101), "융합 재료로"),
             ("COLLECTION", null, Like(10601), "펫, 탈것은"),
             ("COLLECTION", Like(10501), Like(10511), ""),
-            // The best costume can't be combined any further.
+            // This is the best costume, so it can't be combined any further.
             ("COLLECTION", null, Like(10501, ui => ui.ITEM_IDX = 27511), "더 이상 합성할"),
             ("RUNE", null, Like(10411), "[크리스탈]은 [크리스탈]탭에서만"),
             ("CRYSTAL", Like(10411), Like(10421), ""),

@@ -201,7 +201,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         Choose("FUSION");
         Tap(16111);
         Tap(16121);
-        Tap(16121, IsSpare);   // Nothing must happen, because there is no free slot for this kind of item.
+        Tap(16121, IsSpare);   // A second item of this kind must be ignored, because the only slot for it is taken.
         // A click on the empty slot shows which item belongs there.
         Click($"{screen}/Anvil/Work/Sealed/Slot1");
         Until(() => Shown("MaterialInfoPopup") != null, "source of the piece");
@@ -229,7 +229,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         UntilShown(Work);
         Assert.Equal(12101, Target.ITEM_IDX);
 
-        // Selects a material. After the change of mode, only the target must still be selected.
+        // The change of mode must clear the selected material, but not the target.
         Tap(10111);
         Choose("TIER");
         Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));

@@ -19,7 +19,7 @@ public class XUIBuffInfo : XUIBuffElement
 /// <summary>An element that shows, each frame, how long a timed buff has left.</summary>
 public abstract class XUITimedBuffElement : XUIBuffElement
 {
-    /// <summary>In seconds. A buff with more time left counts as permanent.</summary>
+    /// <summary>A buff with more than this many seconds left counts as permanent.</summary>
     protected const double Permanent = 86_400;
 
     ZUnitObject? x;
@@ -73,7 +73,7 @@ public class XUIBuffStackCount : XUIBuffElement
     }
 }
 
-/// <summary>Can't display buffs: it only logs an error when it gets one.</summary>
+/// <summary>Displays nothing: it only logs an error when it gets a buff. Kept because layouts name it.</summary>
 public class XUIBuffSPrite : XUIBuffElement
 {
     public SceneObject? DescLayer;

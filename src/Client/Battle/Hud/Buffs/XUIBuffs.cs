@@ -85,7 +85,8 @@ public class XUIBuffs : XUIHeroElement
         foreach (var icon in icons.Values.Where(icon => icon.Alive()))
         {
             foreach (var element in icon.GetComponentsBelow<XUI>(includeInactive: true))
-                element.Clear();   // an icon that was never active doesn't clear itself when destroyed
+                // Clear it here, because an element that was never active doesn't do that when it is destroyed.
+                element.Clear();
             icon.Destroy();
         }
         icons.Clear();

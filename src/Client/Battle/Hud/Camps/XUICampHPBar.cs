@@ -7,8 +7,8 @@ public class XUICampHPBar : XUICampElement
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>If the stage has several steps, the bar shows the named monster or the wall of this step. 0 or less
-    /// means any step.</summary>
+    /// <summary>The step of the stage whose named monster or wall the bar shows. 0 or less stands for all
+    /// steps.</summary>
     public int STEP;
 
     uint _campKey;

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Base class of HUD controls that the battle scene sets up.</summary>
+/// <summary>Base class of HUD controls that the battle scene sets up. It calls `Set` when the HUD is set up and after
+/// each change of the auto mode, and `Init` once all units have loaded.</summary>
 public abstract class XUIBattleSetting : XUIRoot
 {
     public virtual void Set(KBattleScript script) { }
@@ -27,7 +28,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
 
     public SceneObject? MANUAL, HALF_AUTO, FULL_AUTO;
 
-    /// <summary>The buttons for the player's mode. `LED` covers them while the game moves the hero
+    /// <summary>`MODES` contains the displays of the three modes. `LED` replaces them while the game moves the hero
     /// automatically.</summary>
     public SceneObject? MODES, LED;
 
@@ -74,7 +75,7 @@ public class XUIBattleSettingAutoAttack : XUIBattleSetting
             curMode = (PlayerAutoMode)(((int)curMode + 1) % Modes);
         KBattleScript.s_IsPlayerCommand = true;
         script.SetAutoAttack(curMode, true);
-        script.TakeOver();   // a quest that was selected earlier must not lead the hero now
+        script.TakeOver();   // The player has taken control, so a selected quest must no longer lead the hero.
         Active();
     }
 
@@ -210,8 +211,8 @@ public class XUIRide : XUIBattleSetting
     }
 }
 
-/// <summary>Keeps the battle in cut-scene mode while this object is active. The mode isn't counted: with two such
-/// objects, the first one to be hidden ends it.</summary>
+/// <summary>Keeps the battle in cut-scene mode while this object is active. Don't show two at the same time: the first
+/// one to be hidden ends the mode.</summary>
 public class XUICutscene : Component
 {
     protected override void OnEnabled() => KBattleScript.SetCutSceneMode(true);

@@ -102,8 +102,7 @@ public class UITargetsInRange : Component
         return item;
     }
 
-    /// <summary>Orders units by monster index, then ordinary ones before elites and bosses, then by object
-    /// id.</summary>
+    /// <summary>Orders units by kind of monster. Within a kind, elites and bosses come last.</summary>
     public static int UnitComparer(ZUnitObject? a, ZUnitObject? b) => a == null || b == null ? 0
         : (a.mobIdx, a.isBoss, a.isElite, a.x.ObjId).CompareTo((b.mobIdx, b.isBoss, b.isElite, b.x.ObjId));
 

@@ -6,7 +6,8 @@ public class XUITrackingActive : XUIBattleSetting, IOnTrackingChanged
     /// <summary>Inverts the condition: the object is shown while the hero isn't moved automatically.</summary>
     public bool REVERSE;
 
-    /// <summary>Whether to show the object only while the goal is far away.</summary>
+    /// <summary>Whether to show the object only while the goal is far away. It appears if the way is at least
+    /// `OnDistance` metres long, and disappears when `OffDistance` are left.</summary>
     public bool DISTANCE;
     public int OnDistance = 100, OffDistance = 50;
 
@@ -46,7 +47,7 @@ public class XUITrackingDistance : XUIBattleSetting
     public string format = "{0:n0}m";
     public int minDistance = 10;
 
-    /// <summary>If true, shows the distance only while the player follows no quest; otherwise only while he follows
+    /// <summary>When to show the distance: if true, while the player follows no quest; if false, while he follows
     /// one.</summary>
     public bool dpTarget;
 

@@ -62,7 +62,7 @@ public class XUISkillCoolDownLabel : XUISkillElement
 /// visible.</summary>
 public class XUISkillOnReadyActive : XUISkillElement, IUpdateAtFrame
 {
-    // False from the start of a cooldown until its end has been shown.
+    // Whether the end of the last cooldown has already been shown.
     bool activated;
 
     public override void SetSkill(ZSkillInfo x)

@@ -7,7 +7,7 @@ public class SkillKey : Component
 {
     public Key key;
 
-    // The button that the key holds down.
+    // The skill button that is pressed by `key` until the key is released.
     SceneObject? held;
 
     protected override void OnUpdate()
@@ -28,7 +28,8 @@ public class SkillKey : Component
             OnPress(true);
     }
 
-    /// <summary>Called for touches that the skill's button ignores, for example during the cooldown.</summary>
+    /// <summary>Called for a press that the skill's button ignores, for example during the cooldown. It only ends
+    /// automatic movement.</summary>
     public void OnPress(bool isPressed)
     {
         if (isPressed && Button(static _ => true).OrNull()?.GetComponent<XUISkill>()?.Skill is { IsUsedByHandOnly: false })

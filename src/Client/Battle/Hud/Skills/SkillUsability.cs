@@ -35,7 +35,7 @@ public class XUISkillCollider : XUISkillElement
 /// <summary>Dims and locks a skill's button while the skill is used automatically.</summary>
 public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 {
-    // The `ActivateType` of skills that can be used automatically.
+    // Skills with this `ActivateType` can be used automatically.
     const byte Half = 1;
 
     public float alphaAuto = 0.3f, alphaManual = 1;
@@ -65,7 +65,7 @@ public class XUISkillAutoDimmed : XUISkillElement, IOnTrackingChanged
 
     public void OnTrackingChanged(bool tracking) => Redraw();
 
-    // Updates the button. Another component, `XUISkillCollider`, can also make it unclickable.
+    // Updates the button's opacity, and whether it can be clicked.
     void Redraw()
     {
         if (x == null)

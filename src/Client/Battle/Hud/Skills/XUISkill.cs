@@ -17,7 +17,7 @@ public class XUISkill : XUI
         button.handler = button.pressingMode ? null : () =>
         {
             s.Click();
-            s.NotiFy();   // updates the button, which stays blocked until the server has answered
+            s.NotiFy();   // Shows the button as blocked until the server has answered.
         };
     }
 
@@ -64,8 +64,8 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// <summary>Marks HUD elements that can change to another skill during battle. When that skill is cast,
-/// `XUISkillActivated` makes them show it.</summary>
+/// <summary>Marks HUD elements that show a skill as soon as it is cast, if it replaces the one that they showed
+/// before.</summary>
 public interface XUISKillEmentInstantSet;
 
 /// <summary>Listens for changes of a skill's level. Returning false removes the listener.</summary>

@@ -79,8 +79,8 @@ public class XUISkillLocked : XUI
 {
     bool canOverride = true;
 
-    /// <summary>Hides the lock if `v` is true, because the slot then shows a skill button. If `overridable` is false,
-    /// this can't be changed until `Clear`.</summary>
+    /// <summary>Hides the lock icon if `v` is true, otherwise shows it. If `overridable` is false, later calls have no
+    /// effect until `Clear`.</summary>
     public void SetEnabled(bool v, bool overridable)
     {
         if (!this.Alive() || !canOverride)
@@ -100,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Attached to a skill button. Tells the slot's lock icon when the button appears or disappears.</summary>
+/// <summary>Updates the lock icon of a skill slot when this skill button appears or disappears.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;
@@ -108,7 +108,7 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Shows the slot's lock icon if this skill button is hidden, and hides the icon otherwise.</summary>
+    /// <summary>Hides the lock icon of the button's slot if this button is shown.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

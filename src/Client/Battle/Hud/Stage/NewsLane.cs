@@ -7,7 +7,7 @@ public class NewsLane : Component
     /// <summary>The score displays that may occupy the position of the news.</summary>
     public SceneObject[] scores = [];
 
-    /// <summary>How far the news moves down while a score display is shown, in UI units.</summary>
+    /// <summary>How far the news messages move down to make room for a score display, in UI units.</summary>
     public float room = 76;
 
     static NewsLane? last;

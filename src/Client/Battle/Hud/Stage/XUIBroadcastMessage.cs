@@ -9,10 +9,10 @@ public class XUIBroadcastMessage : XUIRoot
 {
     public XUIBroadMessage? template;
 
-    /// <summary>The maximum number of messages shown at the same time.</summary>
+    /// <summary>The maximum number of announcements shown at the same time.</summary>
     public int display = 3;
 
-    // The latest messages, oldest first.
+    // The latest messages, oldest first. A faded message keeps its position until newer ones push it out.
     readonly Queue<XUIBroadMessage> queue = [];
 
     public void SetMessage(int code, string[]? values)

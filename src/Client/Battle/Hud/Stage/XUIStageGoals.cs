@@ -85,7 +85,7 @@ public class XUIStageGoals : XUIRoot
         TraceUtil.BeginTraceMob(stageIdx, targets, false, true, false);
     }
 
-    // Stops leading the hero to the goals' monsters.
+    // Stops the walk to a goal's monster. A hero who fights automatically without such a walk isn't interrupted.
     static void StopChase()
     {
         if (KBattleScript.s_instance.OrNull() is not { currentTracking: null, autoMode: not PlayerAutoMode.MANUAL })

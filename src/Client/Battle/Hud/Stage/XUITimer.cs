@@ -9,7 +9,7 @@ public class XUITimer : XUIRoot
     // When the countdown ends, in real time, which continues while the HUD is hidden.
     double ends;
 
-    /// <summary>Starts a countdown of `until` seconds if the tag is in `applyTag`.</summary>
+    /// <summary>Starts a countdown of `until` seconds. Does nothing if this timer isn't meant for the tag.</summary>
     public void SetTimer(string? tag, float until)
     {
         if (!applyTag.Contains(tag))

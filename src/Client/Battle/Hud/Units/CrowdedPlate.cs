@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Marks a HUD widget that hides the unit names behind it. Controls do so without this mark.</summary>
+/// <summary>Marks a HUD widget over which no unit names may appear. Buttons and other controls don't need this
+/// mark.</summary>
 public class KeepsNamesOff : Component
 {
     internal static readonly List<KeepsNamesOff> All = [];
@@ -17,7 +18,7 @@ public class CrowdedPlate : Component
 {
     const float LookEvery = 0.2f;
 
-    // The overlap of two names that is still allowed, in UI units: their outlines may touch.
+    // How far a unit's name may overlap a nearer one before it is hidden, in UI units.
     const float Tolerance = 3;
 
     static readonly List<CrowdedPlate> all = [];
@@ -26,13 +27,13 @@ public class CrowdedPlate : Component
     bool isHidden;
     Bounds place;
 
-    // A nearer unit is lower on the screen.
+    // The names of nearer units are lower on the screen.
     bool IsNearerThan(CrowdedPlate other) => Transform.Position.Y < other.Transform.Position.Y;
 
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    // Must not allocate memory, because it runs for each of up to a hundred names.
+    // Must not allocate memory, because it runs for up to a hundred name plates.
     protected override void OnLateUpdate()
     {
         if (Clock.GameTime < nextLook || GetComponentAbove<UIRoot>() is not { } root)

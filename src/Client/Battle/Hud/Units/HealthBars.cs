@@ -21,7 +21,7 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
     public override void OnSetHero(ZUnitObject x)
     {
         base.OnSetHero(x);
-        Enabled = true;   // must be enabled, because `OnEnabled` binds a unit that was set while the object was hidden
+        Enabled = true;   // `OnEnabled` must run when the object is shown, because it binds a unit that was set before.
     }
 
     protected override void Bind(ZUnitObject x)

@@ -80,8 +80,7 @@ public class XUIActiveByCondition : XUIHeroElement
     }
 }
 
-/// <summary>While this is enabled, the `XUIActiveByCondition` elements below it work. Otherwise they ignore their
-/// units.</summary>
+/// <summary>Allows the `XUIActiveByCondition` elements below it to work, but only while it is enabled itself.</summary>
 public class XUIActiveByConditionRoot : Component
 {
     protected override void OnEnabled() => Allow(true);

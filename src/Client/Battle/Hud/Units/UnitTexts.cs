@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows a stat of the unit, its health in percent ("HP_RATIO"), or a field of its info record.</summary>
+/// <summary>Shows a value of the unit: a stat, the health in percent ("HP_RATIO"), or a field of its data.</summary>
 public class XUIHeroUILabel : XUIDeferredHeroElement
 {
     public string nameOfField = "";
@@ -71,12 +71,12 @@ public class XUIHeroTextMesh : XUIHeroElement
     /// <summary>The key of the option that shows names above heads. Its value is 0 if they are hidden.</summary>
     public const string ShowNamesKey = "MINIMAP_SHOW_NAME";
 
-    // The name plate lines that the player can show or hide with the `ShowNamesKey` setting.
+    // The texts above heads that the setting `ShowNamesKey` shows or hides.
     static readonly HashSet<XUIHeroTextMesh> meshes = [];
 
     public string nameOfField = "";
 
-    /// <summary>The event after which this line of the name plate is drawn again.</summary>
+    /// <summary>The kind of change to the unit after which this line of the name plate is redrawn.</summary>
     public CHANGED_TYPE ChangeType;
     public bool toggleDisplay;
 

@@ -3,8 +3,7 @@ namespace Larkfield;
 /// <summary>A list entry that shows one unit through the elements below it.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>Shows the hero's record, but only for the player's own heroes. Defaults to the mapper on this
-    /// object.</summary>
+    /// <summary>Shows the data of the player's own heroes. If null, the mapper on this object is used.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -42,7 +41,7 @@ public class XUIHero : XUI
     }
 }
 
-/// <summary>Chooses the layout of a unit's list entry by the template name of the unit's job.</summary>
+/// <summary>A template for the list entries of units, and the name by which the units' jobs select it.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {

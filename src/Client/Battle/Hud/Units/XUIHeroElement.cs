@@ -9,8 +9,7 @@ public abstract class XUIHeroElement : XUI
     public static void SetBelow(SceneObject top, ZUnitObject x, bool includeInactive = true)
     {
         foreach (var element in top.GetComponentsBelow<XUIHeroElement>(includeInactive))
-            // An element handled earlier may have destroyed this one: a row of buffs, for example, destroys its old
-            // icons.
+            // An earlier element may have destroyed this one. For example, a row of buffs destroys its old icons.
             if (element.Alive())
                 element.OnSetHero(x);
     }

@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Keeps a HUD plate on screen above a point of the unit's model. Text drawn in the 3D field would blur when
-/// the field is rendered at a lower resolution.</summary>
+/// <summary>Shows a unit's plate in the HUD, above a point of the unit's model. In the 3D field, its text could look
+/// blurred.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
     /// <summary>The template of the plate: an object with an `OverWorld` component and elements to bind to the

@@ -6,7 +6,7 @@ public static partial class NPCFactory
 {
     static readonly Dictionary<int, NPCManager> npc_manager_dic = [];
 
-    // The quests of each deployed NPC, by NPC index. Each quest is represented by its first step.
+    // The first steps of the quests that each NPC in the stage gives, by NPC index.
     static Dictionary<int, List<rk.Quest>> npc_quest_dic = [];
 
     static AreaNpcDataManager? Area => MainDataManager.getAreaNpcDataManager();
@@ -26,8 +26,7 @@ public static partial class NPCFactory
         TellDeployed();
     }
 
-    // Stores the quests of the NPCs in `npc_quest_dic`. Returns for each NPC the row of the table NPC_CONDITION that
-    // says whether and where it is shown now.
+    // Loads the quests of the NPCs. Returns whether and where each NPC is shown now.
     static Dictionary<int, rk.NpcCondition?> ReadState(List<int> npcs)
     {
         npc_quest_dic = MainDataProvider.getQuestProvider()?.getAllNpcQuestList(npcs) ?? [];

@@ -13,7 +13,8 @@ public sealed partial class NPCManager
     /// same.</summary>
     internal static int MarkUpdates { get; private set; }
 
-    /// <summary>Returns the name of the mark above the NPC, or an empty text if it has none.</summary>
+    /// <summary>Returns the mark above the NPC: "main_star" if a quest waits for a talk with him, "open" if he offers a
+    /// quest, "star" if he has a reward, "community" if he accepts gifts, or an empty text.</summary>
     public string getQuestStatus()
     {
         if (npc == null || MainDataManager.getQuestDataManager() is not { } quests)
@@ -35,7 +36,7 @@ public sealed partial class NPCManager
 
     internal static bool CanBeTaken(rk.UserQuest? progress) => progress switch
     {
-        // A daily quest can be accepted again after its daily reset.
+        // A finished daily quest can be accepted again if there was a daily reset after its start.
         { QUEST_TYPE: "DAILY", QUEST_STATUS: "REWARD_DONE" } => progress.BEF_RS_AT > progress.S_AT,
         { QUEST_STATUS: "OPEN" or "REWARD_DONE" } => false,
         { QUEST_TYPE: "REPEAT" } => HasRepeatsLeft(),

@@ -113,7 +113,7 @@ public sealed partial class NPCManager
         MakeNpcUnit(null, null);
     }
 
-    // Replaces the NPC's model by the tree for the guild's level. Without a guild tree the NPC keeps its own model.
+    // Replaces the NPC's model with the tree of the player's guild, if there is one.
     void PlaceGuildTree(NPCUnitObject unit, rk.Npc row)
     {
         if (MainDataManager.getGuildDataManager() is not { } guild
@@ -148,7 +148,8 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// <summary>Tells the trigger zones in an NPC's model to which NPC they belong. Attached to the NPC's unit.</summary>
+/// <summary>Stores to which NPC a unit belongs. Removes the NPC from the `NPCManager` when the unit is
+/// disabled.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;

@@ -87,7 +87,7 @@ public sealed class NPCUnitObject : ZUnitObject
     static rk.UnitInfo? OwnHero(int heroIdx)
         => MainDataManager.getUnitDataManager()?.getRealUnitList().Find(hero => hero.HERO_IDX == heroIdx);
 
-    // Returns the item ids to show on a hero in a quest scene. The tutorial shows its own set, not the worn items.
+    // Returns the ids of the items that a hero wears in a quest scene. In the tutorial, they are always the same.
     static int[]? SceneLook(int heroIdx, bool noWeapon)
     {
         if (OwnHero(heroIdx) is not { } own || Items is not { } items)

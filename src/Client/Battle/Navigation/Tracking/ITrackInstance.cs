@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leads the hero to a goal automatically. Methods that return an `ITrackInstance` return the one to continue
-/// with, or null when the hero should stop.</summary>
+/// <summary>Leads the hero to a goal automatically: decides where he walks, while the server moves him. Methods that
+/// return an `ITrackInstance` return the one to continue with, or null when the hero should stop.</summary>
 public interface ITrackInstance
 {
     /// <summary>The id of the walk request that the server hasn't completed yet; 0 if there is none.</summary>
@@ -27,7 +27,7 @@ public interface ITrackInstance
     /// <summary>Called when the server has completed the walk (true) or cancelled it (false).</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// <summary>Called when the client cancels the tracking, not the server.</summary>
+    /// <summary>Called when the client cancels the tracking, not the server. Passes false to the callback.</summary>
     void OnCancel();
 }
 

@@ -18,7 +18,7 @@ public partial class KBattleScript
     IXContext? npcGuide;
 
     /// <summary>What currently moves the hero automatically, or null. Listeners are notified when automatic movement
-    /// starts or stops.</summary>
+    /// starts or stops, but not when one tracking replaces another.</summary>
     public ITrackInstance? currentTracking
     {
         get => _currentTracking;
@@ -97,8 +97,7 @@ public partial class KBattleScript
         return wasLed;
     }
 
-    // Turns off the option that starts automatic movement whenever the hero enters a stage. The player has just
-    // interrupted such a movement, so the next stage shouldn't start another.
+    // Turns off automatic movement at the entry into a stage, because the player has just interrupted such a movement.
     void StopLeadingAtEntries()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
@@ -107,8 +106,8 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
     }
 
-    /// <summary>Called when the player presses an attack or skill button. Stops the hero's automatic movement. Returns
-    /// true if this is all that the press should do, because no enemy is near.</summary>
+    /// <summary>Stops the hero's automatic movement when the player presses an attack or skill button. Returns true if
+    /// the button must not do anything else, because no enemy is near.</summary>
     internal bool TakeOverToFight()
     {
         var foes = EnemiesInView;
@@ -183,7 +182,7 @@ public partial class KBattleScript
         return walkId;
     }
 
-    // Converts metres with Y upwards to the protocol's millimetres with Z upwards. Truncates toward zero.
+    // Converts a position in metres with Y upwards to the protocol's form: millimetres with Z upwards.
     static (int X, int Y, int Z) ToMillimetres(Vector3 v)
         => ((int)(v.X * GPoint.RATIO), (int)(v.Z * GPoint.RATIO), (int)(v.Y * GPoint.RATIO));
 

@@ -79,7 +79,8 @@ public partial class KBattleScript
     /// there.</summary>
     internal Vector3? FindSpotOnFoot(float x, float z)
     {
-        const float step = 8, most = 48;   // search heights in metres, above and below the hero
+        // The search goes `most` metres above and below the hero, in steps of `step` metres.
+        const float step = 8, most = 48;
         if (getCurrentUnitObject() is not { } hero)
             return null;
         for (var rise = 0f; rise <= most; rise += step)

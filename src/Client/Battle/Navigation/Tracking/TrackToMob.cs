@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Makes the hero hunt the monsters or gather the herbs in `mobList`. `nullPoint` is the place where they
-/// appear; its X is NaN if unknown.</summary>
+/// <summary>Makes the hero hunt the monsters or gather the herbs in `mobList`, until it is cancelled. While none is in
+/// sight, he walks to `nullPoint`, the place where they appear; its X is NaN if unknown.</summary>
 public class TrackToMob(
     KBattleScript script, int stageId, HashSet<int>? mobList, Vector3 nullPoint, bool explicitCancel, bool withFighting)
     : TrackFight(script, stageId, explicitCancel, withFighting)
@@ -11,7 +11,7 @@ public class TrackToMob(
     // The hero gets a new path when his target has moved this far from the end of the current path, in metres.
     const float HerbMoved = 3, UnitMoved = 6;
 
-    // Last known position of a target from `mobList`.
+    // The last known position of the monster that the hero hunts.
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
@@ -134,7 +134,7 @@ public class TrackToMob(
         KBattleScript.s_IsPlayerCommand = false;
     }
 
-    // Walks to a point beside the target, and returns that point.
+    // Makes the hero walk to a point beside the target, and returns this point.
     Vector3 WalkBeside(ZUnitObject hero, ITargetableObject target)
     {
         KBattleScript.FindWalkLengthToObjectReturnPosition(hero.displayPosition, target, out var beside);
@@ -145,7 +145,8 @@ public class TrackToMob(
     void FightBack()
     {
         script.IsStopped = false;
-        // The server ends a chase after some time. A new request would start that time anew.
+        // Don't repeat the request during a chase, because that would restart the time after which the server ends the
+        // chase.
         if (!script.IsChasing(player?.target))
             KBattleScript.CheckRevenge(player);
     }

@@ -8,7 +8,7 @@ public class TrackToPlayerInstance(
     KBattleScript script, int stageId, long targetSeq, int chNum, bool explicitCancel, bool withFighting, Action<bool>? onDone)
     : TrackFight(script, stageId, explicitCancel, withFighting)
 {
-    // How far the other player may move from the end of the pending walk, in metres, before a new walk is requested.
+    // A new walk is requested when the other player is this far from the end of the current one, in metres.
     const float Moved = 5;
 
     Action<bool>? onDone = onDone;

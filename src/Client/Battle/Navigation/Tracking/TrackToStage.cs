@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leads the hero through portals to another stage, where `next` takes over.</summary>
+/// <summary>Leads the hero through portals to another stage. There `next` takes over or, if it is null, `onReached`
+/// gets true. `onReached` gets false if he doesn't arrive.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -52,7 +53,8 @@ public class TrackToStage(
         return this;
     }
 
-    /// <summary>Opens the portal's popup when the hero has reached it.</summary>
+    /// <summary>Opens the portal's popup when the hero has reached it. `trackId` then stays set, so that no new walk
+    /// starts while the player uses the portal.</summary>
     public override ITrackInstance? OnDoneFromServer(bool v)
     {
         if (!v)
@@ -78,14 +80,14 @@ public class TrackToStage(
         return nextTrack != null ? HandOver(nextTrack) : Finish(ref onReached, true);
     }
 
-    /// <summary>Finds a new route from the hero's current position. The caller must call `BeginTrack` on the
-    /// result.</summary>
+    /// <summary>Returns a new route from the hero's current position, or null if there is none. The caller must start
+    /// it with `BeginTrack`.</summary>
     public TrackToStage? Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : null;
 
     protected virtual TrackToStage Along(List<WayResult> route)
         => new(script, stageId, isExplicitCancel, 0, route, nextTrack, onReached);
 
-    /// <summary>Starts `successor`, which continues this walk and later reports its result.</summary>
+    /// <summary>Lets `successor` continue this walk. From then on, only `successor` reports the result.</summary>
     protected ITrackInstance? HandOver(ITrackInstance successor)
     {
         onReached = null;

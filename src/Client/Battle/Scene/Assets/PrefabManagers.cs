@@ -86,7 +86,7 @@ public class PooledBattlePrefabMgr(SceneObject prefab, bool isMine) : BaseBattle
         while (queue.TryDequeue(out var idle))
             if (idle.Alive())
             {
-                // The copy is still below an inactive object, so it becomes visible only when the caller moves it.
+                // Activate the copy. It stays invisible until the caller moves it, because its parent is inactive.
                 idle.SetActive(true);
                 return idle;
             }

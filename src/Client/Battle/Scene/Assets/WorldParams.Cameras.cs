@@ -24,8 +24,8 @@ public partial class WorldParams
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>Returns the camera parameters `def`, with the changes that the preset makes to them. Returns null if
-    /// there is no preset.</summary>
+    /// <summary>Applies the preset's camera settings to the parameters `def`. Returns null if there is no
+    /// preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

@@ -83,7 +83,8 @@ public partial class WorldParams
         return found.obj;
     }
 
-    /// <summary>Loads a set of a unit's effects in advance, but only once in each field.</summary>
+    /// <summary>Loads the effects of a kind of unit in advance if `preload` is true. Does nothing if the field already
+    /// had such a unit.</summary>
     public void SetUnitEffectCache(uint effectCacheId, bool preload)
     {
         if (!cachesEfeects.Add(effectCacheId) || !preload)

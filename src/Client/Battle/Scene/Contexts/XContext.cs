@@ -17,7 +17,7 @@ public interface IXContext : ISkillContextEndCheck
     /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
     void onEnd(Action f);
 
-    /// <summary>Ends `child` together with this context, unless it has ended before.</summary>
+    /// <summary>Makes `child` end together with this context.</summary>
     void AsDerive(IXContext child);
 
     int contextId { get; }
@@ -29,8 +29,7 @@ public class XContext : IXContext
 {
     static int lastId;
 
-    // Child contexts and end actions. Both collections are taken from a pool on first use and returned when the context
-    // ends.
+    // Both are taken from a pool when they are first needed, and returned to it when the context ends.
     Dictionary<int, IXContext>? children;
     Queue<Action>? ends2;
 
@@ -81,7 +80,7 @@ public class XContext : IXContext
     {
         if (children is not { } ending)
             return;
-        children = null;   // Ending children would otherwise remove themselves from the dictionary during the loop.
+        children = null;   // Each child would otherwise remove itself from the dictionary during the loop.
         foreach (var child in ending.Values)
             try
             {

@@ -10,7 +10,7 @@ public partial class Category
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>The product whose currency the screen shows for buying back all missed challenge entries.</summary>
+    /// <summary>A product whose currency the screen shows for buying back all missed entries at once.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns the product from whose price the buttons for buying back all entries take their currency.
+    // Returns a product that buys back one entry. The buttons that buy back all entries show its currency.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -37,8 +37,7 @@ public partial class Category
         return null;
     }
 
-    // Returns the total price of all missed entries, or 0 if any product is missing, because a partial sum would be
-    // wrong.
+    // Returns the price of buying back all entries that the player didn't use yesterday, or 0 if a price is missing.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

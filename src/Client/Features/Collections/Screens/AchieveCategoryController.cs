@@ -57,7 +57,7 @@ public class AchieveCategoryController : Component
         _ => Manager.getCollectionCateList(AchieveType).OrderBy(row => row.SORT_IDX),
     };
 
-    /// <summary>Selects the current row again, so that the page redraws its lists.</summary>
+    /// <summary>Selects the current category again, so that the page redraws its lists.</summary>
     public void checkFirstList()
     {
         if (Manager.getSelectedAchieve() is not { } selected || selected.TYPE != AchieveType)

@@ -135,7 +135,8 @@ public class AchvInfoFocusListController : ListController
 {
     public ScrollView? sv;
 
-    /// <summary>The number of visible slots, and the index of the first slot that can be centred.</summary>
+    /// <summary>How many slots are visible. `FocusStartIdx` is the index of the first one that can be
+    /// centred.</summary>
     public int MaxDrawNum = 3, FocusStartIdx = 1;
 
     public override void drawList()

@@ -11,8 +11,8 @@ public partial class AchievementInfoController : Component
     /// <summary>Display time of result messages, in seconds.</summary>
     public float TOAST_POPUP_DURATION = 5;
 
-    /// <summary>For goals about a field boss: a countdown, and the objects to show while the boss is present or
-    /// absent.</summary>
+    /// <summary>Widgets for goals about a field boss: a countdown, and objects that show whether the boss is
+    /// present.</summary>
     public TimerController? tc;
     public SceneObject? IsAppear, IsNotAppear;
 

@@ -133,7 +133,7 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>If both are true, the method that returns the list gets no argument. Otherwise it gets
+    /// <summary>If both are true, the list's data is requested without an argument, otherwise with
     /// `type_key`.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";

@@ -149,7 +149,7 @@ public class CollectInfoController : Component
     }
 }
 
-/// <summary>Shows how many regions are complete.</summary>
+/// <summary>Shows how many regions are complete. These are achievements, not collections.</summary>
 public class CollectionInfoController : Component
 {
     public Label? value_label;

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A shortcut in the quest list that is visible while codex rewards are available. It shows a hint the first
-/// time that a hero has one.</summary>
+/// <summary>A shortcut in the quest list that appears when the player can collect rewards of the codex.</summary>
 public abstract class CodexShortcut : Component
 {
     public SceneObject? SlotLayer;

@@ -28,7 +28,8 @@ public abstract class ExchangeDot : Component
     private protected void Load(string key)
         => MainDataManager.getUserInfoDataManager()!.getUserChangeEvent(key, () => this.OrNull()?.RedDotCheck());
 
-    /// <summary>Updates the red dot, which tells the player that an exchange is possible.</summary>
+    /// <summary>Updates the red dot, which tells the player that an exchange is possible. Leaves it unchanged when all
+    /// exchanges are used up.</summary>
     public void RedDotCheck()
     {
         if (Items.getEventOnCheck() || !redDotObj.Alive())

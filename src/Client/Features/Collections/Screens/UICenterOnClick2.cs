@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Scrolls the list so that this object is at the top, as far as the list can scroll.</summary>
 public class UICenterOnClick2 : Component
 {
-    /// <summary>How fast the list scrolls to the object. Higher values are faster.</summary>
+    /// <summary>How fast the list scrolls. Higher values are faster.</summary>
     public float panelSpeed = 6;
 
     /// <summary>Whether a click on this object scrolls to it.</summary>

@@ -53,7 +53,7 @@ public class BattleCutSceneController : Component
             return;
         }
         cameraObj = Make(cameraPrefabName, model);
-        // Reset the rotation, so that the camera faces the boss.
+        // Without a rotation of its own, the camera faces the boss.
         cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;
     }
 

@@ -8,7 +8,7 @@ public class BattleLootController : Component
     public Table? table;
     public string LootSlotKey = "";
 
-    /// <summary>How long a line stays visible, and the minimum time between two lines, in seconds.</summary>
+    /// <summary>How long each line of loot stays visible, and the minimum time between two lines, in seconds.</summary>
     public float Life = 1, delay = 0.3f;
 
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];

@@ -28,8 +28,8 @@ public partial class Dungeon
     public int EXP => ModeGate.Experience(ref checked_lv, ref d_exp, LOC_QUEST, STAGE_IDX, STAGE);
 }
 
-/// <summary>The entry conditions and the experience of a stage, calculated in the same way for dungeons and
-/// raids.</summary>
+/// <summary>Calculations that dungeons and raids share: whether the player may enter, and how much experience the stage
+/// gives.</summary>
 static class ModeGate
 {
     static UnitInfo? MainHero => MainDataManager.getUnitDataManager()?.MAIN_UNIT;
@@ -41,8 +41,8 @@ static class ModeGate
     public static bool IsLocked(string? condition)
         => MainDataProvider.getDisplayConditionProvider()?.getInfo(condition, 0)?.CHECK_TYPE is "UPDATE" or "LOCK";
 
-    /// <summary>Returns the experience that a stage gives. `checkedLevel` and `sum` cache the result until the hero's
-    /// level changes.</summary>
+    /// <summary>Returns the experience that the main hero gains in a stage. Computes it again only when his level has
+    /// changed.</summary>
     public static int Experience(ref int checkedLevel, ref int sum, List<Quest>? quests, int stageIdx, Stage? stage)
     {
         if (MainHero is not { } hero)

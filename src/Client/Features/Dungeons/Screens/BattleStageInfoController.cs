@@ -52,7 +52,8 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // Load the number of entries that the player has left, then open the popup.
+                // Load the number of entries that the player has left, then open the popup. It also opens after an
+                // error, and immediately if `entries` is 0.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }

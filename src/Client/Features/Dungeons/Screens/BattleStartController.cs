@@ -53,8 +53,7 @@ public partial class BattleStartController : Component
         }
     }
 
-    /// <summary>Whether the player has an entry left. If not, offers to buy one, unless all purchasable entries are
-    /// used up too.</summary>
+    /// <summary>Returns whether the player has an entry left. If not, tells him so or offers to buy one.</summary>
     public bool check(bool isDirect)
     {
         if (this.Bound<rk.Pvp>() is not { } pvp)

@@ -57,7 +57,8 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Cancels a match if the game is loading or the hero is flying.</summary>
+/// <summary>Runs the given action only while the game is loading or the hero is flying, because a match would then be
+/// in the way.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// for the stage's `HOLD_ON_MAX` seconds.</summary>
 public abstract class MatchLoadingController : Component
 {
-    /// <summary>The name of the timer that ends the wait. The timer is cancelled by this name.</summary>
+    /// <summary>The name under which the timer for the longest wait is started and cancelled.</summary>
     protected abstract string TimeOut { get; }
 
     protected override void OnEnabled()
@@ -74,8 +74,8 @@ public class ModeReadyController : Component
 
     public SceneObject? ReadyLayer;
 
-    /// <summary>The type of game mode: "DUNGEON", "RAID" or "PVP". A loading screen that contains this object sets it
-    /// itself.</summary>
+    /// <summary>The type of game mode: "DUNGEON", "RAID" or "PVP". On a loading screen, it is set
+    /// automatically.</summary>
     public string ModeType = "";
 
     Action? ev;

@@ -7,7 +7,7 @@ public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();
 
-    // Reloads the achievement for winning in a full party if its period has ended.
+    // Loads the achievement for winning in a full party again if it has been reset since.
     void checkFullPartyAchiv(rk.Mode m)
     {
         if (!m.HAVE_FULL_PARTY_REWARD || m.FULL_PARTY_ACHIEVEMENT is not { } record

@@ -17,7 +17,8 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Whether this panel has no list and always shows the first mode of its kind.</summary>
     public bool IsRaidMain;
 
-    /// <summary>Settings for scrolling the list to a slot.</summary>
+    /// <summary>The position to which the list scrolls the selected slot, and the seconds between two steps of this
+    /// movement.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
@@ -54,7 +55,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             return;
         InfoLayer.OrNull()?.SetActive(false);
         if (ModeListGrid.Alive() && SELECT_MODE?.KEY != RaidType)
-            SELECT_MODE = null;   // The selected mode belongs to another tab.
+            SELECT_MODE = null;   // The mode was selected in another tab, so forget it.
         if ((IsRaidMain ? null : SELECT_MODE) is { } chosen)
         {
             Show(chosen);

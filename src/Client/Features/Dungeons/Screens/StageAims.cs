@@ -39,7 +39,7 @@ public class StageAims : Component
 
     public void StageChanged() => isNew = true;
 
-    // Shows the objective once the stage has loaded. Before that, `campIndex` still belongs to the previous field.
+    // Shows the objective when the stage has been loaded. Before that, the player's camp isn't known yet.
     protected override void OnUpdate()
     {
         if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())

@@ -34,10 +34,10 @@ public partial class Challenge
         _ => false,
     };
 
-    /// <summary>Whether this weekday dungeon was open at this time yesterday. False for all other challenges.</summary>
+    /// <summary>Whether this is a weekday dungeon that was open yesterday at the present time of day.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
-    /// <summary>Whether the challenge was open `moved` seconds ago. 0 means now.</summary>
+    /// <summary>Whether the challenge was open `moved` seconds ago.</summary>
     internal bool IsInWindow(long moved) => TimerUtil.getLeftToResetTime(OPEN_AT + moved) <= TimeSpan.Zero
         && TimerUtil.getLeftToResetTime(CLOSE_AT + moved) >= TimeSpan.Zero;
 
@@ -65,7 +65,8 @@ public partial class Challenge
     Reward WithBonus(Reward row)
     {
         var reward = MainDataProvider.getRewardProvider()!.GetCalcedReward(row)!;
-        // Without a formula, `reward` is the table's own row, which must not be changed and gets no bonus.
+        // Only rewards with a formula get the bonus. Without one, `reward` is the shared row of the table, which must
+        // not be changed.
         if (reward != row)
             reward.REWARD_VALUE += (int)(reward.REWARD_VALUE * (long)Reward.VipBonusIn(STAGE) / 100);
         return reward;

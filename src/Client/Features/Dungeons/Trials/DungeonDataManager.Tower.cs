@@ -85,7 +85,8 @@ public partial class DungeonDataManager
             Log.Error("No TryCount For Sweep Error");
     }
 
-    // Merges equal rewards. Returns null if a reward is neither an item nor a resource.
+    // Merges equal rewards, except for items that don't stack. Returns null if a reward is neither an item nor a
+    // resource.
     static List<rk.Reward>? Sum(List<rk.Reward> rows)
     {
         List<rk.Reward> repeated = [];

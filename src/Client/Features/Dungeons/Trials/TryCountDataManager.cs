@@ -82,7 +82,8 @@ public partial class TryCountDataManager : DataManager
         => tryCount.load_try_counts(Server, tryCntIdxList, isForceReset,
             OnReply<tryCount.load_try_counts_res>(reply => Take(reply.list ?? [], cbSuccess), cbFail));
 
-    /// <summary>Loads one counter of entries or purchases. Also calls `cb` after an error.</summary>
+    /// <summary>Loads one counter of entries or purchases. Also calls `cb` after an error, because the way home from a
+    /// finished stage depends on it.</summary>
     public void getTryCount(int try_cnt_idx, Action? cb)
     {
         Log.Error("getTryCount " + try_cnt_idx);

@@ -51,7 +51,7 @@ public partial class UserInfoDataManager
 
     // --- Boosters
 
-    /// <summary>Whether the purchase limits still allow the player to buy a booster for "EXP" or "GOLD".</summary>
+    /// <summary>Whether the player can still buy a booster of this type, which is "EXP" or "GOLD".</summary>
     public bool CheckCanGoShop(string buff_type)
     {
         if (buff_type is not ("EXP" or "GOLD"))

@@ -5,8 +5,8 @@ namespace Larkfield;
 // The realm battle of two guilds.
 public partial class GuildDataManager
 {
-    /// <summary>Whether the guild has applied for the realm battle. Valid only while `IS_CALL_APPLY_GUILD_RVR` is
-    /// set.</summary>
+    /// <summary>Whether the guild has applied for the realm battle. Unknown until `IS_CALL_APPLY_GUILD_RVR` is
+    /// true.</summary>
     public bool IS_APPLY_GUILD_RVR { get; set; }
     public bool IS_CALL_APPLY_GUILD_RVR { get; set; }
 

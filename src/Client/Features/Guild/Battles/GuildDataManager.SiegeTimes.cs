@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The schedule of sieges. All times are local, but based on the server's clock.
+// The schedule of sieges, in the player's local time.
 public partial class GuildDataManager
 {
     const string BidKey = "GUILD_BID", SiegeKey = "GUILD_SIEGE", BidResultKey = "GUILD_BID_RESULT";
@@ -48,7 +48,8 @@ public partial class GuildDataManager
         return IsNow(from, to);
     }
 
-    /// <summary>Whether a siege is in progress. False while players can only enter.</summary>
+    /// <summary>Whether the castle siege is being fought. False in the time before, when players can only
+    /// enter.</summary>
     public bool IsSiegeTime()
     {
         GetSiegeTime(out var from, out var to, out _);

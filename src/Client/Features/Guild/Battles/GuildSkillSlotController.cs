@@ -53,8 +53,7 @@ public class GuildSkillSlotController : Component
             }));
     }
 
-    // Asks the player to confirm a payment. After the answer, the price is looked up again, and the popup closes before
-    // `pay` runs.
+    // Asks the player to confirm a payment. Then calls `pay`, or tells him that he can't afford it.
     static void Ask(string title, string text, int skillIdx, Func<rk.GuildSkill, bool> canPay, Action pay)
     {
         SceneObject? question = null;

@@ -90,7 +90,8 @@ public static class guild
 
     // Applications and invitations
 
-    /// <summary>Applies to join a guild if `req_from` is "U", or invites a player to it if `req_from` is "G".</summary>
+    /// <summary>Applies to join a guild if `req_from` is "U", or invites a player to it if `req_from` is "G". If the
+    /// reply's `joinType` is "IMMEDIATE", the player has joined at once.</summary>
     public static void request_join(Session session, long guild_seq, long target_seq, string? req_from, string? message,
         Action<request_join_res, APIError?> cb)
         => session.CallAsList("guild.request_join", NORMAL, cb, guild_seq, target_seq, req_from, message);
@@ -149,7 +150,7 @@ public static class guild
         => session.CallAsList("guild.cancel_invite", NORMAL, cb, guild_seq, member_seq);
     public struct cancel_invite_res { public bool _0; public readonly bool result => _0; }
 
-    // Calls for the leaders of a guild
+    // Ranks, settings, level and emblem of a guild
 
     /// <summary>Appoints a member. `position` is 2 for the master and 1 for a sub-master.</summary>
     public static void appoint_position(Session session, long guild_seq, long target_seq, int position,

@@ -17,7 +17,7 @@ public partial class GuildMember
     public string UNIT_CNT_DP
         => Texts.Fill("{0}명 / {1}명", UNIT_CNT, MainDataProvider.getHeroProvider()?.getList().Count ?? 0);
 
-    /// <summary>The rank of the player himself in the guild. 0 if he is the guild master and this is his own
+    /// <summary>The guild rank of the player who views this entry. 0 if he is the guild master and views his own
     /// entry.</summary>
     public int MY_STAFF_LEVEL
     {

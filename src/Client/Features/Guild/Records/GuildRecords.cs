@@ -99,7 +99,8 @@ public partial class GuildTree
     public string? PREFAB;
 }
 
-/// <summary>An action that raises the tree's affection (table GUILD_TREE_ACTION).</summary>
+/// <summary>Something that players can do for their guild's tree to raise its affection (table
+/// GUILD_TREE_ACTION).</summary>
 public partial class GuildTreeAction
 {
     public int TREE_ACTION_IDX;

@@ -7,8 +7,7 @@ public class GuildController : Component
     protected const string Confirm = "NormalConfirmPopup";
     const string Wrong = "생성 오류";
 
-    /// <summary>The maximum and minimum length of a guild name. Hangul syllables and other letters without case count
-    /// as 2.</summary>
+    /// <summary>The maximum and minimum length of a guild name. A Korean syllable counts as 2.</summary>
     public const int MAX_GUILD_NAME_BYTE = 16, MIN_GUILD_NAME_LENGTH = 2;
 
     public enum JoinType { IMMEDIATE, APPROVE, INVITE }

@@ -25,7 +25,7 @@ public partial class HeroStat : IAfterJsonOverwrite
     public Dictionary<int, string>? StatInfo;
     public StatDetail[]? StatInfoKV;
 
-    /// <summary>Converts the table's list of key-value pairs to a dictionary.</summary>
+    /// <summary>Converts the stat formulas from a list of pairs to a dictionary.</summary>
     public void OnAfterDeserialize()
     {
         if (StatInfoKV == null) return;
@@ -124,7 +124,7 @@ public partial class TalentCondition
     public int REQUIRE_POINT, LEVEL_IDX, POWER_TYPE, POWER;
 }
 
-/// <summary>A stat that points of the awakening stone raise (table AW_STONE).</summary>
+/// <summary>A stat that can be raised with points of the awakening stone (table AW_STONE).</summary>
 public partial class AwStone
 {
     [ClientState] public int CURRENT_STAT;   // The stat bonus that the main hero currently gets.

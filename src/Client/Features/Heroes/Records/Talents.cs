@@ -60,7 +60,7 @@ public partial class UnitTalent
     /// <summary>The text on a locked talent. It names the hero level that unlocks it.</summary>
     public string OPEN_TEXT => Texts.Fill("영웅 레벨 {0}에 열립니다.", TALENT_GROUP?.TALENT_COND?.LEVEL ?? 0);
 
-    /// <summary>The effect of the next talent point, or of the last one at the highest level.</summary>
+    /// <summary>The talent's description, with the values that the next talent point gives.</summary>
     public string TALENT_INFO => TALENT is not { } row ? ""
         : Talent.Fill(row.INFO, [.. (row.VALUE ?? "").Split(',').Select(ValueOf)]);
 

@@ -14,7 +14,7 @@ public partial class UnitInfo
         .Select(entry => Items?.getUserItemInfo(entry.ITEM_SEQ)).OfType<UserItem>()];
     public List<ItemSetEffect> EQUIP_SET_EFF_LIST => EffectsOf(EQUIP_SET_ITEM_LIST);
 
-    /// <summary>The equipped items of the player whose profile is open, not of this hero.</summary>
+    /// <summary>The equipped items of another player, the one whose profile is open.</summary>
     public List<UserItem> OTHER_USER_EQUIP_SET_ITEM_LIST
         => [.. MainDataManager.userInfoMgr?.SELECTED_USER?.LEADER_UNIT_INFO?.ITEM_LIST ?? []];
 

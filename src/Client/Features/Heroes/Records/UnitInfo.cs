@@ -22,8 +22,8 @@ public partial class UnitInfo
     public float SLIDER_EXP => IS_MAX_LEVEL || ExpShare == 0 ? ExpShare : ExpShare + LEVEL_INCREMENT;
     public string LABEL_EXP_PERCENT => Percent(ExpShare);
 
-    // Progress within the current level, from 0 to 1. At the highest level it is that of the awakening stone, which
-    // then receives the experience.
+    // Progress within the current level, from 0 to 1. At the highest level, the progress of the awakening stone, which
+    // then gets the experience.
     float ExpShare => IS_MAX_LEVEL ? STONE_EXP_SLIDER : Share(EXP, UNIT_MAX_EXP);
 
     static float Share(int has, int needs) => has >= 1 && needs >= 1 ? (float)has / needs : 0;

@@ -107,8 +107,7 @@ public class HeroBackButtonController : Component
     }
 }
 
-/// <summary>The heroes of a team. The team type comes from the record bound to a parent object, such as a stage or
-/// quest.</summary>
+/// <summary>The list of a team's heroes. The stage or quest on display determines which team.</summary>
 public class TeamMemberListController : SelectListParentController
 {
     const string Usual = "NORMAL";

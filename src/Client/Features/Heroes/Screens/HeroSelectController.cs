@@ -19,7 +19,7 @@ public class HeroSelectController : HeroCameraScreen
     /// <summary>The index in `heroes` of the shown hero.</summary>
     [State] public int currIdx;
 
-    // The grade of the equipment in which all heroes are shown, as last chosen by the player.
+    // The grade of the equipment that the previewed heroes wear, if the player has chosen one.
     string? gradeOnShow;
 
     public List<float> PREVIOUS_TAB_STAT_INFO { get; set; } = [];
@@ -33,8 +33,8 @@ public class HeroSelectController : HeroCameraScreen
         Choose(0);
     }
 
-    /// <summary>Shows the hero that belongs to `of`, which is either the hero's own object or a button with the same
-    /// name.</summary>
+    /// <summary>Shows one of the heroes. `of` is the hero's object, or a button with the same name as the
+    /// hero.</summary>
     public void Choose(SceneObject of)
     {
         var at = Array.FindIndex(heroes, hero => ReferenceEquals(hero.Object, of) || hero.Name == of.Name);

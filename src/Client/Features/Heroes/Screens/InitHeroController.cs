@@ -6,7 +6,7 @@ namespace Larkfield;
 /// the panel shows its description and skills.</summary>
 public class InitHeroController : Component
 {
-    /// <summary>The index in the player's list of heroes, which is sorted by the heroes' own HERO_IDX.</summary>
+    /// <summary>The hero's index in the player's list of heroes, despite the name.</summary>
     public int HERO_IDX;
 
     /// <summary>The model's key in the table GUID.</summary>

@@ -11,7 +11,7 @@ public class LevelupPopupController : Component
     List<rk.HeroSkill> heroskill_list = [];
     rk.UnitInfo? unitinfo;
 
-    /// <summary>Reads the hero, because the popup has received its data by now.</summary>
+    /// <summary>Shows what the hero has gained. The popup has received the hero by now.</summary>
     protected override void OnStarted()
     {
         unitinfo = GetComponent<DataMapper>().OrNull()?.getData<rk.UnitInfo>();

@@ -24,8 +24,8 @@ public static class StatArithmetic
         return stats;
     }
 
-    /// <summary>Returns a hero's health: the result of its class's HP_MAX formula, plus the HP_MAX in
-    /// `stats`.</summary>
+    /// <summary>Returns the health of a hero. `stats` must contain the values that the class's formula uses, such as
+    /// "LV", and may contain additional health.</summary>
     public static int HpMax(rk.HeroStat? row, IReadOnlyDictionary<int, int> stats, Func<string, int> idOf)
     {
         if (row is null or { HERO_IDX: 0 } || idOf("HP_MAX") is not (var hpMax and not 0))

@@ -30,8 +30,8 @@ public sealed class StatSums
             Add(stat, formula);
     }
 
-    /// <summary>Adds an item's original and extra options, including the bonuses of its level, tier and
-    /// fusion.</summary>
+    /// <summary>Adds an item's original and extra options, including the bonuses of its level, tier and fusion. Takes
+    /// `tabType` as a parameter, because the row's own TAB_TYPE needs the client's providers.</summary>
     public void AddItem(rk.Item row, string? tabType, int level, int tier, int fusion, ItemBonuses bonuses)
     {
         Add(row.ORI_OPT1_TYPE_IDX, Grown(row.ORI_OPT1_VALUE));

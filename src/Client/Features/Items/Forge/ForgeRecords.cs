@@ -50,7 +50,7 @@ public partial class UserItem
 
 public partial class InvenSlot
 {
-    /// <summary>Whether to dim the item because the forge can't use it. Always false during a bulk sale.</summary>
+    /// <summary>Whether to dim the item because it can't be used at the forge.</summary>
     public bool IS_FORGE_DIMMED => !PopupManager.CheckAutoOpen() && !USER_ITEM.IS_AVAIL;
 }
 

@@ -17,7 +17,7 @@ public partial class ItemDataManager
         Fusion_ing,
     }
 
-    // The settings in which the forge commands differ.
+    // What the shared code needs to know about one forge command.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
         // Whether the command changes the main hero's battle power. Null means: only if the hero wears the target in
@@ -28,7 +28,7 @@ public partial class ItemDataManager
         public bool RunsLevelBar { get; init; }
         public bool ReloadsSets { get; init; }
 
-        // How the log describes the making of a mythic item by this command. Null if the command makes none.
+        // Tells in the log how a mythic item was made. Null if this command can't make one.
         public string? MythicRoute { get; init; }
     }
 
@@ -39,8 +39,7 @@ public partial class ItemDataManager
     /// <summary>Whether a forge command is running. This includes loading the changed items afterwards.</summary>
     public bool IsForging => runningForges.Count > 0;
 
-    /// <summary>When the items and their options last changed. Compare it to find out whether earlier data is
-    /// outdated.</summary>
+    /// <summary>Changes whenever the player's items or their options do.</summary>
     public (long Items, long Options) SyncStamp => (ts_last_load, ts_opt_last_load);
 
     public void itemLevelUp(long item_seq, Counts materials, Action<rk.UserItem>? cb, Action? failed = null)

@@ -14,8 +14,8 @@ public partial class MakeComposeParent
     /// <summary>Returns the expected result of the action, or the empty item if it isn't known.</summary>
     protected virtual rk.UserItem Expected() => EMPTY;
 
-    /// <summary>The name and the argument of the `ItemDataManager` method that returns the target's possible materials
-    /// for `list`.</summary>
+    /// <summary>The method of `ItemDataManager` that lists the possible materials for the selected item, and the
+    /// method's argument.</summary>
     protected virtual (string Method, string Parameter) MaterialQuery(ListController list) => ("", "");
     protected virtual string MaterialTitle => target.Row.ITEM_TYPE_LT;
 

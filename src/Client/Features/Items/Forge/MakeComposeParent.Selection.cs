@@ -7,8 +7,7 @@ public partial class MakeComposeParent : Component
     /// <summary>The current forge mode. Empty while no forge screen is open.</summary>
     public static string tabName = "";
 
-    /// <summary>How many of each item are picked, by stack type and save key. Includes the item to be forged. Contains
-    /// no zeros.</summary>
+    /// <summary>How many of each item the player has picked, by stack type and save key.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 
     protected static rk.UserItem target = ItemDataManager.EMPTY;

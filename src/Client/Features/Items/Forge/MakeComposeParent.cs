@@ -1,12 +1,13 @@
 namespace Larkfield;
 
-/// <summary>The base class of the forge screens. `countDic` must always contain exactly the target and `subMaterials`,
-/// because it is sent to the server.</summary>
+/// <summary>The base class of the forge screens. `countDic` is sent to the server, so it must always contain the
+/// selected item and its materials, and nothing else.</summary>
 public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>A frame that highlights the first empty material slot.</summary>
+    /// <summary>A frame that highlights the first empty material slot. Its parent must be at the same position as the
+    /// parent of the slots.</summary>
     public SceneObject? focusObject;
 
     /// <summary>Switches the action button between its enabled and disabled state.</summary>
@@ -97,7 +98,7 @@ public partial class MakeComposeParent
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // Empty the target's slot first. It wouldn't draw the same item again.
+        originDm.OrNull()?.setData(EMPTY);   // Empty the slot first, because it ignores an item that it already shows.
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();
@@ -119,7 +120,7 @@ public partial class MakeComposeParent
         static rk.UserItem Current(rk.UserItem ui) => Items?.getUserItemInfo(ui.ITEM_SEQ) ?? EMPTY;
     }
 
-    // --- Picking items. `ev` redraws the screen and the slots of the bag.
+    // --- Picking items. If `ev` is true, the screen is redrawn afterwards.
 
     public List<rk.UserItem> getSubMaterials() => subMaterials;
     public int getListCount() => subMaterials.Count;
@@ -171,8 +172,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Removes an item from the selection. With `is_unique_seq`, removing the item to be forged also removes
-    /// all materials.</summary>
+    /// <summary>Removes an item from the selection. If it is the item to be forged and `is_unique_seq` is true, also
+    /// removes all materials.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)
@@ -223,7 +224,7 @@ public partial class MakeComposeParent
     protected virtual void _reset(bool ev)
     {
         if (!this.Alive())
-            return;   // the screen was destroyed while its result popup was open
+            return;   // The forge was closed while its result popup was open.
         ClearPicks();
         MAX_MATERIAL_CNT = MaterialPlaces;
         Refresh();

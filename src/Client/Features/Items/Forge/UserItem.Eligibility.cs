@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// Whether an item can be used in the current forge mode.
+// Whether an item can be used in the current forge mode. Nothing is cached, because mode and target can change at any
+// time. Sorting a bag reads `IS_AVAIL` of every item, so keep it fast.
 public partial class UserItem
 {
     static string Mode => MakeComposeParent.tabName;
@@ -64,7 +65,8 @@ public partial class UserItem
         _ => false,
     };
 
-    /// <summary>Whether the player can upgrade the item's grade now.</summary>
+    /// <summary>Whether the player can upgrade the item's grade now. The item itself is among those counted, so there
+    /// must be more than `GradeUpMaterialCount`.</summary>
     public bool IS_AVAIL_GRADE
         => MAIN_AVAIL && GradeUpCost != 0 && CostUtil.checkCost(Settings.ITEM_GRADEUP_COST_TYPE, GradeUpCost)
         && Manager?.getUserItemByTabAndSubType(TAB_TYPE)

@@ -15,7 +15,7 @@ public partial class ItemOption
     public int COMPARE_DP => Math.Sign(COMPARE_VALUE);
     public string COMPARE_VALUE_DP => $"{Math.Abs(COMPARE_VALUE)}";
 
-    // The amounts that the owned item's level, tier and fusion add to its base value, `OPT_ORI_VALUE`.
+    // What the item's upgrades add to the base value, `OPT_ORI_VALUE`.
 
     public int LEVELUP_STAT => Bonus(ref levelBonus, LEVEL, ItemProvider.GetLevelUpStat);
     public int TIERUP_STAT => Bonus(ref tierBonus, TIER, ItemProvider.GetTierUpStat);

@@ -51,7 +51,7 @@ public partial class Item
     public int LEVEL_EXP, OPERATION_YN, TIER_RATE_SEQ, DISASSEMBLE_IDX;
 }
 
-/// <summary>An item type, with the code that selects its name and icon.</summary>
+/// <summary>A type of item. Its properties provide the name and the icon.</summary>
 public partial class ItemType
 {
     public int ITEM_TYPE_IDX;
@@ -71,8 +71,8 @@ public partial class ItemOption
     public int FUSION2 { get; set; }
     public int LEVEL { get; set; }
     public string? ITEM_CATEGORY { get; set; }
-    // The cached bonuses from the item's level, tier and fusion. `Step` is the level, tier or fusion for which a bonus
-    // was calculated.
+    // The cached bonuses from the item's level, tier and fusion, each with the level, tier or fusion that it belongs
+    // to.
     (int Step, int Value) levelBonus, tierBonus, fusionBonus = (-1, 0), secondFusionBonus = (-1, 0);
     public int SORT_ORDER { get; set; }
 
@@ -81,7 +81,8 @@ public partial class ItemOption
     public int OPT_VALUE;
 }
 
-/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT).</summary>
+/// <summary>The bonus for wearing a number of pieces of a set (table ITEM_SET_EFFECT). Also stands for one piece of the
+/// set: then only `ITEM` and the set's index are filled in.</summary>
 public partial class ItemSetEffect
 {
     public Item? ITEM { get; set; }
@@ -148,7 +149,7 @@ public partial class BuildupRate
     public int BUILDUP, MATERIAL_ITEM_IDX, RATE, BASE_CNT;
 }
 
-/// <summary>The weights by which the tier of a new item is drawn.</summary>
+/// <summary>The probabilities of the tiers that a new item can get.</summary>
 public partial class TierRate
 {
     public int DATA_SEQ, VALUE_0, VALUE_1, VALUE_2, VALUE_3, VALUE_4, VALUE_5, VALUE_6, VALUE_7;

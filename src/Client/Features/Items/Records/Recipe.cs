@@ -39,7 +39,8 @@ public partial class Recipe
     public string MAKE_COST_TITLE
         => $"{Texts.Number(COST_VALUE)} {MainDataProvider.getUserResourceTypeProvider()?.getResourceTypeName(COST_TYPE)}";
 
-    /// <summary>The price of a tier upgrade after the player's VIP discount.</summary>
+    /// <summary>The price of a tier upgrade after the player's VIP discount. Based on the table's price, because the
+    /// forge overwrites `COST_VALUE`.</summary>
     public int APPLY_VIP_TIER_COST_VALUE_DP
         => MainDataManager.itemMgr?.getVipReduceItemValue("V_UPGRADE_TIER_COST_REDUCE", listPrice ??= COST_VALUE) ?? COST_VALUE;
 

@@ -74,7 +74,7 @@ public partial class UserItem
         ? Row.HasSubType("ANCIENT") ? Texts.Fill("고대") : Row.HasSubType("SEAL") ? Texts.Fill("봉인") : ""
         : FUSION_LV < 1 ? SlotTexts.Of("Lv. {0}", LEVEL) : SlotTexts.Fusion(FUSION_LV);
 
-    /// <summary>`DP_LEVEL` for small slots; empty at the base level that all gear starts with.</summary>
+    /// <summary>The level for small slots. Empty for gear that has never been levelled up.</summary>
     public string SLOT_LEVEL_DP => LEVEL <= Settings.BASE_LEVEL_VALUE && FUSION_LV < 1 ? "" : DP_LEVEL;
 
     /// <summary>Whether the main hero can wear this gear and it is better than what the hero wears now.</summary>
@@ -118,8 +118,7 @@ public partial class UserItem
     public string LOCK_ACTION_DP => Texts.Fill(LOCKED_YN == "Y" ? "잠금 해제" : "잠금");
     public string HIDE_ACTION_DP => Texts.Fill(HIDE_YN_DP == "Y" ? "보이기" : "숨기기");
 
-    /// <summary>Returns this item itself. With it, a part of a layout, such as the item's icon, can show the same
-    /// item.</summary>
+    /// <summary>Returns this item itself, so that a nested part of a layout can be bound to it.</summary>
     public UserItem NONE_DP => this;
 
     public bool HAS_SET => SET_EFFECT_OPTIONS.Count > 0;

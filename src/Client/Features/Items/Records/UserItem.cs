@@ -19,7 +19,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
     /// <summary>Like `ITEM`, but returns an empty row if the tables don't contain the item.</summary>
     public Item Row => ITEM ?? ItemProvider.EMPTY;
 
-    /// <summary>The bag slot that displays the item, as set by the screens.</summary>
+    /// <summary>The bag slot in which a screen shows this item.</summary>
     public InvenSlot RELATED_INV_SLOT { get => inv_slot ?? ItemDataManager.EMPTY_INV; set => inv_slot = value; }
 
     /// <summary>Returns a copy for before/after comparisons. Copies are never stored in the item manager.</summary>

@@ -7,7 +7,7 @@ public partial class UserItemOpt
     /// <summary>The item that this socket or option belongs to.</summary>
     public UserItem? MAIN_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ);
 
-    /// <summary>The item record of this entry: the crystal in a socket, or a random option.</summary>
+    /// <summary>The item that this entry refers to. For a socket, it is the crystal inside.</summary>
     public UserItem? OPTION_ITEM => MainDataManager.itemMgr?.getUserItemInfo(OPT_ITEM_SEQ);
 
     public Item? ITEM => OPTION_ITEM?.ITEM;

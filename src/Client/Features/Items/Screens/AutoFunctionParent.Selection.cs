@@ -4,7 +4,7 @@ namespace Larkfield;
 // properties read it.
 public partial class AutoFunctionParent : Component
 {
-    /// <summary>The selected slots, in the order in which they were selected.</summary>
+    /// <summary>The slots selected for a bulk sale, in the order of their selection.</summary>
     public static List<rk.InvenSlot> selectList { get; } = [];
 
     /// <summary>How many items are selected in each slot, by `INVEN_KEY`.</summary>

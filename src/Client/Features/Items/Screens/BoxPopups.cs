@@ -16,7 +16,7 @@ public class UseGachaCountController : CountChooser
     public void InitUserItem(rk.UserItem user_item, int remain_inven, Action? cb)
     {
         (boxSeq, this.cb) = (user_item.ITEM_SEQ, cb);
-        // If only one slot is missing, all boxes can still be opened, because that also frees the slot of the boxes.
+        // Opening all boxes also frees the slot that they occupy, so one missing slot doesn't matter.
         var fitting = remain_inven != 0 && remain_inven + 1 < user_item.ITEM_CNT ? remain_inven : user_item.ITEM_CNT;
         maxCnt = Math.Min(fitting, user_item.Row.STACK_CNT);
         Object.Bind(user_item.clone());

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Lists the crystals that fit a socket, or all crystals or runes of a type as materials.</summary>
+/// <summary>Lists the crystals that fit a socket, or the crystals or runes that can be used as materials.</summary>
 public class CrystalListController : Component
 {
     public UIGrid? CrystalGrid;

@@ -11,8 +11,8 @@ public partial class HeroEquipController : Component
 
     public Label? EquipTitle, InventInfoLabel;
 
-    /// <summary>`PopupShortCut` finds the panels of this screen by name, and `shortCut` the equipment slots by item
-    /// type.</summary>
+    /// <summary>Find the panels of this screen by name (`PopupShortCut`), and the equipment slots by item type
+    /// (`shortCut`).</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
     /// <summary>Parts of this screen that display the hero's data.</summary>

@@ -113,6 +113,6 @@ public class UpdateItemListHandler : Component
         if (seen.Count == 0 || MainDataManager.itemMgr is not { } items)
             return;
         items.UpdateItemListToOld(seen);
-        items.Fire("onItemListRedraw");   // Makes the menu update its red dots.
+        items.Fire("onItemListRedraw");   // The items are no longer new, so let the menu update its red dots.
     }
 }

@@ -15,7 +15,8 @@ public class ItemDetailInfoController : Component
         RandomOptionSlotName = "ItemRandOptSlot",
         SetEffectSlotName = "SetEffectSlot", SelectUserRandomOptionSlotName = "SelectUserItemRandOptSlot";
 
-    /// <summary>Whether the hero's model tries the item on, and whether the item belongs to another player.</summary>
+    /// <summary>`TempEquip`: the hero's model tries the item on. `SelectUserItemPopup`: the item belongs to another
+    /// player.</summary>
     public bool TempEquip, SelectUserItemPopup;
     public int ItemCount = 1;
     public ToggleLayerUtil? ButtonClose;

@@ -14,7 +14,8 @@ public class ListSourceController : Component
         if (!Follow(source) || !popup.Alive())
             return;
         if (source.SYSTEM_TYPE == "FIELD_BOSS")
-            // following this source has opened a confirmation dialog, so close only this popup
+            // The way to a field boss opens a dialog that asks for confirmation. It must stay open, so close only this
+            // popup.
             PopupManager.close(popup.Object);
         else
             PopupManager.close(isAll: true);

@@ -47,7 +47,7 @@ public class QuestRewardLootController : Component
             drawLoot(loot);
     }
 
-    // Whether better gear must stay on offer because the player can't decide yet, for example during a cutscene.
+    // Whether better gear must stay on display, because something keeps the player from deciding, such as a cut scene.
     bool IsOfferHeld => floatObj.Alive() && floatObj.Transform.Bound<rk.LootItem>() is { IS_BETTER: true }
         && (PopupManager.isPopupOn() || KBattleScript.cutsceneCount > 0
             || MainDataManager.userInfoMgr is { IS_TUTORIAL_PLAYING: true });
@@ -73,7 +73,7 @@ public class QuestRewardLootController : Component
     void ShowAwaited(rk.LootItem loot, bool isComparable)
     {
         if (awaited != loot)
-            return;   // This loot has already been shown, because the bag took too long to load.
+            return;   // The bag took so long to load that this loot has been shown without waiting for it.
         awaited = null;
         loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         Show(loot);

@@ -48,7 +48,8 @@ public class UserItemInfoController : Component
 
     public void SelectCrystalOption() => GetComponentAbove<ItemDetailInfoController2>().OrNull()?.showCrystalLayer(Socket);
 
-    /// <summary>Selects a socket in an item popup.</summary>
+    /// <summary>Selects the socket that this slot shows. If the item belongs to the player, opens the list of crystals
+    /// for it.</summary>
     public void SelectCrystalOption2()
     {
         if (hqc is not { } screen || itemDetail is not { } popup || !popup.crystalListGO.Alive() || Socket is not { } socket)

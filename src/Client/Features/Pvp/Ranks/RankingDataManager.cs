@@ -68,8 +68,7 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    // Whether the entry ranks the same value as the selected one. Their indexes then have the same hundreds and the
-    // same last digit.
+    // Whether the entry ranks the same value as the selected one. The digits of their indexes tell this.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

@@ -19,8 +19,8 @@ public partial class PvpUserEquip
     public float HAND_SLIDER_VALUE => HAND / Highest;
     public float LEG_SLIDER_VALUE => LEG / Highest;
 
-    /// <summary>Whether the equipment in this slot has the maximum level. The server refuses to upgrade it further, and
-    /// the player would lose the upgrade.</summary>
+    /// <summary>Whether the equipment in this slot has reached its maximum level. An upgrade used on it would be
+    /// lost.</summary>
     public bool IsFull(string slot)
         => slot switch { "WEAPON" => WEAPON, "BODY" => BODY, "HAND" => HAND, "LEG" => LEG, _ => 0 } >= Highest;
 }

@@ -19,7 +19,7 @@ public partial class KillInfo
 
     static string SpriteOf(int hero) => MainDataProvider.getHeroProvider()?.getInfo(hero)?.HERO_IMG_SPRITE ?? "";
 
-    // Returns the camp's colour. In the open realm battle ("RVR") the red realm can be camp 1000 or 1001.
+    // Returns the colour of a camp: "RED" or "BLUE".
     string TeamOf(int camp)
         => (STAGE_TYPE == "RVR" ? camp is FirstRealm or RedRealm : camp == RedCamp) ? "RED" : "BLUE";
 

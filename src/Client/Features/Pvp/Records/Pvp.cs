@@ -32,7 +32,7 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            // There is no counter yet. The shared empty one needs this number, so that `REMAIN_CNT` finds the limit.
+            // The player has no counter for this mode yet. `REMAIN_CNT` needs the number to find the mode's limit.
             TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }

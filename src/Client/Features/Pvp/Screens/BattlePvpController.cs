@@ -40,7 +40,7 @@ public class BattlePvpController : Component
             Log.Error("Pvp Info is null");
         else if (LoadingController.GetActiveLoadingController() && LoadingController.s_instance.OrNull() is { } loading)
         {
-            // the loading screen closes when all players are ready
+            // Begin when the loading screen closes. It stays open until all players are ready.
             loading.onLoadingClose -= Begin;
             loading.onLoadingClose += Begin;
         }
@@ -52,7 +52,7 @@ public class BattlePvpController : Component
     {
         if (!this.Alive() || !Object.ActiveInHierarchy)
             return;
-        // the units may have loaded before the camp panels, so fill the panels now
+        // Fill the panels of both camps now, because the units may have loaded before them.
         KBattleScript.s_instance.OrNull()?.onCampUpdate();
         if (scDic.GetValueOrDefault(scIntro)?.tr is { } intro && intro.Object.Alive())
         {

@@ -14,7 +14,7 @@ public class ModeSummaryController : Component
     /// <summary>The object shown instead of the points when the match didn't change them.</summary>
     public SceneObject? unchanged;
 
-    /// <summary>Labels that animate from the old points to the new ones.</summary>
+    /// <summary>Labels that count from the player's points before the match to those after it.</summary>
     public LabelAnimation[]? afterPointAnim;
 
     public void setRewards(List<rk.Reward>? rewards)

@@ -10,8 +10,7 @@ public class PvpFieldEquipPopupController : Component
 
     protected override void OnEnabled() => ShowLevels();
 
-    /// <summary>Updates the displayed equipment levels. Also called when the server replies to an earlier
-    /// choice.</summary>
+    /// <summary>Shows the levels that the player's equipment has on the battlefield.</summary>
     public void ShowLevels()
     {
         if (Object.GetComponent<DataMapper>() is { } mapper)

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-// Guide slots that suggest how a hero can become stronger. Each `GrowthSlot` checks its condition when the list creates
-// it, when the HUD is shown again after a screen, and when its layout reports a change.
+// Guide slots that suggest how a hero can become stronger.
 
 /// <summary>The guide slot for a hero whose level is too low for the main quest. Checks again after each change of
 /// field.</summary>

@@ -40,7 +40,7 @@ public class MyDetailInfoController : Component
     public void OnOffVipPopup() => OnOffPopup(VipPopup);
     public void OnOffCommunityPopup() => OnOffPopup(CommunityPopup);
 
-    /// <summary>Opens or closes the page about the hero's affinity with NPCs.</summary>
+    /// <summary>Opens or closes the page about the hero's affinity with NPCs. Called by scripts.</summary>
     public void ShowNeighbours() => OnOffCommunityPopup();
 
     public void OnOffLevelUpGuidePopup() => OnOffPopup(LevelUpGuidePopup);

@@ -71,8 +71,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
         {
-            // This slot was replaced when the hero entered another field. The new slot for the same quest step
-            // continues.
+            // This slot was replaced when the hero entered another field, so let the quest step's new slot handle the
+            // arrival.
             if (hasArrived && Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { } successor
                 && successor.main_quest?.QUEST_ORDER == main_quest.QUEST_ORDER)
                 successor.Arrive(npc_idx, focus_off, hasArrived);
@@ -220,7 +220,8 @@ public partial class DefaultQuestController
         RepeatTaskOnScreen(step);
     }
 
-    // Shows the step's task as a toast, because the screen that has just opened covers the quest list.
+    // Shows the step's task as a toast, because the screen that has just opened covers the quest list. Also pauses the
+    // fight until that screen is closed.
     static void RepeatTaskOnScreen(rk.Quest step)
     {
         const float opened = 1, toRead = 4;
@@ -241,9 +242,13 @@ public partial class DefaultQuestController
         var foes = Battle.OrNull()?.Attackers.Select(foe => foe.mobIdx).Where(idx => idx != 0).ToHashSet();
         if (!KBattleScript.IsInFight)
         {
-            if (fightsFirst)
-                stopChase(false);
-            return fightsFirst = false;
+            if (!fightsFirst)
+                return false;
+            fightsFirst = false;
+            stopChase(false);
+            StoryTale.WaitAnew();   // the text of the step has waited for the end of the fight, too
+            DoWhenNewsIsTold(hasWaited: true);
+            return true;
         }
         if (foes is { Count: > 0 } && !TraceUtil.IsUnderWay)
             TraceUtil.BeginTraceMob(KBattleScript.CurrentStageIdx, foes, true, true, false);

@@ -83,7 +83,8 @@ public partial class DefaultQuestController
     {
         if (!this.Alive())
             return;
-        List.OrNull()?.EndQuest(main_quest!);   // this destroys the slot, but the rest must still run
+        // This call destroys the quest's slot, but the lines below must still run.
+        List.OrNull()?.EndQuest(main_quest!);
         if (quest_info?.SHARE_YN == "Y" && check_share)
             Quests.sendShareQuestDone(quest_info, null);
         PopupManager.CheckRebirthPopup();

@@ -59,7 +59,7 @@ public partial class DefaultQuestController
         Begin();
     }
 
-    // Whether this quest step would interrupt the dungeon, raid or match that the hero is in.
+    // Whether the hero is in a dungeon, raid or match that this quest step would interrupt.
     bool IsInOtherFight => CurrentStage is { FIELD_TYPE: "ID", STAGE_TYPE: not "GUILD_TOWN" } here
         && (TargetStage != here.STAGE_IDX || quest_info?.PROCESS_TYPE == "ALL")
         && (here.STAGE_TYPE is not ("ESCORT" or "TUTO" or "TUTO_BOSS")
@@ -72,7 +72,7 @@ public partial class DefaultQuestController
         {
             ReleaseSelect();
             if (List.OrNull()?.LeaveMode() != true)
-                // in auto mode the hero moves on to the next enemy or goal
+                // The hero stays in this fight. In automatic mode, he goes on to the next enemy by himself.
                 Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
             return;
         }

@@ -33,13 +33,16 @@ public partial class DefaultQuestController : Component
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
+    // Whether the quest was selected when the step's tutorial began.
+    bool isInterrupted;
+
     // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.
     bool isAboutToBegin;
 
     // Whether the hero is moving to this quest's goal.
     bool chase_mode;
 
-    // Whether the hero must defeat his attackers before the step opens a screen.
+    // Whether the hero is fighting his attackers first, before the quest step opens a screen.
     bool fightsFirst;
 
     // Whether the hero has stopped only because a party member completed the step. The quest then stays selected.
@@ -148,7 +151,7 @@ public partial class DefaultQuestController : Component
 
     string Group => main_quest?.QUEST_TYPE is "MAIN" or "RANDOM" or "HERO" ? "00" : "01";
 
-    // Decides whether the slot lists the step's conditions. This also affects the slot's position in the quest list.
+    // Lists the step's conditions in the slot if the hero can fulfil them here.
     void SetQuestCondition()
     {
         if (quest_info is not { } step || main_quest is not { } held)
@@ -175,8 +178,7 @@ public partial class DefaultQuestController : Component
             List.OrNull()?.TableReposition2();
     }
 
-    /// <summary>Sorts the slot into the quest list by its progress `cnt`, the highest first. `isRedrawn` forces a new
-    /// layout of the list.</summary>
+    /// <summary>Sets the slot's place in the quest list: the higher the progress `cnt`, the farther up.</summary>
     public void setOrder(int cnt, bool isRedrawn = false)
     {
         var before = Rank();
@@ -217,15 +219,14 @@ public partial class DefaultQuestController : Component
         DoWhenNewsIsTold();
     }
 
-    // Starts the step's work once the player has read all messages, because the step may open a screen or lead the hero
-    // away.
+    // Starts the quest's step when the player has read all messages.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
         var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
         if (isAsked)
             // The player can't read the story text while a question covers it, so its waiting time starts again.
             StoryTale.WaitAnew();
-        // Never wait during a fight, because an idle hero would die.
+        // Never wait during a fight, because the hero would stand idle and die.
         isAboutToBegin = isAsked || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
@@ -237,14 +238,13 @@ public partial class DefaultQuestController : Component
             doQuest();
     }
 
-    // Whether the quest would lead the hero out of a battlefield on which the player has an open daily quest. A player
-    // who has just accepted one wants to do it here.
+    // Whether the quest would lead the hero away from a battlefield where the player still has a daily quest to do.
     bool LeadsAwayFromErrand => CurrentStage is { STAGE_TYPE: "RVR" } here && TargetStage != here.STAGE_IDX
         && Quests.getAllOpenQuestList().Any(uq => uq is { QUEST_TYPE: "DAILY", QUEST_STATUS: "OPEN" });
 
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // The player may have started the quest with a tap since the wait began.
+        if (isAboutToBegin)   // If this is false, a tap of the player has already started the quest.
             DoWhenNewsIsTold(true);
     }
 
@@ -317,6 +317,7 @@ public partial class DefaultQuestController : Component
         if (KeyValueStore.GetText(key) == "Y" && !TutorialAlwaysPlay)
             return false;
         KeyValueStore.Set(key, "Y");
+        isInterrupted = IS_FOCUSED();
         SetFocus(false);
         return true;
     }
@@ -339,8 +340,20 @@ public partial class DefaultQuestController : Component
                     MainDataManager.getCashProductDataManager()?.ProcessStoreKitCashProduct();
                 if (IS_FOCUSED() && step.IS_QUEST_FIELD == "Y" && step.COMPLETE_TYPE != "ALL")
                     doQuest();
+                else if (isInterrupted)
+                    MainSceneItem.AddOnHomeEvent(GoOnAfterLesson);
                 break;
         }
+    }
+
+    // Selects the quest again, unless the player has taken over the hero or selected another quest during the lesson.
+    void GoOnAfterLesson()
+    {
+        if (!this.Alive() || IS_FOCUSED() || List.OrNull()?.IsStillSelected(this) != true)
+            return;
+        SetFocus(true);
+        List.OrNull()?.SetFocus(main_quest);
+        DoWhenNewsIsTold();
     }
 
     public void DialogueScene()

@@ -50,8 +50,12 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether the game walks the hero to the next step of the selected quest. In tutorial steps, the player
-    /// has to walk himself.</summary>
+    /// <summary>Whether the selection belongs to this slot, or to the quest before it, whose slot is gone.</summary>
+    internal bool IsStillSelected(DefaultQuestController slot)
+        => selected_uq != null && (SelectedSlot is not { } selected || !selected.Alive() || selected == slot);
+
+    /// <summary>Whether the selected quest can make the hero walk to its goal by himself. In tutorial steps, the player
+    /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
     /// <summary>Whether the selected quest is guiding the hero right now.</summary>

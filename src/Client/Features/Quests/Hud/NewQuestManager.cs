@@ -7,21 +7,21 @@ namespace Larkfield;
 /// sorted by `CompareRows`.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>How long the list waits before it is laid out again, in seconds, so that several changes need only one
-    /// layout.</summary>
+    /// <summary>The delay in seconds before the list is laid out again. It combines changes that follow each other
+    /// quickly.</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // Changes that the list shows only when the current step of the quest has ended.
+    // Changes of quests that the list doesn't show until the quest's current step has ended.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
     [State] public rk.UserQuest? selected_uq;
 
-    // Whether a slot has been added since the list was last scrolled to its start.
+    // Whether to scroll the list to its start, because a slot has been added.
     bool draw_new;
 
     // Seconds after which a list that the player has scrolled returns to the story quest.
@@ -63,7 +63,7 @@ public partial class NewQuestManager : Component
 
     // --- Drawing
 
-    /// <summary>Updates the slots to match the open quests.</summary>
+    /// <summary>Updates the quest slots on the HUD to match the player's open quests.</summary>
     public void DrawQuest()
     {
         QuestDic ??= [];
@@ -130,8 +130,8 @@ public partial class NewQuestManager : Component
         return made;
     }
 
-    /// <summary>Called at the end of a step. The quest's next step, or a quest that waited for this one, takes over the
-    /// slot's position and selection.</summary>
+    /// <summary>Called when a quest step ends. Its slot passes to the quest's next step, or to a quest that waited for
+    /// this one.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
         var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;

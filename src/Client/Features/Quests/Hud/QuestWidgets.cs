@@ -9,7 +9,7 @@ public class QuestFocusListController : ListController
 
     public ScrollView? sv;
 
-    /// <summary>The number of visible entries.</summary>
+    /// <summary>How many quests the list shows at once.</summary>
     public int MaxDrawNum = 5;
     List<SceneObject>? drawQuestList;
 
@@ -72,7 +72,8 @@ public class LayerDpController : Component
 
     protected override void OnDisabled()
     {
-        // If this component hides its own object, it must stay subscribed, or it could never show the object again.
+        // If this component has hidden its own object, it must keep listening. Otherwise, it could never show the
+        // object again.
         if (update != null && (!this.Alive() || Target != Object))
             MainDataManager.getQuestDataManager()?.removeVoidDelegate("onQuestListUpdate", update);
     }

@@ -6,7 +6,8 @@ static class StoryTale
 {
     const string Paper = "StoryTaleToast";
 
-    // How long automatic actions wait for the player to read the text, in seconds.
+    // In seconds: the time to notice the text, the reading time for each letter, and the longest that automatic actions
+    // wait for the player to read it.
     const float ToNotice = 1.5f, ToReadALetter = 0.055f, LongestWait = 15;
 
     static readonly HashSet<PairKey<int, int>> told = [];
@@ -47,6 +48,7 @@ static class StoryTale
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;
 
-    static bool IsOpen(rk.UserQuest uq)
-        => MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
+    // Whether the step is still to be done. Its text may have waited for the fight that has completed it.
+    static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
+        && MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
 }

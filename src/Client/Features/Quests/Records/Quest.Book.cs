@@ -5,7 +5,8 @@ namespace rk;
 // Display properties for the quest book. They have the same value for all steps of a quest.
 public partial class Quest
 {
-    /// <summary>The player's current step. Before the quest begins it is the first one, afterwards the last.</summary>
+    /// <summary>The player's current step of the quest: the first one before the quest begins, and the last one after
+    /// its end.</summary>
     public Quest CURRENT_STEP => BTN_QUEST?.QUEST ?? this;
 
     /// <summary>The quest's status. "CLOSED" before it begins, "REWARD_DONE" after it is finished.</summary>

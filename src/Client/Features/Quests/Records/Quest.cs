@@ -31,12 +31,12 @@ public partial class Quest
 
     // --- Progress
 
-    /// <summary>The player's progress as seen from this step: the record's status is "REWARD_DONE" if he is past the
-    /// step, and "CLOSED" if he hasn't reached it.</summary>
+    /// <summary>The player's record of this quest, with the status of this step: "REWARD_DONE" if the player is past
+    /// the step, "CLOSED" if he hasn't reached it yet.</summary>
     public UserQuest? USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX, QUEST_ORDER);
     public UserQuest? CURRENT_USER_QUEST => USER_QUEST;
 
-    /// <summary>The player's record for this quest, with the step he is actually at.</summary>
+    /// <summary>The player's progress in the quest as a whole, whichever step this row describes.</summary>
     public UserQuest? OPEN_USER_QUEST => Quests?.getUserQuestInfo(QUEST_IDX);
 
     public string QUEST_STATUS => USER_QUEST?.QUEST_STATUS ?? "";
@@ -85,7 +85,7 @@ public partial class Quest
         }
     }
 
-    /// <summary>The player's progress at the step that the quest's button refers to.</summary>
+    /// <summary>The player's record of the step on which the quest's button acts.</summary>
     public UserQuest? BTN_QUEST => QUEST_DISC_LIST_BY_ORDER.Select(step => step.USER_QUEST)
         .FirstOrDefault(held => held?.QUEST_STATUS is "OPEN" or "GIVEUP" or "DONE") ?? OPEN_USER_QUEST;
 

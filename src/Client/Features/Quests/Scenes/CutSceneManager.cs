@@ -9,7 +9,7 @@ public partial class CutSceneManager : Component
 {
     public bool skip = true, in_peace = true;
 
-    /// <summary>Whether the screen is black at the end of the scene, and for how many seconds.</summary>
+    /// <summary>Whether the scene ends with a black screen, which stays for `duration` seconds.</summary>
     public bool end_blackscreen;
     public float duration = 3;
 
@@ -128,7 +128,7 @@ public partial class CutSceneManager : Component
     }
 }
 
-/// <summary>Ends the cut scene as soon as the scene's animation activates this object.</summary>
+/// <summary>Ends the cut scene when this object is activated. The scene's animation does that at its end.</summary>
 public class CutSceneEndManager : Component
 {
     public CutSceneManager? cutSceneMgr;

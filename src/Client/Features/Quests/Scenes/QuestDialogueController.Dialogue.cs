@@ -73,7 +73,7 @@ public partial class QuestDialogueController
         if (!heroDialogueUI.Alive())
         {
             Log.Error($"No window {line.DIALOGUE_PREFAB} for the dialogue {line.DIALOGUE_IDX}");
-            NextScene();   // Skip a line without a window, because the player couldn't tap it.
+            NextScene();   // Without a window, the player couldn't tap to continue, so skip this line of the dialogue.
             return;
         }
         heroDialogueUI.GetComponent<DataMapper>().OrNull()?.setData(line);

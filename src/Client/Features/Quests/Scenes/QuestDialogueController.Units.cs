@@ -115,7 +115,7 @@ public partial class QuestDialogueController
         if (index == 0 || BattleProvider.Current?.GetJobConfig(index) is not { } job)
         {
             Log.Error(index == 0 ? $"NO GUID INFO :[{nl.MONSTER_ID}]" : $"NO Job config :[{index}  {index}]");
-            NextScene();   // Continue the scene without the unit.
+            NextScene();   // This unit can't be created, so continue the scene without it.
             return;
         }
         var unit = NPCUnitObject.CreateMonsterUnit(index, job.ModelIndex(), UnitRoot);

@@ -278,7 +278,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             Guard.Run(ReleaseCameraCutScene);
             Guard.Run(() => KBattleScript.SetCutSceneMode(false));
         }
-        // Tell the quest last that its scene has ended, because it may start the next scene at once.
+        // Do this last, because the quest may start its next scene at once.
         if (uq is not { } quest)
             return;
         uq = null;

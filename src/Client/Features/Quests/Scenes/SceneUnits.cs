@@ -86,7 +86,8 @@ static class SceneUnits
         }
     }
 
-    /// <summary>Prepares a unit for close-up shots by always showing its most detailed model.</summary>
+    /// <summary>Prepares a unit for close-up shots: always shows its most detailed model, and hides its extra
+    /// skins.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)

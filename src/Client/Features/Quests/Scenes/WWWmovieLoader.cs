@@ -74,7 +74,7 @@ public class MovieScreen : Component
     protected override void OnEnabled() => MapSettingController.instance.OrNull()?.SetSilent(true);
     protected override void OnDisabled() => MapSettingController.instance.OrNull()?.SetSilent(false);
 
-    /// <summary>Stops the movie when the player skips it. Has no effect in its first moment.</summary>
+    /// <summary>Stops the movie when the player skips it. Has no effect in the first `Grace` seconds.</summary>
     public void Stop()
     {
         if (seen > Grace)

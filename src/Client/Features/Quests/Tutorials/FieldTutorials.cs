@@ -25,7 +25,7 @@ public class MoveTutorial : Component
         if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
             return;
         if (stPt == default)
-            stPt = hero.displayPosition;   // `OnStarted` found no hero, so start measuring here
+            stPt = hero.displayPosition;   // There was no hero in `OnStarted`, so measure the distance from here.
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
         if (sum <= Distance)
@@ -45,7 +45,14 @@ public class RideTutorial : Component
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
-    protected override void OnEnabled() => ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
+    protected override void OnEnabled()
+    {
+        if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
+            VLUtil.Invoke2(this, End, 0, "");   // the button would make the hero dismount
+        else
+            ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
+    }
+
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
     /// <summary>Presses the button for the player, who has tapped the quest instead.</summary>
@@ -78,7 +85,7 @@ public class SkillTutorial : Component
 /// <summary>Marks an object that a tutorial asks the player to touch.</summary>
 public class SkillTouch : Component;
 
-/// <summary>Moves the speech bubble of this object to the height of the main quest in the quest list.</summary>
+/// <summary>Moves the tutorial's speech bubble beside the main quest in the quest list.</summary>
 public class QuestTouchTutorial : Component
 {
     const float Delay = 1;   // seconds until the speech bubble has been created
@@ -130,8 +137,8 @@ static class ButtonWatch
         }
     }
 
-    /// <summary>Removes the highlight from the HUD button at `path`. Works even if the button no longer
-    /// exists.</summary>
+    /// <summary>Stops watching the HUD button at `path`, and removes the highlight `focus`. Works even if the button no
+    /// longer exists.</summary>
     public static void End(string path, SceneObject? focus)
     {
         if (TransformUtil.Find(path) != null)

@@ -10,7 +10,8 @@ public class TutorialCloser : Component
     /// used.</summary>
     public SceneObject? TutorialLayer;
 
-    /// <summary>Whether skipping destroys this component's own object instead of `TutorialLayer`.</summary>
+    /// <summary>Whether this component's own object is the tutorial. Skipping then destroys that object instead of
+    /// `TutorialLayer`.</summary>
     public bool IS_INTRO_POPUP;
 
     /// <summary>Whether to switch the inventory to the layout `TYPE_3`, which this tutorial explains.</summary>
@@ -21,8 +22,7 @@ public class TutorialCloser : Component
 
     [State] public SceneObject? popup;
 
-    /// <summary>Whether the tutorial is still unfinished: true until its last step is completed or the player skips
-    /// it.</summary>
+    /// <summary>True until the player completes or skips the tutorial.</summary>
     [State] public bool is_force_off = true;
 
     protected override void OnEnabled()

@@ -91,7 +91,7 @@ public class TutorialItemController : Component
         arrow.Transform.LocalEuler = new(0, 0, arrowRot);
     }
 
-    // The drawing depth of the control's invisible copy: high enough to lie above everything else in the tutorial step.
+    // The drawing depth of the control's copy, above everything else in the tutorial step.
     const int Above = 100;
 
     /// <summary>Follows the control, which may still be sliding into position or move when the window is
@@ -125,7 +125,8 @@ public class TutorialItemController : Component
         var scene = Object.Parent;   // read the parent now, because the tap may end this step
         if (targetObject.GetComponent<Button>() is not { isEnabled: false })
         {
-            targetObject.Send("OnPress", true);   // some controls act when they are pressed
+            // Some controls act when they are pressed, and not only when they are clicked.
+            targetObject.Send("OnPress", true);
             targetObject.OrNull()?.Send("OnPress", false);
             targetObject.OrNull()?.Send("OnClick");
         }
@@ -142,7 +143,7 @@ public class TutorialItemController : Component
 /// <summary>A step that waits for a tap on the main quest in the HUD's quest list.</summary>
 public class MainQuestTapController : TutorialItemController
 {
-    // Ends the step if the player has already selected the quest, because another tap would deselect it.
+    // The player may already have selected the quest. Another tap would deselect it, so end the step.
     protected override void OnUpdate()
     {
         if (FindTarget() is { } slot && slot.GetComponent<DefaultQuestController>().OrNull()?.IS_FOCUSED() == true)

@@ -45,7 +45,7 @@ public class FirstTimeTutorial : Component
 }
 
 /// <summary>Offers the tutorial for an unlocked feature when the toast that announces it disappears. Each player is
-/// offered a tutorial only once.</summary>
+/// offered a tutorial only once, and never in a quest stage.</summary>
 public class OpenTutorialController : Component
 {
     static readonly string[] WithTutorial =

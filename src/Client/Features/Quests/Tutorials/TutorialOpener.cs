@@ -25,7 +25,7 @@ public class TutorialSpriteReszier : Component
 {
     public int BASE_WIDTH, BASE_HEIGHT;
 
-    /// <summary>The object with the sprite whose size is compared with BASE_WIDTH and BASE_HEIGHT.</summary>
+    /// <summary>The object whose sprite determines the scale.</summary>
     public SceneObject? PARENT_OBJ;
 
     [State] public bool isOperate;

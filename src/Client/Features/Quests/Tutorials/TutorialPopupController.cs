@@ -12,7 +12,7 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>True until the player has decided whether to see the tutorial.</summary>
+    /// <summary>Whether the player still has to decide whether to see the tutorial.</summary>
     [State] public bool is_force_off = true;
 
     /// <summary>Opens the question in front of all other popups. The hero's automatic walk to his quest pauses until

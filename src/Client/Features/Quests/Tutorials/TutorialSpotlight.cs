@@ -16,9 +16,8 @@ public class TutorialSpotlight : Component
     // The width of the golden frame line, including some space.
     const float LineWidth = 3;
 
-    /// <summary>The path of the control in the scene tree. If empty, the control comes from the
-    /// `TutorialItemController` on this object. Without such a component, only the text is shown, at the
-    /// centre.</summary>
+    /// <summary>The path of the control to highlight. If empty, the `TutorialItemController` on this object finds the
+    /// control.</summary>
     public string path = "";
 
     public float margin = 8;
@@ -33,10 +32,10 @@ public class TutorialSpotlight : Component
     /// the upper half.</summary>
     public Widget? bubble;
 
-    /// <summary>An offset from the text's automatic position.</summary>
+    /// <summary>By how much the window with the text is moved away from its automatic position.</summary>
     public Vector2 shift;
 
-    // The free space beside the control. Calculated again only when the control or its bounds have changed.
+    // The frame's horizontal margin. Calculated again only when the control or its bounds have changed.
     float room;
     (SceneObject? Control, Vector3 Min, Vector3 Max) measured;
 

@@ -38,7 +38,7 @@ public sealed class AndroidPellam : Pellam<AndroidPellam>, IIAP
     [ResetAt(Moment.Exit)]
     static void Forget() => iabBroadcastDelegate = null;
 
-    // Calls the native method with this name in a later frame.
+    // Queues a call of a native method for a later frame. `arguments` is only evaluated then.
     void runOnUiThread(string method, Func<object?[]> arguments) => PublisherSdk.Later(() =>
     {
         pellamJava ??= NativeClass.Find(NativeProxy);

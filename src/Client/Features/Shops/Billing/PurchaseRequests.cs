@@ -90,7 +90,7 @@ public sealed class PurchaseData
         (ItemKeys.COUNTRY_CD, countryCode), (ItemKeys.URL_INFO, urlInfo), (ItemKeys.PRODUCT_TYPE_CD, productTypeCd));
 }
 
-/// <summary>The purchases that the store can close, according to the server's verification.</summary>
+/// <summary>The purchases that the server has verified, so that the store can close them.</summary>
 public sealed class ConsumeData
 {
     public readonly record struct Result(long transactionId, int result);
@@ -169,7 +169,7 @@ public sealed class ConsumeData
     public string toJSONString() => JSONParser.Write((ItemKeys.IS_PURCHASE, isPurchase), (ItemKeys.SERVER_RESP, serverResponse));
 }
 
-/// <summary>The player's unfinished purchases from one store: that of the first purchase in the list.</summary>
+/// <summary>The player's unfinished purchases from one store. Purchases from other stores are left out.</summary>
 public sealed class RemainData
 {
     readonly List<Purchase> mPurchases = [];

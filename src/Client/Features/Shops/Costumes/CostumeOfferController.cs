@@ -25,7 +25,7 @@ public class CostumeOfferController : Component
     {
         if (Shown is not { } ui)
             return;
-        // On the screen for choosing a hero, there is no owned hero yet who could wear the costume.
+        // A player who is still choosing his first hero has no hero who could wear the costume.
         var state = Hero.UNIT_SEQ == 0 ? "ONLY SHOWN" : ui.COSTUME_STATE;
         BuyBtn.OrNull()?.SetActive(state == "SOLD");
         WearBtn.OrNull()?.SetActive(state == "OWNED");

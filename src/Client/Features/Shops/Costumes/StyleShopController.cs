@@ -87,7 +87,8 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>Deselects the current slot. `next` is the slot that will be selected instead, or null.</summary>
+    /// <summary>Deselects the current slot or, if there is none, the slot of the item that was worn when the list was
+    /// opened. `next` is the slot that will be selected instead, or null.</summary>
     internal void EndSelectedSlot(StyleShopItemSlotController? next)
     {
         if (CurrentGrid is { SelectedSlot: { } selected } grid && selected.Alive())

@@ -14,7 +14,8 @@ public partial class ItemDataManager
     /// <summary>The market's lists. Each is null until the server's first reply.</summary>
     public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
 
-    /// <summary>The listed items by TRADE_SEQ, and all items, including socketed crystals, by TRADE_ITEM_SEQ.</summary>
+    /// <summary>The offers that were found: the items for sale by TRADE_SEQ, and these together with their crystals by
+    /// TRADE_ITEM_SEQ.</summary>
     public Dictionary<long, rk.TradeItem> SearchMainTradeItemDic = [], SearchTradeItemDic = [];
 
     /// <summary>The sockets and the random options of listed items, by TRADE_SEQ.</summary>
@@ -182,7 +183,8 @@ public partial class ItemDataManager
         => item.INVEN_TYPE?.Split('_') is [_, var heroIdx, ..] && int.TryParse(heroIdx, out var idx)
             ? MainDataProvider.getHeroProvider()?.getInfo(idx) : null;
 
-    // Shows the error message. For a full inventory, the message names the hero; returns false if the hero is unknown.
+    // Tells the player about the error. If a hero's inventory is full, the message names the hero. Returns false if
+    // that hero is unknown.
     static bool TellBagIsFull(APIError error, rk.Hero? hero)
     {
         if (error.ErrorCode != RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE)

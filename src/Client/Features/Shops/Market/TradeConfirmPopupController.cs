@@ -31,7 +31,7 @@ public class TradeConfirmPopupController : Component
     {
         if (Listing is not { } listing)
             return;
-        // Looks up the hero before the request, because the lists may have been replaced when the reply arrives.
+        // The lists may have been replaced when the reply arrives, so look up the item's hero now.
         var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
         var close = PopupManager.CloserOfAll();
         Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>

@@ -14,8 +14,8 @@ public class TradeItemSlotController : Component
 
     [State] public rk.Trade? trade_info;
 
-    /// <summary>The list entry from which this popup was opened. Null if this component belongs to such an entry
-    /// itself.</summary>
+    /// <summary>If this component belongs to a popup, the list entry from which the popup was opened. Otherwise
+    /// null.</summary>
     [State] public SceneObject? tradeObj;
 
     static ItemDataManager Items => MainDataManager.itemMgr!;

@@ -7,7 +7,7 @@ namespace Larkfield;
 /// numbers are shown a few at a time, between a previous and a next button.</summary>
 public partial class TradeListController : Component
 {
-    // The only item name with a single letter. All other search texts need at least two.
+    // Search texts need at least two letters, except for this name of an item, which has only one.
     const string ShortName = "솔";
 
     public UIGrid? ListGrid, PageGrid;

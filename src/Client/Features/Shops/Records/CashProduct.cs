@@ -36,8 +36,8 @@ public partial class CashProduct
     public string TRY_CNT_TEXT => TryRow is { DP_TEXT: { Length: > 0 } format } allowed
         ? Texts.Fill(format, Counter?.CNT ?? 0, allowed.CNT) : "";
 
-    /// <summary>Whether to show the time until the product can be bought again. Not used for daily, weekly and monthly
-    /// limits.</summary>
+    /// <summary>Whether to show the time until the product can be bought again. It isn't shown for daily, weekly and
+    /// monthly limits.</summary>
     public bool TIME_COUNT_DP => TryRow is { } allowed && TRY_CNT_IDX > 0 && !TRY_CNT_EXIST
         && !new[] { "DAILY", "WEEKLY", "MONTHLY", "NONE" }.Any(period => allowed.RESET_TYPE?.Contains(period) == true);
 

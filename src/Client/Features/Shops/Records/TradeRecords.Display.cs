@@ -36,8 +36,7 @@ public partial class Trade
     /// <summary>Tells the player after how many days an unsold item is returned by mail.</summary>
     public string KEPT_DP => Texts.Fill("{0}일 안에 팔리지 않으면 우편함으로 돌아옵니다.", SettingProvider.GlobalSetting.TRADE_REGISTER_KEEP_TIME);
 
-    /// <summary>For an item on sale: the seller or, for the player's own listing, the end date. For a sold item: who
-    /// traded it, and when.</summary>
+    /// <summary>The note in the item's row of the list, for example who sells the item or when it was sold.</summary>
     public string NOTE_DP => STATUS == "SELLING"
         ? SELLER_USER_SEQ == PlayerSeq ? Texts.Fill("{0}까지", REGISTER_TIME_OUT_DATE) : SELLER_USER_NAME ?? ""
         : $"{(SELLER_USER_SEQ == PlayerSeq ? L.T("판매") : BUYER_USER_SEQ == PlayerSeq ? L.T("구매") : SELLER_USER_NAME)} · {FORMAT_B_AT}";

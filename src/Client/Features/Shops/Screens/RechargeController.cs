@@ -3,11 +3,12 @@ namespace Larkfield;
 /// <summary>Handles the recharge buttons. Each opens the store tab that sells one currency.</summary>
 public class RechargeController : Component
 {
-    /// <summary>The names of scenes that already contain the store's tabs. There, a button only switches the
-    /// tab.</summary>
+    /// <summary>The scenes that contain the store's tabs. There, a button only switches the tab instead of opening the
+    /// store.</summary>
     public List<string> findManagerSceneList = [];
 
-    /// <summary>The bar with the player's currencies. If set, it shows those of the shop that a button opens.</summary>
+    /// <summary>The bar with the player's currencies. When a button opens a shop, the bar switches to the currencies of
+    /// that shop.</summary>
     public UserResourceBundleController? urbd;
 
     List<VLTabManager>? managerList;

@@ -7,8 +7,8 @@ public partial class ChatMsg
 {
     const string PlayersLine = "M", EmoticonSpace = "        ";
 
-    /// <summary>The channel's name as the chat shows it. Computed on first use and cached, because it depends on who is
-    /// signed in.</summary>
+    /// <summary>The channel's name as the chat shows it. Computed on first use, because it depends on who is signed in,
+    /// and then cached.</summary>
     public string CHANNEL_NAME
     {
         get
@@ -46,7 +46,7 @@ public partial class ChatMsg
     /// <summary>The channel's name and the link to a player or item; empty without a link.</summary>
     public string DP_MESSAGE_URL => string.IsNullOrEmpty(MESSAGE_URL) ? "" : $"{CHANNEL_NAME} {MESSAGE_URL}";
 
-    /// <summary>The message's whole text, with a gap at its start if it has an emoticon.</summary>
+    /// <summary>The message's whole text, with room for a small emoticon if it has one.</summary>
     public string DP_MESSAGE_ONE_ST
         => CHAT_TYPE == PlayersLine || CHANNEL is "ALL" or "ST" or "ADS"
             ? $"{DP_MESSAGE_NO_URL}: {(HasEmoticon ? L.T(EmoticonSpace) : "")}{DP_MESSAGE_TEXT}"

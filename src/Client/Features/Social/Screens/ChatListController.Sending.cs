@@ -109,7 +109,7 @@ public partial class ChatListController
         };
     }
 
-    // Tells the player what messages in the world channel cost, before the first one.
+    // Tells the player the price of a world message, then switches to the world channel.
     void setAllChannel()
     {
         setProviderIfNull();

@@ -10,8 +10,8 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // The keys of the player's stored chat settings, and the value of the first one: "Y" if the popup about messages to
-    // all players was shown.
+    // The keys of the player's chat settings. `POPUP_OPENED` is "Y" if he has seen the price of messages to all
+    // players.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
     /// <summary>The list of messages, newest at the bottom.</summary>
@@ -86,7 +86,7 @@ public partial class ChatListController : Component
         var seq = MainDataManager.userInfoMgr?.getUserInfo()?.USER_SEQ ?? 0;
         if (USER_SEQ != seq || PP_KEY == "")
             (USER_SEQ, PP_KEY, CHAT_TAB) = (seq, $"ALL_CHAT_ALARM_{seq}", $"CHAT_TAB_{seq}");
-        // Whether the player who is signed in now has seen the message about the price of the world chat.
+        // The message about the price of the world chat is shown once to each player.
         POPUP_OPENED = KeyValueStore.GetText(PP_KEY, "N");
     }
 

@@ -91,7 +91,7 @@ public class EmoticonSlotPicture : Component
     protected override void OnEnabled() => Object.GetComponent<EmoticonTextureController>().OrNull()?.SetEmoticon();
 }
 
-/// <summary>Shows the emoticon from its DataMapper, clipped to one frame of the picture.</summary>
+/// <summary>Shows the first frame of an emoticon.</summary>
 public class EmoticonTextureController : Component
 {
     public TextureWidget? emoticon_texture;

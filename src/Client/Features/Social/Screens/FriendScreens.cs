@@ -25,7 +25,7 @@ public class FriendSearchController : Component
     }
 }
 
-/// <summary>Redraws a list of friends only once, however many changes there were.</summary>
+/// <summary>Redraws a list of friends after changes, at most once per frame.</summary>
 public class FriendsInfoController : Component
 {
     [State] public bool isFriendUpdate;

@@ -5,7 +5,7 @@ public class PartyUserController : Component
 {
     [State] public DataMapper? dm;
 
-    /// <summary>Icons for a member who is in the voice room, isn't muted, is talking, or is silent.</summary>
+    /// <summary>Icons for the member's state in the voice room.</summary>
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
     const string UnitMade = "onPartyMemberOnField";

@@ -27,7 +27,8 @@ public class UserDetailController : Component, IToggleChecker
         onToggleValueChanged.Raise();
     }
 
-    /// <summary>Clears the selected player, unless the popup was already opened again for another player.</summary>
+    /// <summary>Clears the selected player when the popup is closed, unless another one has been selected in the
+    /// meantime.</summary>
     protected override void OnDisabled()
     {
         if (Players is { } players && ReferenceEquals(players.SELECTED_USER, Shown()))

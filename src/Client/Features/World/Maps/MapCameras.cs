@@ -91,8 +91,7 @@ public class LiveStageMap : Component
 /// resized.</summary>
 public class VLMinimapCamera : Component
 {
-    /// <summary>The viewport's width as a fraction of a screen of this size. The values aren't static, despite their
-    /// names.</summary>
+    /// <summary>The map's width as a fraction of the screen's width, on a reference screen of this size.</summary>
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
@@ -123,8 +122,8 @@ public class VLMinimapCamera : Component
         var x = 1 - width - Margin_Right;
         if (GetComponentAbove<MapSettingController>().Alive())
         {
-            // Widens the picture by the free space on its left, on both sides. So it reaches the screen's edge and
-            // keeps its centre.
+            // Extend the picture on its left up to the screen's edge, and equally on its right, so that it keeps its
+            // centre.
             width += x > 0 ? 2 * x : x;
             x = 0;
         }

@@ -21,7 +21,7 @@ public class MiniMapController : Component
     /// <summary>Whether the camera follows the hero.</summary>
     public bool LINK_TO_UNIT = true;
 
-    /// <summary>Whether the level's own map settings replace this component's zoom values.</summary>
+    /// <summary>Whether the map settings of the level, if it has any, replace the zoom values above.</summary>
     public bool APPLY_MAP_SETTING = true;
 
     /// <summary>Whether zooming scales only the markers and leaves the camera's view unchanged.</summary>

@@ -16,7 +16,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
     rk.StageMonster? smob;
     GridMapper? gm;
 
-    // The text of the label in `IsAppear`, before values were inserted.
+    // The original text of the label in `IsAppear`. Another text replaces it while the boss is dead.
     string? appearText;
 
     protected override void OnStarted()
@@ -81,7 +81,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             return;
         tc.ClearOnTimeEnd(all: false);
         if (seconds <= 0)
-            return;   // It isn't known when the monster will appear.
+            return;   // The time at which the monster appears isn't known, so there is nothing to count down.
         tc.AddOnTimerEnd(lateCall, isInstant: true);
         tc.startTimer(seconds);
     }

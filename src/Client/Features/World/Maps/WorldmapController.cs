@@ -33,7 +33,7 @@ public class WorldmapController : Component
         MainUIManager.OnOffMainCamera(true);
     }
 
-    /// <summary>Creates a button for each location.</summary>
+    /// <summary>Creates a button on the world map for each location.</summary>
     public void Init()
     {
         foreach (var row in (MainDataProvider.getAreaProvider()?.list ?? []).DistinctBy(row => row.LOCATION_IDX))

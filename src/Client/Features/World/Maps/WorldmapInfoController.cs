@@ -16,7 +16,7 @@ public class WorldmapInfoController : Component
 
     List<rk.Quest> Stage_Quest_list = [];
 
-    // `a`: the selected row of the world map, which the buttons travel to. `s`: the stage that is shown.
+    // `s` is the stage that the popup shows, `a` the area that its buttons travel to.
     rk.Area? a;
     rk.Stage? s;
     Action? close_cb;
@@ -93,7 +93,8 @@ public class WorldmapInfoController : Component
         if (a?.STAGE is not { } stage)
             return;
         Object.Bind(stage);
-        // Otherwise the player couldn't try again after the server has refused an entry.
+        // The server may have refused this stage before. Without this call, another attempt to enter it would be
+        // ignored.
         MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         Object.GetOrAddComponent<BattleStartController>().startStageBattle();
         // Closes the map, so that it doesn't stay open if the server refuses the entry.

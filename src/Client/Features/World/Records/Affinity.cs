@@ -4,7 +4,7 @@ namespace rk;
 
 public partial class UserNpc
 {
-    /// <summary>The key under which the level tables list the affinity ranks.</summary>
+    /// <summary>The key of the affinity ranks in the level tables.</summary>
     internal const string Track = "NPC";
 
     static LevelExp? RowOf(int rank) => MainDataProvider.getLevelExpProvider()?.getInfoByKeyLv(Track, rank);
@@ -18,8 +18,8 @@ public partial class UserNpc
     public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
-    /// <summary>The fill of the affinity bar, from 0 to 1 within a rank. Each rank gained that the bar hasn't animated
-    /// yet adds 1.</summary>
+    /// <summary>The fill of the affinity bar, from 0 to 1 in the current rank, plus 1 for each gained rank that the bar
+    /// still has to run through.</summary>
     public float SLIDER_EXP
         => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
 
@@ -31,7 +31,8 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds to the NPC's affinity. `SliderLevel` receives the number of ranks that this gains.</summary>
+    /// <summary>Adds to the NPC's affinity. If the rank rises, `SliderLevel` receives by how many ranks it exceeds the
+    /// stored one, for the affinity bar. Otherwise 0.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;
@@ -68,14 +69,15 @@ public partial class FAVOR_INFO
         _ => null,
     };
 
-    /// <summary>The item to display for this entry: the liked item, or the first item of the liked type.</summary>
+    /// <summary>The item that is shown as the NPC's taste: the item that the NPC likes, or the first one of the liked
+    /// type.</summary>
     public Item? SAMPLE_ITEM => TYPE == "ITEM" ? ITEM : MainDataProvider.getItemProvider()?.GetOneRow("ITEM_TYPE_IDX = ?", IDX);
 }
 
 public partial class Community
 {
-    /// <summary>The stat bonuses for each affinity rank with this NPC. The player's current rank is marked as
-    /// selected.</summary>
+    /// <summary>The stat bonuses for each affinity rank with this NPC. The player's current rank is marked as selected,
+    /// in objects that the provider shares.</summary>
     public List<LevelStatGroup> STAT_GROUP_LIST
     {
         get

@@ -6,7 +6,7 @@ public partial class Area
 {
     const string MainQuestIcon = "Icon_MainQuest", SubQuestIcon = "Icon_SubQuest";
 
-    /// <summary>The stage to which this row of the world map belongs; null if the row lists several stages.</summary>
+    /// <summary>The stage in this row of the world map. Null if the row lists several stages.</summary>
     public Stage? STAGE => MainDataProvider.getStageProvider()?.getInfo(STAGE_IDX ?? "");
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];

@@ -22,7 +22,7 @@ public partial class Monster
 
     static int StatId(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    // Clears the cached stat ids, because they may be different in new content.
+    // Clears the cached tribes, because their stat ids may differ in new content.
     [ResetAt(Moment.Title)]
     static void ForgetTribes() => s_cached = null;
 

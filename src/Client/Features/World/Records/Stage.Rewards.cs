@@ -61,14 +61,14 @@ public partial class Stage
         return null;
     }
 
-    /// <summary>The rewards for the last step of the stage's first quest.</summary>
+    /// <summary>The rewards for finishing the stage's first quest.</summary>
     public List<Reward> DP_SPECIAL_DUNGEON_REWARD_LIST
         => MainDataProvider.getQuestProvider() is { } quests && quests.getStageQuestList(STAGE_IDX) is [var first, ..]
             && quests.GetQuestSimple(first.QUEST_IDX) is { } summary
             ? MainDataProvider.getRewardProvider()?.getList("QUEST", $"{first.QUEST_IDX}", summary.MAX_QUEST_ORDER) ?? []
             : [];
 
-    // The loot of the player's current visit to a stage. It is the same for every `Stage` record.
+    // The loot of the player's current visit to a stage, whichever stage this record describes.
 
     public List<UserItem> TOTAL_REWARD_ITEM => Place?.GetTotalRewardItem() ?? [];
     public string TOTAL_REWARD_ITEM_COUNT => $"{TOTAL_REWARD_ITEM.Count}";

@@ -23,7 +23,7 @@ public partial class Stage
 
     // --- Modes
 
-    // The stage index under which the game mode is stored. For a variant, that is the base stage.
+    // The index by which the mode tables refer to this stage. A variant uses that of its base stage.
     int ModeKey => BASE_STAGE_IDX >= 1 ? BASE_STAGE_IDX : STAGE_IDX;
 
     public Pvp? PVP_INFO => MainDataProvider.getPvpProvider()?.getStagePvpInfo(ModeKey);
@@ -46,7 +46,8 @@ public partial class Stage
 
     static bool HasChallenge(int stageIdx) => MainDataProvider.getChallengeProvider()?.hasChallengeStage(stageIdx) == true;
 
-    /// <summary>Whether the HUD lists all heroes of the player's camp instead of the party members.</summary>
+    /// <summary>Whether the HUD lists all heroes on the player's side in this stage, not only those of the
+    /// party.</summary>
     public bool LISTS_CAMP => FIELD_TYPE == "ID" && MainDataManager.areaNpcMgr?.IsTotalRewardStage() != true;
 
     public bool HAVE_NEXT_FLOOR => MainDataProvider.getChallengeProvider() is { } challenges

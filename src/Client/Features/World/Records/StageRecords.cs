@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-/// <summary>A stage: a field, dungeon or battleground (table STAGE).</summary>
+/// <summary>A stage: a field, dungeon or battleground (table STAGE). The minimap covers the rectangle from `POS_X1` to
+/// `POS_Y2`.</summary>
 public partial class Stage
 {
     int clearInfo;

@@ -18,7 +18,7 @@ public partial class DonateItemController : Component
     /// <summary>The tabs with their grids. The `VLEventParam` of a grid lists the bag tabs that it shows.</summary>
     public TabGridLinker[] TabGridList = [];
 
-    /// <summary>Shown when the picked gifts would reach the last rank.</summary>
+    /// <summary>Shown when the picked gifts are enough for the highest affinity rank.</summary>
     public SceneObject? MaxSlider;
     public UserNpcInfoController? unic;
 
@@ -161,7 +161,7 @@ public partial class DonateItemController : Component
             return;
         }
         preview.SLIDER_LEVEL = tempSliderLevel - SLIDER_LEVEL;
-        // The bar's label starts at the rank of the previous preview.
+        // The label starts at the rank that the previous preview showed.
         sliderAnim.OrNull()?.SetDpBase(preview.RANK - preview.SLIDER_LEVEL);
         SLIDER_LEVEL = tempSliderLevel;
         UpdatedNpcCommunityLayer.Bind(preview);

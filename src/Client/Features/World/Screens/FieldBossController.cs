@@ -90,7 +90,7 @@ public partial class FieldBossController : Component
         ShowLife();
     }
 
-    // Called when the countdown ends or is hidden. Removes the announced boss only if its time is over.
+    // Called when the boss's countdown ends or is hidden. Forgets the boss only if its time is really over.
     static readonly Action ForgetGoneBoss = () =>
     {
         if (Areas is { FIELD_BOSS: { IS_KILLED: false } boss } areas && boss.UNTIL <= TimerUtil.getServerDateTime().ToUniversalTime())

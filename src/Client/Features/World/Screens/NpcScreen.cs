@@ -70,8 +70,7 @@ public class NpcListController : ListController
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// <summary>Tells the tab manager on the same object which tab belongs to the NPC's special function, such as the guild
-/// tree.</summary>
+/// <summary>Provides the key of the tab for the selected NPC's special function, such as the guild tree.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill

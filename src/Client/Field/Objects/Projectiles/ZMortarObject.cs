@@ -24,7 +24,7 @@ public class ZMortarObject : ZProjectile
         endPos = dest;
         var seconds = Math.Max(elapseTime, ShortestFlight);
         dh = (endPos - beginPos) / seconds;
-        // here `Angle` is in tenths of a radian
+        // `Angle` is in tenths of a radian here, not in tenths of a degree as elsewhere.
         GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;
         // The shell must land at the height of its destination, not at that of its start.
         v = dh.Y + GRAVITY * seconds / 2;
@@ -38,7 +38,7 @@ public class ZMortarObject : ZProjectile
         var shell = new ZMortarObject(scene, mgo, pos, source, dest, elapseTime, Angle);
         shell.onEnd(() =>
         {
-            // when the stage is closed, `root` is already destroyed, and no impact is needed
+            // If the shell ended because the stage was closed, `root` is destroyed and no impact is needed.
             if (impact.Alive() && root.Alive())
                 shell.LeaveImpact(MakeVisual("Mortar Ex", scene, root, simul, impact), dest, ImpactSeconds);
         });

@@ -49,8 +49,8 @@ public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo,
             duration = seconds;
         }
 
-        /// <summary>Updates the projectile's position. Returns the covered fraction of the way, or null if start and
-        /// goal are the same.</summary>
+        /// <summary>Moves the projectile. Returns which fraction of the way from `begin` to `goal` it has covered, or
+        /// null if both are the same point.</summary>
         public float? Step(Vector3 begin, Vector3 goal)
         {
             var elapsed = (float)(Clock.GameTime - startTime);

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace HalvernS.Internal
 {
-    /// <summary>The handlers for replies from the SDK, by number. They are never removed after a reply, because
-    /// listeners receive many replies under the same number.</summary>
+    /// <summary>The handlers for replies from the SDK, by number. They stay registered, because some receive many
+    /// replies.</summary>
     public static class CallbackManager
     {
         /// <summary>Handles a reply from the SDK. Called on the main thread.</summary>

@@ -109,8 +109,8 @@ public class CallBackListController : Component, IGridDrawer
         }
     }
 
-    // Removes the loading popup when no server call is pending any more. A failed call runs no callback that would do
-    // it.
+    // Removes the loading popup when no server call is pending any more. Nothing else would do that after a failed
+    // call.
     IEnumerator EndWaitForRefused()
     {
         const float TimeToDraw = 0.5f;

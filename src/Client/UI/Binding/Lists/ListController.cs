@@ -21,7 +21,7 @@ public class ListController : Component, IGridDrawer
     /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The settings table contains the filter under the key `FilterSettingPrefix` + `filterValue`.</summary>
+    /// <summary>The key of the setting that contains the filter is `FilterSettingPrefix` + `filterValue`.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 
@@ -89,7 +89,7 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>Returns the first arguments for the data manager's method. Subclasses override this.</summary>
+    /// <summary>Returns arguments that a subclass passes to the method that supplies the list, before the filter.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()

@@ -2,7 +2,8 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows the members of a party. The prefab of each slot depends on the member's hero.</summary>
+/// <summary>Shows the members of a party, and an invitation button while there is room for more. The prefab of each
+/// slot depends on the member's hero.</summary>
 public class PartyGridMapper : GridMapper
 {
     const int MembersAtMost = 4;

@@ -114,7 +114,7 @@ public partial class RollingGridMapper : GridMapper
         RepositionAndResetPosition(false);
     }
 
-    // Binds the elements that have become visible to slots.
+    // Shows the list's visible elements in the slots.
     void resetSlots()
     {
         var count = data_list?.Count ?? 0;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the number of a row in a list whose rows are added one by one.</summary>
+/// <summary>Numbers the rows of a list. Each new row shows how many rows there are when it appears.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

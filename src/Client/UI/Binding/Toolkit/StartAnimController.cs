@@ -5,8 +5,8 @@ namespace Larkfield;
 /// <summary>Plays the animation on its object once and then destroys the object.</summary>
 public class StartAnimController : Component
 {
-    /// <summary>How many objects are playing their start animation now. Until it is 0, the battle HUD hides its
-    /// bars.</summary>
+    /// <summary>The number of start animations that are playing now. The battle HUD hides its bars until all have
+    /// ended.</summary>
     public static int count { get; private set; }
 
     public Action? onAnimDone;

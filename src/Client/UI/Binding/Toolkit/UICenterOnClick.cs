@@ -26,7 +26,8 @@ public class UICenterOnClick : Component
         SpringPanel.Begin(panel.Object, panel.Transform.LocalPosition + way with { Z = 0 }, panelSpeed);
     }
 
-    /// <summary>Calls `cb` when the current scroll animation ends.</summary>
+    /// <summary>Calls `cb` when the current scroll animation ends. If another one starts before that, `cb` is never
+    /// called.</summary>
     public void onSpringFinish(Action cb)
     {
         if (panel.Alive())

@@ -93,7 +93,7 @@ public abstract class UnitTester : Component
 /// <summary>A test step that first waits and then searches for an object until it times out.</summary>
 public abstract class FindingTester : UnitTester
 {
-    /// <summary>How long to search for the object, in seconds.</summary>
+    /// <summary>The time limit in seconds for finding the object.</summary>
     public int duration = 10;
 
     /// <summary>The name or path of the object to find.</summary>

@@ -102,8 +102,8 @@ public class TestAnimatorState : Component
     }
 }
 
-/// <summary>Base class for tests that react when the object's renderer becomes visible or invisible to the
-/// cameras.</summary>
+/// <summary>Base class for test components that react when their model comes into view of a camera or leaves
+/// it.</summary>
 public abstract class SightProbe : Component
 {
     ModelRenderer? renderer;

@@ -8,8 +8,7 @@ public sealed class PrefabTester : Component
     const string Slot = "InvenItemSlot";
     const int SlotCount = 600;
 
-    /// <summary>Whether to measure how long it takes to create each slot from the template. Otherwise, measures copying
-    /// the first slot.</summary>
+    /// <summary>Whether to create each slot from the template, instead of copying the first slot.</summary>
     public bool p = true;
 
     /// <summary>The parent object of the slots.</summary>

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Finds an object and saves it under a key for later steps.</summary>
+/// <summary>A test step that finds an object and saves it under a key for later steps.</summary>
 public class ObjectFinder : FindingTester
 {
     public int wait_time = 3;
@@ -48,7 +48,7 @@ public class ObjectClicker : UnitTester
             Report(false, "No Saved Object");
             return;
         }
-        // The tap may destroy the object. That counts as a success, too.
+        // If the tap destroys the object, that counts as a success too.
         Click(found, click_times);
         Report(true);
     }
@@ -154,8 +154,7 @@ public class MakeKey : UnitTester
         Report(fixed_text != "", fixed_text != "" ? "" : "No Text");
     }
 
-    /// <summary>Returns the time as a short text, because names have a maximum length. The month is one hexadecimal
-    /// digit.</summary>
+    /// <summary>Returns a short text that is different in each minute, for use in new names.</summary>
     internal static string Stamp(DateTime now)
         => now.Month.ToString("X", CultureInfo.InvariantCulture) + now.ToString("ddHHmm", CultureInfo.InvariantCulture);
 }

@@ -38,7 +38,8 @@ public class LoadingIndicatorController : Component
         Object.SetActive(false);
     }
 
-    /// <summary>Hides the loading indicator, or shows the text again that the last one replaced.</summary>
+    /// <summary>Hides the loading indicator. If its text had replaced another one, shows that one again
+    /// instead.</summary>
     public void HiddenCheckPrevIndicatorText()
     {
         if (MainDataManager.PREV_LOADING_INDICATOR_TEXT is { Length: > 0 } before && !isCheckNetworkText(before))

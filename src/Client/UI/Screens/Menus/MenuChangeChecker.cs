@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Every change of screen or tab calls `Check`.</summary>
 public static class MenuChangeChecker
 {
-    /// <summary>A question with two buttons. Their actions receive what the player wanted to do next, and call it if he
-    /// may.</summary>
+    /// <summary>A question for the player. `ok` and `cancel` receive the action that the player wanted, and call it if
+    /// he may go on.</summary>
     public record CheckerInfo(string? title, string? message, Action<Action>? ok, Action<Action>? cancel);
 
     static CheckerInfo? checker;

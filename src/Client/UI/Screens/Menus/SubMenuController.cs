@@ -1,13 +1,13 @@
 namespace Larkfield;
 
 /// <summary>A screen that can keep the player in its current menu, for example because of unsaved changes.
-/// `subMenuPreJobs` then returns false.</summary>
+/// `subMenuPreJobs` then returns false. It also does so if the screen has handled the step itself.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
 }
 
-/// <summary>A layer of a screen: the tag by which it is shown, and its name in the `ShortCutListPreset`.</summary>
+/// <summary>A layer of a screen. `shortCut` is its name in the screen's `ShortCutListPreset`.</summary>
 [LayoutData]
 public class OneSubMenu
 {
@@ -23,7 +23,7 @@ public class SubMenuController : Component
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;
 
-    /// <summary>An object with an `ISubMenuPreController` that can prevent the screen from closing.</summary>
+    /// <summary>An object whose `ISubMenuPreController` can prevent this screen from closing.</summary>
     public SceneObject? interfaceTarget;
 
     readonly Dictionary<OneSubMenu, Transform> menu_dic = [];

@@ -9,7 +9,7 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // Until this game time, the other announcements wait, because an urgent one is expected.
+    // The game time until which normal announcements wait for an urgent one that is expected.
     static double newsComeUntil;
 
     /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all

@@ -43,8 +43,8 @@ public class PopupDelayCloser : Component
     }
 }
 
-/// <summary>Calls `closeAction` when the close button is tapped. Set by the code that loads this template into a
-/// screen.</summary>
+/// <summary>Calls `closeAction` when the close button is tapped. The screen that uses this template sets the
+/// action.</summary>
 public class PopupCloseLinker : Component, IPopupCloseLinker
 {
     public SceneObject? CloseObject;
@@ -57,7 +57,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// <summary>Gives other code access to the list in a popup or toast.</summary>
+/// <summary>Placed on a popup or toast, so that other code can find the list in it.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

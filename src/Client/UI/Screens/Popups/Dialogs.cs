@@ -119,7 +119,8 @@ public class PopupConfirmHandler : Component
             PopupManager.close(Object);
     }
 
-    // Sets what the back key does: the same as the cancel button or, without one, as the OK button.
+    // Sets what the back key does: the same as the cancel button or, without one, as the OK button. If the OK button is
+    // hidden, the dialog must be answered in another way.
     void setOnBackAction()
     {
         if (OKBtn.Alive() && _okAction != null)

@@ -12,7 +12,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // How bad it is to hide each kind of thing. The message appears where the sum is smallest.
     const float NeededWeight = 100, FigureWeight = 8, TextWeight = 4, FrameWeight = 0.5f;
 
-    // A message must not cover the title bar of a window, or the strip along any other edge. Their heights, in UI
+    // A message should leave the title bars and edges of windows visible. These heights define their areas, in UI
     // units.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
@@ -119,7 +119,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
             widget.GetComponent<CameraView>().Alive() ? FigureWeight : 0);
     }
 
-    // Returns the edges of a window or list. A message shouldn't lie across them.
+    // Returns the upper and lower edges of a window or list, because a message shouldn't cover them.
     IEnumerable<Taken> FrameOf(Widget widget)
     {
         if (widget is not Sprite sprite || widget.Name != "Window" && sprite.spriteName is not ("Well" or "AlbumPage"))

@@ -127,7 +127,9 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Returns an action that shows an alert in place of the popups that are open now.</summary>
+    /// <summary>Returns an action that closes the popups that are open now, and shows an alert with a title and a text.
+    /// Popups that open later stay. Call this method when sending a request, and the action when the reply
+    /// arrives.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();

@@ -10,7 +10,7 @@ public partial class PopupManager
         public string POPUP = "";
         public string? MESSAGE;
 
-        /// <summary>Called when the notice is shown, with its toast.</summary>
+        /// <summary>Called when the notice is shown. The argument is the object that shows it.</summary>
         public Action<SceneObject>? onOpen;
     }
 
@@ -32,7 +32,7 @@ public partial class PopupManager
     {
         var key = popupOrder.IndexOf(popup);
         while (contentsList.TryGetValue(key, out var other) && other.POPUP != popup)
-            // Notices that aren't in `popupOrder` get negative keys, so they are shown first.
+            // A notice that isn't in `popupOrder` gets a free negative key, so it is shown before those in the list.
             key--;
         contentsList[key] = new() { POPUP = popup, MESSAGE = msg, onOpen = onOpen };
         if (!isAnnouncing)
@@ -65,7 +65,7 @@ public partial class PopupManager
         if (toast.Alive() && toast.GetComponent<ToastAlertMsg>() is { } body)
             body.end_cb += AnnounceNext;
         else
-            // This toast doesn't report its end, so wait for a fixed time.
+            // This toast can't report its end, so show the next notice after a fixed time.
             AnnounceIn(toast.Alive() ? NoticeTime : 0);
         if (toast.Alive())
             notice.onOpen?.Invoke(toast);

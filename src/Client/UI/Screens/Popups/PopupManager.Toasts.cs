@@ -101,7 +101,7 @@ public partial class PopupManager
         if (diff == 0)
             return null;
         if (_esPopup.Alive() && !_esPopup.ActiveSelf)
-            // Replace a toast that isn't visible yet, because its value is outdated.
+            // This toast hasn't appeared yet, and its value is outdated.
             _esPopup.Destroy();
         else if (_esPopup.Alive() && _esPopup.GetComponent<ToastAlertMsg>() is { } before)
             before.InvokeImmediately();

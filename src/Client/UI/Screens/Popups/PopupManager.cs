@@ -79,7 +79,7 @@ public partial class PopupManager : Component
         if (popup.Alive())
             return _showPopup(popup, name, isFirst);
         Log.Error("NO POPUP : " + name);
-        // `setBGLayer` has shown the background for the missing popup, so set it for the popups that are still open.
+        // This popup doesn't exist, so restore the background of the popups that are still open.
         ShowFront();
         return null;
     }
@@ -107,7 +107,7 @@ public partial class PopupManager : Component
         return null;
     }
 
-    // Closes the popups at the left edge when a dialogue begins, because they would get in the way when it ends.
+    // Closes the popups at the left edge when a dialogue begins. Otherwise, they would appear again when it ends.
     static void CloseSidePopups(string except)
     {
         if (!LeftCenter.Alive())
@@ -150,7 +150,7 @@ public partial class PopupManager : Component
         {
             Raise(popup);
             popup.SetActive(true);
-            // `applyPopupConfig` above has changed the background, so set it for the front popup of `list` again.
+            // Restore the background of the front popup in `list`, because the new popup has changed it.
             ShowFront();
         }
         else
@@ -165,7 +165,7 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            // No other popup is open or waiting, so only the first one may be shown.
+            // The queue was empty, so show only its first popup.
             max_idx = 0;
         if (toFront && list.Count > 0)
         {
@@ -253,8 +253,8 @@ public partial class PopupManager : Component
         TellClosed();
     }
 
-    /// <summary>Returns an action that closes the popup that is in front now. Call this method when sending a request,
-    /// and the action when the reply arrives, because another popup may be in front by then.</summary>
+    /// <summary>Returns an action that closes the popup that is in front now. Use it for the reply to a request,
+    /// because another popup may be in front by then.</summary>
     public static Action CloserOfFront()
         => CloserOf(list.Find(popup => popup.Alive() && popup != PopupConfirmHandler.Answered) is { } front ? [front] : []);
 
@@ -352,7 +352,7 @@ public partial class PopupManager : Component
     internal static bool IsCovered(SceneObject thing)
     {
         if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
-            // During a cut scene, popups are hidden by a scale of 0.
+            // A cut scene hides popups by a scale of 0. A hidden popup doesn't block clicks.
             || front.Transform.LocalScale == default)
             return false;
         for (var at = thing; at.Alive(); at = at.Parent)

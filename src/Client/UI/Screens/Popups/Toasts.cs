@@ -97,7 +97,8 @@ public class ToastAlertMsg : Component
 }
 
 /// <summary>Stacks toasts, so that they don't hide each other. A new toast takes the first position and moves the
-/// others on.</summary>
+/// others on: down on a screen, away from its top bar, and up in the field, away from the hero. A toast that would
+/// leave the screen ends.</summary>
 public class StackedToast : Component
 {
     /// <summary>The distance between two stacked toasts.</summary>

@@ -31,8 +31,7 @@ public class Showroom : Component
     float levels = 0.2f;
     long gold;
 
-    /// <summary>Fills the screen with samples. This must wait until `MainDataManager` has created the
-    /// managers.</summary>
+    /// <summary>Fills the demo screen with example data. The managers exist by now.</summary>
     protected override void OnStarted()
     {
         var random = new Random(7);

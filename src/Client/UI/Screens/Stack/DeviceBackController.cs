@@ -17,7 +17,7 @@ public class Device_Back
 /// Call `RefreshSetting` after changing `d_back` or `be_first_than_popup`.</summary>
 public class DeviceBackController : Component
 {
-    /// <summary>Back key actions that come before the closing of popups.</summary>
+    /// <summary>The actions for the back key that come before the closing of popups.</summary>
     public static readonly List<BACK_TYPE> FIRST_LIST = [BACK_TYPE.DICE_POPUP, BACK_TYPE.TUTORIAL, BACK_TYPE.DIALOGUE,
         BACK_TYPE.MOVIE_SCENE];
 
@@ -26,8 +26,7 @@ public class DeviceBackController : Component
 
     internal bool HasEvent => !d_back.event_cb.IsEmpty;
 
-    /// <summary>Runs this object's action for the back key, unless the object that the action belongs to is
-    /// hidden.</summary>
+    /// <summary>Runs the action for the back key, unless the action's target is hidden.</summary>
     internal void RunEvent()
     {
         if (d_back.event_cb.bindings is [{ target: { } target }, ..] && target.Alive() && !target.Object.ActiveInHierarchy)

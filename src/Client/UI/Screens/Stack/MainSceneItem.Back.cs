@@ -144,7 +144,7 @@ public partial class MainSceneItem
                 break;
         }
 
-        void Forget() => g = null;   // Entering the field has closed the dialog in `g`.
+        void Forget() => g = null;   // The dialog in `g` was closed when the player entered the field, so forget it.
     }
 
     void TellNoWayOut()

@@ -96,7 +96,8 @@ public partial class MainSceneItem
     {
         if (wantedSince == Clock.Frame)
         {
-            ListenForLoad();   // another screen has been requested in this frame, so wait for that one too
+            // Another screen was requested in this frame, so wait until that one has been loaded too.
+            ListenForLoad();
             return;
         }
         LoadingController.SetLoadingOnlyUI(false, true);
@@ -114,8 +115,8 @@ public partial class MainSceneItem
         PopupManager.ToastAlert(L.T("화면을 열 수 없습니다."), 2f);
     }
 
-    // Called when another screen covers this one. Base screens and the hero selection are only hidden. Others are
-    // unloaded, and removed from `loaded` at once so that they can't be shown again.
+    // Called when another screen covers this one. Most screens are unloaded; base screens and the hero selection are
+    // only hidden.
     void Leave()
     {
         if (IsDefaultUIScene(sceneName) || sceneName == HeroChoice)

@@ -74,7 +74,7 @@ public partial class MainSceneItem : Component
     protected override void OnDisabled()
     {
         Restore();
-        // Removes only inactive handlers, because the next screen may already have added its own.
+        // The next screen may already have added its own active handlers, so remove only the inactive ones.
         Device_Back.RemoveAll(d => !d.Alive() || !d.IsActiveAndEnabled);
     }
 

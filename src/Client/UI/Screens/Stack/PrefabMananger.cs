@@ -32,8 +32,8 @@ public static class PrefabMananger
         return made;
     }
 
-    /// <summary>Creates an object from a template, for trying it out. The first object made from a template stays in
-    /// the scene and serves as the model for all copies, so a developer can edit it there.</summary>
+    /// <summary>Creates an object from a template. All later ones are copies of the first, so a developer can edit the
+    /// first in the running game.</summary>
     public static SceneObject? CreatePrefabTest(string key)
     {
         key = NameOf(key);

@@ -51,8 +51,8 @@ public class UIOnOffManager : Component
     public static SceneObject? FindObject(string tag, string objName)
         => l.SelectMany(m => m.dic.GetValueOrDefault(tag) ?? []).FirstOrDefault(p => p.go.Alive() && p.go.Name == objName)?.go;
 
-    /// <summary>Hides most of the HUD while a scene is played in the field. Only applies in dungeons and raids, and
-    /// while flying.</summary>
+    /// <summary>Hides most of the HUD for a scene, or shows it again. Has no effect outside of dungeons, raids and
+    /// flights.</summary>
     public static void SetEventMode(bool flag)
     {
         var stage = MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
@@ -108,7 +108,7 @@ public class UIOnOff : Component
 {
     public enum ActionType { Active, Alpha_pos, Alpha, Position }
 
-    /// <summary>Whether this object ignores the showing and hiding of the HUD's parts.</summary>
+    /// <summary>Whether the object stays as it is when parts of the HUD are shown or hidden.</summary>
     public bool except;
     public Vector3 HIDE_POS = new(-10000, 0, 0);
     public ActionType actionType;
@@ -163,7 +163,8 @@ public class UIOnOffAction : Component
     public void GoBack() => UIOnOffManager.RevertTag();
 }
 
-/// <summary>Resets a part of the HUD to its initial state after each loading screen.</summary>
+/// <summary>Resets a part of the HUD to its initial state after each loading screen. Buttons can also use it to open
+/// and close that part.</summary>
 public class MainUIInitializer : Component
 {
     public enum ActionType { Active, Position, Scale }

@@ -19,8 +19,8 @@ public class ToggleLayerUtil : Component
     public SceneObject? preloadTarget, postloadTarget;
     public string preloadFunction = "", postloadFunction = "";
 
-    /// <summary>If set, the method `exeConditionFunction` of this object is asked first. It gets a dictionary, and must
-    /// set its entry "RESULT" to true to allow the action.</summary>
+    /// <summary>An object whose method `exeConditionFunction` can prevent the action. It must set "RESULT" to true in
+    /// the dictionary that it gets, or the action doesn't run.</summary>
     public SceneObject? exeConditionTarget;
     public string exeConditionFunction = "";
     bool mStarted, mHighlighted;
@@ -53,7 +53,7 @@ public class ToggleLayerUtil : Component
     public void OnClick() => SendAt(Trigger.OnClick);
     public void OnDoubleClick() => SendAt(Trigger.OnDoubleClick);
 
-    /// <summary>Does what a tap would do. Layouts call this from toggles.</summary>
+    /// <summary>Does the same as a tap. Toggles in layouts call this method.</summary>
     public void OnToggleOff()
     {
         if (Enabled)

@@ -36,8 +36,7 @@ public class CheckToggleController : Component
     /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>
     public SceneObject? checkObj;
 
-    /// <summary>Passed to `getToggleValue` of the screen, whose answer selects one of the two sets of
-    /// objects.</summary>
+    /// <summary>The name of the flag. The `IToggleChecker` tells whether this flag is on.</summary>
     public string type = "";
     public SceneObject?[]? OnStatus, OffStatus;
     IToggleChecker? tc;

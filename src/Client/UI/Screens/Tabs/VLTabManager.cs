@@ -82,7 +82,7 @@ public class VLTabManager : Component
         {
             setTab(group, tab.TabKey, false);
             if (shown.TryGetValue(group, out var key))
-                // Touching a Toggle changes its display at once, even if the switch is then refused, so restore it.
+                // A touch lights the tab even if the switch to it is refused, so light the open tab again.
                 LightTabs(group, key);
         };
     }
@@ -123,8 +123,7 @@ public class VLTabManager : Component
             MenuChangeChecker.Check(() => _setTab(group_key, tab_key));
     }
 
-    /// <summary>Selects a tab in the default group. If there are several groups, this is the group of the last
-    /// tab.</summary>
+    /// <summary>Selects a tab in the default group of tabs.</summary>
     public void setTab2(string tab_key)
     {
         Init();

@@ -76,7 +76,8 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        // A very short run can end at once, and its end may have started another run. Keep that one.
+        // A very short run has already ended, and may have started the next one. In that case, `co` must keep the next
+        // one.
         if (run.IsRunning)
             co = run;
     }
@@ -231,7 +232,7 @@ public class TimerController : Component
             OnTimerEnd.Clear();
     }
 
-    // Methods that layouts can call at a certain remaining time.
+    // Layouts choose one of these methods to show a countdown.
 
     public void ShowRemainTimeToast()
         => PopupManager.ToastAlert(rk.Texts.Fill("{0}초", lastEventSec), "PVPCountPopup", 2, false, false);

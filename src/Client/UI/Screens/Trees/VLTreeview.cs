@@ -52,8 +52,8 @@ public partial class VLTreeview : Component
             setFirst();
     }
 
-    /// <summary>Draws a tree. `dic` contains the nodes by the key of their parent. Key 0 holds the top-level
-    /// nodes.</summary>
+    /// <summary>Draws a tree. `dic` contains the children of each node by the node's key, and the top level at key 0.
+    /// Returns true if a node was opened because of an earlier `setFirst`.</summary>
     public bool setMultiDepthTreeview(Dictionary<long, List<TreeviewNode>> dic)
     {
         multidepth_dic = dic;
@@ -104,8 +104,7 @@ public partial class VLTreeview : Component
 
     bool HasChildren(TreeviewNode tn) => Below(tn).Count > 0;
 
-    // Returns a node's children. If several nodes share a key, only the first has children; otherwise a node could
-    // contain itself.
+    // Returns a node's children. If several nodes have the same key, only the first one has children.
     List<TreeviewNode> Below(TreeviewNode tn)
         => ReferenceEquals(treenodeview_dic.GetValueOrDefault(tn.NodeKey), tn)
             ? multidepth_dic.GetValueOrDefault(tn.NodeKey) ?? [] : [];

@@ -2,16 +2,17 @@ using System.Collections;
 
 namespace Larkfield;
 
-/// <summary>Shows hints while a list keeps changing, and hides them `DelayTime` seconds after its last change. Hints
-/// with an alpha tween fade in and out.</summary>
+/// <summary>Shows objects while a list keeps changing, and hides them `DelayTime` seconds after its last
+/// change.</summary>
 public class VLDelayHideChecker : Component
 {
-    /// <summary>Objects with a grid or table. A new layout of one of them counts as a change of the list.</summary>
+    /// <summary>The watched objects, each with a grid or table. A new layout of one of them counts as a change of the
+    /// list.</summary>
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// <summary>`toggleObjects` are shown at each change and hidden after the delay. `hideObjects` are only hidden
-    /// after the delay.</summary>
+    /// <summary>Objects that are hidden after the delay. Only `toggleObjects` are shown again when the list
+    /// changes.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -100,11 +101,10 @@ public class VLDelayDisplayer : Component
     public bool show = true;
     public SceneObject? targetObject;
 
-    /// <summary>The path of a second object to show or hide. The first name may be anywhere in the scene; the others
-    /// are its descendants.</summary>
+    /// <summary>The path of a second object to show or hide. It can begin at any object in the scene.</summary>
     public string path = "";
 
-    /// <summary>Whether to show or hide the targets when this object is hidden, instead of after the delay.</summary>
+    /// <summary>Whether to act when this object is hidden, instead of after the delay.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>

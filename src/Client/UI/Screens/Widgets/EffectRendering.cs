@@ -13,7 +13,7 @@ public class VLUnitUICamera : Component
     public float FovAdjust = 12, PostionY_Adjust = 50;
     public bool Apply = true;
 
-    /// <summary>Whether the grey light replaces the field's light.</summary>
+    /// <summary>Whether the model is lit by a plain grey light instead of the field's light.</summary>
     [State] public bool check = true;
     Atmosphere? light;
     DirectionalLight? sun;
@@ -117,11 +117,11 @@ public class UIEffectRenderController : Component
     }
 }
 
-/// <summary>Uses a cheaper material in effects of other players, and in all effects if the distortion option is
+/// <summary>Gives an effect a cheaper material if it belongs to another player, or if the distortion option is
 /// off.</summary>
 public class VLHalfTexture : Component
 {
-    /// <summary>Whether the next effect to be created belongs to the player.</summary>
+    /// <summary>Set before an effect is created: whether it belongs to the player.</summary>
     public static bool isMine;
 
     public Material? originMaterial, replacementForHalfTexutre;
@@ -147,8 +147,7 @@ public class StepProcessController : Component
 {
     public int STEP = 1;
 
-    /// <summary>The duration of the fade in seconds. It counts down during the fade, and also serves as the
-    /// opacity.</summary>
+    /// <summary>The seconds until the obstacle has faded out. During the fade, the value is also its opacity.</summary>
     public float m_fTime = 1;
     public Material? m_Material;
 

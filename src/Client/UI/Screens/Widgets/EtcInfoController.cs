@@ -53,7 +53,7 @@ public class EtcInfoController : Component
             return;
         }
         if (milliseconds == pingPongMs)
-            return;   // unchanged, so don't repeat the warning
+            return;   // The ping hasn't changed, so don't warn the player again.
         pingPongMs = milliseconds;
         if (milliseconds >= SlowPing)
             PopupManager.ToastAlert(L.T("네트워크 환경이 불안정하여 게임 플레이에 영향을 줄 수 있습니다."), 2f);

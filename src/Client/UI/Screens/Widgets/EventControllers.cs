@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Lets a layout handle an event by calling a component's method by name.</summary>
+/// <summary>Lets a layout handle an event by calling a component's method by name. Listens from the first time that
+/// this object is shown until it is destroyed, but doesn't call hidden targets.</summary>
 public abstract class NamedEventTarget : Component
 {
     /// <summary>The object whose component is called. If null, this object is used.</summary>

@@ -23,7 +23,7 @@ public class FlyController : Component
 
     public bool DEBUG;
 
-    /// <summary>The carrier object that moves the hero along the path; null when no flight is in progress.</summary>
+    /// <summary>The object that carries the hero along the flight path. Null if there is no flight.</summary>
     internal Transform? ut;
     Transform? carrier;
 

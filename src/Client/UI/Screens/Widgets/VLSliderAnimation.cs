@@ -18,10 +18,11 @@ public class VLSliderAnimation : Component
     /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>Divides the bar's movement into this many steps, one per frame.</summary>
+    /// <summary>Divides the bar's movement into this many steps, one per frame. The last bar takes `duration` seconds
+    /// instead.</summary>
     public float cycle_dur = 50;
 
-    /// <summary>Whether the bar starts from empty again for each level gained. Otherwise it stays full until the last
+    /// <summary>Whether the bar fills up anew for each level gained. Otherwise, it stays full until the last
     /// one.</summary>
     public bool recursive;
 
@@ -129,8 +130,7 @@ public class VLSliderAnimation : Component
         End();
     }
 
-    // Returns the fill level of the bar for this value, from 0 to 1. Each whole number stands for a bar that was filled
-    // completely before.
+    // Returns how full the bar is for this value. Only the fraction counts: 2.5 shows a half-full bar.
     static float Part(float v) => v - MathF.Truncate(v) is var part && part < 0 ? part + 1 : part;
 
     void StepCycle()

@@ -20,7 +20,7 @@ public sealed class MatchApplication : Entity
     /// <summary>The keys of the players. The first one has applied on behalf of all.</summary>
     public List<long> Members { get; init; } = [];
 
-    /// <summary>The time of the application, in Unix seconds.</summary>
+    /// <summary>When the players applied for the match, in Unix seconds.</summary>
     public long Since { get; set; }
 
     /// <summary>Whether the match starts with only these players, without adding others.</summary>

@@ -42,7 +42,7 @@ public static class Matches
             return true;
         if (player.Get<MatchPlace>().BlockedUntil > tx.Now)
             throw new CallError(ERR_CODE_MATCH_BLOCK);
-        // without members who are offline, so that the others needn't wait for them
+        // `Companions` leaves out members who are offline, so that the others needn't wait for them.
         List<Player> members = [player, .. player.Companions()];
         if (plan.Sides == 1)   // against monsters, a party may be larger than the mode's usual team
             plan = plan with { SideSize = Math.Max(plan.SideSize, members.Count) };
@@ -75,7 +75,7 @@ public static class Matches
         return applications.Count > 0;
     }
 
-    // Whether all features allow the member to take part in this match.
+    // Whether the member may take part in this match. Any feature of the server can forbid it.
     static bool MayCome(Player member, MatchPlan plan)
     {
         try
@@ -175,7 +175,7 @@ public static class Matches
         {
             foreach (var application in player.Get<MatchPlace>().Applications.Select(tx.Find<MatchApplication>).ToList())
                 if (application != null)
-                    // no push needed: the clients clear their applications when they enter
+                    // The client isn't told: it forgets its other match requests by itself when it enters this match.
                     Withdraw(application, isTold: false);
             player.Push(new($"{match.Plan.Type}_ENTER"));
         }
@@ -234,8 +234,7 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // The players in `causes` can't apply for a match for a while, but only if other real players have waited in
-        // vain, not just dolls (bot players).
+        // Blocks the players in `causes` from matches for a while, if other real players have waited in vain.
         if (ended.Count < applications.Count)
             foreach (var cause in causes)
                 cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
@@ -300,7 +299,8 @@ public static class Matches
         if (people.Count > 0)
         {
             if (!match.IsOver && match.Ready.Count > 0)
-                TellReady(match, tx);   // The others may have been waiting only for the player who has left.
+                // Tell the others who is ready, because they may have waited only for the player who has left.
+                TellReady(match, tx);
             return;
         }
         foreach (var rest in match.Players.Select(tx.GetPlayer))
@@ -317,7 +317,7 @@ public static class Matches
             player.DropMatches(Reason.WentAway);
     }
 
-    // Signing out of a match between players means giving up. After a lost connection, the player can return.
+    // A player who signs out during a match against other players gives it up. He can still return to a dungeon.
     [OnDeed]
     static void SignOut(Player player, SignedOut deed)
     {

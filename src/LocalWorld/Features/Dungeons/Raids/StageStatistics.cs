@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>What each player did in a stage, as records for the client's statistics.</summary>
 public static class StageStatistics
 {
-    /// <summary>Returns the statistics as JSON. The player who dealt the most damage comes first.</summary>
+    /// <summary>Returns the statistics of all players in the stage as JSON, ordered by the damage that they
+    /// dealt.</summary>
     public static string Text(Transaction tx, StageResult result)
     {
         var fighters = result.Fighters.OrderByDescending(fighter => fighter.DamageDealt).ToList();

@@ -10,14 +10,14 @@ sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The counter (TRY_CNT_IDX) of which the running challenge has used up an entry. 0 if no challenge is
-    /// running.</summary>
+    /// <summary>The TRY_CNT_IDX of the entry that the running challenge has used up. 0 if none is running.</summary>
     public int TryCntIdx { get; set; }
 
     /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>
     public long EndsAt { get; set; }
 
-    /// <summary>The last day on which the player got an entry back after an interrupted challenge.</summary>
+    /// <summary>The last day on which the player got back the entry for an interrupted challenge. This is possible only
+    /// once a day.</summary>
     public long GaveBackOn { get; set; }
 
     public void Begin(Challenge row)

@@ -54,7 +54,8 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Grants the rewards for a won challenge. Each floor of the tower pays only once.
+    // Grants the rewards for a won challenge. Those with a SYSTEM_KEY belong to the challenge with the same DP_ORDER,
+    // such as the dungeon of one weekday.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

@@ -33,7 +33,7 @@ static class EntryCalls
         return Record(counts, row, counts.Of(row));
     }
 
-    // Whether a quest makes this entry free.
+    // Whether the player needs a win in this mode for the main story. The entry is then free.
     static bool IsFreeNow(Player player, TryCnt row)
     {
         var (tables, idx) = (player.Tx.Tables, row.TRY_CNT_IDX);

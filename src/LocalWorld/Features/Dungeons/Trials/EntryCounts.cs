@@ -43,10 +43,12 @@ sealed class EntryCounts : PlayerState
     public void Renew(Count count, TryCnt row)
     {
         var end = EndOfPeriod(row, Tx.Now);
-        // The period hasn't ended yet. An end later than `end` was set by a wrong clock, so it isn't kept.
+        // Keep the count until its period ends. An end that lies farther ahead was set by a wrong clock and doesn't
+        // count.
         if (count.EndsAt > Tx.Now && count.EndsAt <= end)
             return;
-        // `UsedBefore` refers to the period directly before this one. If more time has passed, nothing was used in it.
+        // `UsedBefore` counts the uses in the previous period. If the old count is from an earlier period, there were
+        // none.
         count.UsedBefore = EndOfPeriod(row, count.EndsAt) == end ? count.Used : 0;
         (count.Used, count.EndsAt) = (0, end);
     }
@@ -56,7 +58,7 @@ sealed class EntryCounts : PlayerState
         if (!Counts.Contains(count))
             Counts.Add(count);
         if (count.Used == 0)
-            // set the end again, because some periods start with the first use
+            // Some periods begin with the first use, so calculate their end now.
             count.EndsAt = EndOfPeriod(row, Tx.Now);
         count.Used = used;
     }

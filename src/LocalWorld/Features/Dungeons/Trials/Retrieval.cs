@@ -6,8 +6,8 @@ namespace Larkfield.LocalWorld;
 /// <summary>The player has bought back unused entries of yesterday.</summary>
 public sealed record Retrieved(int ChallengeIdx) : Deed;
 
-/// <summary>The calls that buy back yesterday's unused challenge entries. For each entry, the player pays a product's
-/// price and receives that product's rewards.</summary>
+/// <summary>Server calls for buying back yesterday's unused challenge entries. The player receives a reward for
+/// each.</summary>
 static class Retrieval
 {
     // The ways to pay, as the client sends them in `retrieveNum`.

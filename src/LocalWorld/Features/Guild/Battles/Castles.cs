@@ -38,7 +38,7 @@ public sealed class Castle : Entity
     public long Lords { get; private set; }
     public long HeldSince { get; private set; }
 
-    /// <summary>When guilds could first bid for the castle in this round, in Unix seconds.</summary>
+    /// <summary>The start of this round's bidding, in Unix seconds. It identifies the round.</summary>
     public long Round { get; private set; }
     public List<Bid> Bids { get; private set; } = [];
     public List<Besieger> Besiegers { get; private set; } = [];
@@ -132,8 +132,8 @@ public sealed class Castle : Entity
         Besiegers.Clear();
     }
 
-    // Decides which guilds attack and defend the castle, and returns the gold of all other bidders. `at` is the end of
-    // the bidding, even if this runs later.
+    // Ends the bidding: decides which guilds attack and defend the castle, and returns the gold of all others. `at` is
+    // the official end, even if this runs later.
     void Admit(long at)
     {
         IsAdmitted = true;

@@ -10,7 +10,7 @@ static class GuildBattleDolls
 {
     const int MostASide = 5;
 
-    // The camp of all heroes in a field where players fight only monsters.
+    // The heroes' camp in a field where they fight only monsters.
     const uint OwnCamp = 1;
 
     static readonly DollRule[] Rules =
@@ -59,7 +59,8 @@ static class GuildBattleDolls
         return KingsDungeon.OpenFor(doll) is var (dungeon, server) ? (dungeon, server, OwnCamp) : null;
     }
 
-    // Whether this simulated player should join the battle.
+    // Whether this doll (a simulated player) should join the battle. A real player must be there, and the doll's side
+    // must have room for another hero.
     static bool IsWanted(Player doll, int stageIdx, uint server, uint camp)
         => doll.Match() == null && doll.Tx.World.Battles.ServerOf(doll.UserSeq) != server
             && doll.Tx.World.Battles.CrowdOf(server, camp) is (true, < MostASide);

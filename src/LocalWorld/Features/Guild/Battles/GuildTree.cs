@@ -55,8 +55,8 @@ public sealed partial class Guild
         UpdateTree();
     }
 
-    /// <summary>The guild tree's care level: how many of the thresholds in GUILD_TREE_LOVE_GROUP the members' care
-    /// reached yesterday.</summary>
+    /// <summary>The level of care for the guild's tree. It depends on how much the members cared for the tree
+    /// yesterday.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }
@@ -111,8 +111,7 @@ static class GuildTreeCalls
         return new() { _0 = true };
     }
 
-    // Shortens the tree's growth for a member's own gold. Each GUILD_TREE_DONATION_UNIT of gold saves
-    // GUILD_TREE_DONATION_UNIT_TIME seconds.
+    // Lets a member pay gold to make the guild's tree finish its growth earlier.
     [Handler]
     static guild.guild_tree_donate_res Hurry(Call call, long guildSeq, int gold)
     {
@@ -148,7 +147,7 @@ static class GuildTreeCalls
         return new() { _0 = true, _1 = fruit.REWARD_VALUE };
     }
 
-    // Evaluates unlock conditions that require a certain tree level.
+    // Answers whether the guild's tree has reached the level that a feature requires.
     [OnDeed]
     static void TellLevel(Player player, ConditionAsked question)
     {

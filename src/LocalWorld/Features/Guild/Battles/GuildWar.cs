@@ -69,8 +69,8 @@ static class GuildWar
 
     // --- The reward for the last league, sent by mail. Each player gets only one, even after changing guilds.
 
-    // Returns the tier for which the guild's members get a reward. Returns 0 if there is none, or if the player joined
-    // the guild only today.
+    // Returns the tier for which the player gets a reward, or 0 if he gets none. `isPaid` tells whether he already has
+    // it.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();

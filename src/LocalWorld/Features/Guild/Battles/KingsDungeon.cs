@@ -13,7 +13,8 @@ sealed class KingsDungeon : WorldState
     // normally leaves by itself.
     const int TimeToLeave = 30;
 
-    /// <summary>The start of the opening hours to which `Servers` belongs, in Unix seconds.</summary>
+    /// <summary>When the current opening hours began, in Unix seconds. `Servers` contains the dungeons opened since
+    /// then.</summary>
     public long Window { get; set; }
 
     /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>

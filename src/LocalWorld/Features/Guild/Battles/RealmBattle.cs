@@ -86,8 +86,7 @@ static class RealmBattles
         ? guild.Tx.All<RealmBattle>().ToList().Find(battle => battle.Window == window.Start && battle.Guilds.Contains(guild.Seq))
         : null;
 
-    // Creates the guild's battle against another guild that has applied, or else against a guild of dolls (simulated
-    // players).
+    // Creates the guild's battle against a guild that has also applied, or else against a guild of simulated players.
     static RealmBattle Join(Guild guild)
     {
         var (tx, window) = (guild.Tx, guild.Tx.LastWindow(Kind)!.Value.Start);

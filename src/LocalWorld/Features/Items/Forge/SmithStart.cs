@@ -13,7 +13,7 @@ static class SmithStart
         (10121, 6), (10123, 8),   // Materials for raising grades.
         (10102, 99), (10103, 80), (10104, 60), (10105, 12),   // Materials for recipes.
         (16121, 3), (16131, 2),   // Items for fusing equipment.
-        // Runes, crystals, skins and a pet, whose grade the forge can raise.
+        // Items whose grade the forge can raise: runes, crystals, skins and a pet.
         (10311, 7), (10321, 2), (10411, 7), (10421, 2), (10501, 6), (10511, 1), (10601, 1),
     ];
 

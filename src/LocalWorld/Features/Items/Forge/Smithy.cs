@@ -19,7 +19,8 @@ sealed class Smithy(Call call, Item target)
     public int TopLevel => call.Tables.Number("ITEM_LEVELUP_MAX");
     public int TopGrade => call.Tables.Number("SMELT_ITEM_MAX_GRADE");
 
-    /// <summary>Whether the item can be raised to another tier. Each item has its own limit.</summary>
+    /// <summary>Whether the item can be raised by another tier. A `MaxTier` of BASE_MAX_TIER_VALUE or less means that
+    /// there is no limit.</summary>
     public bool HasTierRoom => target.Tier < target.MaxTier || target.MaxTier <= call.Tables.Number("BASE_MAX_TIER_VALUE");
 
     public static void Require(bool isSo, int errorCode)

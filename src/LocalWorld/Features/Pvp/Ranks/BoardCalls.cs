@@ -12,8 +12,8 @@ static class BoardCalls
     // An entry of a ranking. `Seq` is the key of the player or guild. `At` is when the value was reached.
     readonly record struct Line(long Seq, long Value, long At);
 
-    // Returns the first page of a ranking, plus the caller's own entry if it isn't on that page. `known` is the stamp
-    // of the client's current list. If nothing has changed since, the returned list is empty.
+    // Returns the first page of a ranking and the caller's own entry. The list is empty if nothing has changed since
+    // the client got its list, which `known` identifies.
     [Handler]
     static totalRank.get_res List(Call call, int board, string known)
     {

@@ -138,8 +138,8 @@ public sealed class League
         (line.Wins, line.Draws, line.Losses, line.LastChange) = (0, 0, 0, 0);
     }
 
-    // Ends the league of the day `last`: stores the scores that its tiers required, and moves its best entries to the
-    // new league.
+    // Ends the league of the day `last`. Stores which scores its tiers required, because players can claim their
+    // rewards later.
     void Settle(History history, long last)
     {
         if (!history.Ended.TryGetValue(Kind, out var ended))

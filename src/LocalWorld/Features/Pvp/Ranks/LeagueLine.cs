@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld;
 
-/// <summary>The score of a player or guild in the league of a certain day. There is a new league each day.</summary>
+/// <summary>The score of a player or guild in the leagues of one kind. There is a new league each day: the values
+/// belong to the league of `Day`, until `League.Find` moves the entry into the current one.</summary>
 [Saved("league_lines")]
 [Index(nameof(Kind), nameof(Day), nameof(Score))]
 public sealed class LeagueLine : Entity

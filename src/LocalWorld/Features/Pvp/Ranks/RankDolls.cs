@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class RankDolls
 {
-    // The score that a simulated player gets for each level of its hero, by ranking.
+    // The score with which a simulated player starts in each ranking, per level of its hero.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,
@@ -16,7 +16,7 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Simulated players regularly request their rank, which also moves their entries into the current league.
+    // Simulated players regularly look up their rank. This also moves their entries into the current league.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)
@@ -35,8 +35,8 @@ static class RankDolls
             return;
         foreach (var kind in Kinds)
         {
-            // Simulated players of a low level lose points here, so that a new player overtakes them with the first
-            // win.
+            // Dolls (simulated players) of a low level begin with a low score, so that a new player overtakes them with
+            // the first win.
             player.AddPvpScore(kind, (hero.Level - 15) * 8, won: hero.Level > 15);
         }
         foreach (var (key, amount) in Past)

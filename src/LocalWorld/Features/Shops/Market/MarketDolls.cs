@@ -9,7 +9,7 @@ static class MarketDolls
     // price that the game pays for the item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
     // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
-    // enough money gets it for free, but only for prices up to `HighestPrice`.
+    // enough money is given the price, but only up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");

@@ -8,7 +8,7 @@ static class MarketStart
 
     static readonly string[] Neighbours = ["방앗간솔", "느티", "달래", "마루", "조약돌", "반달"];
 
-    // The items in the player's bag.
+    // The items that the player has in this starting state.
     static readonly (int ItemIdx, int Count)[] Supplies =
         [(12101, 1), (13101, 1), (13201, 1), (12601, 1), (13701, 1), (10413, 1), (10312, 1), (10111, 40), (10103, 25), (10002, 30)];
 
@@ -25,7 +25,7 @@ static class MarketStart
             foreach (var (itemIdx, count) in Supplies)
                 Give(player, tx.Tables.Get<rk.Item>(itemIdx), count);
             if (tx.All<Listing>().Where(listing => listing.SoldAt == 0).Any())
-                // Another player in this world has started this way before, so the market already has its sellers.
+                // An earlier player's start has already given the market its sellers.
                 return;
             var neighbours = Neighbours
                 .Select(name => NewPlayers.Create(tx, $"neighbour-{name}", player.WorldId, name)).ToList();

@@ -66,7 +66,7 @@ public class ChallengeInfoController2 : Component
     public void setDifficulty(int d)
     {
         difficulty = d;
-        FindType();   // The next line uses the type of the challenge, which may still be unknown.
+        FindType();   // `challengeType` is needed below, but may still be unknown.
         MainDataManager.instance.OrNull()?.setDefaultDifficult(challengeType, d);
         setData();
     }
@@ -96,8 +96,8 @@ public class ChallengeInfoController2 : Component
         && MainDataManager.getTryCountDataManager()?.GetInfo(row.CHARGE_TRY_CNT_IDX) is not { REMAIN_CNT: 0 };
 }
 
-/// <summary>Checks whether the player may enter a challenge. Challenges are played alone, and can't be entered from an
-/// arena or another instance.</summary>
+/// <summary>Decides whether the player may enter a challenge. Challenges are played alone, so he must leave his party
+/// first.</summary>
 static class AloneGate
 {
     /// <summary>Runs `enter` if the player may enter. Asks players in a party to leave it first.</summary>

@@ -86,7 +86,7 @@ public class TowerChallengeController : Component
     protected override void OnUpdate()
     {
         var speed = sv.OrNull()?.currentMomentum.LengthSquared() ?? 0;
-        // If the player scrolls the list himself, it no longer moves to the floor that was chosen before.
+        // Scrolling the list by hand cancels its automatic movement to the chosen floor.
         isAiming &= speed == 0;
         if (speed is <= 0 or > MAXIMUM)
             delta = 0;

@@ -61,7 +61,7 @@ public partial class HeroSkillController
         SaveButtonDisabled.OrNull()?.SetActive(!canSave);
     }
 
-    // --- Variants
+    // --- Choosing a variant of the skill
 
     public void ShowSkillTalentList()
     {

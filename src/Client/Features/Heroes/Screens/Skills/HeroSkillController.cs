@@ -14,7 +14,8 @@ public partial class HeroSkillController : Component
     public SceneObject? SkillInfoLayer;
     public Label? SkillPointLabel, SkillPointInfoLabel;
 
-    /// <summary>The skill slots, named by the numbers of their skill groups.</summary>
+    /// <summary>Find the slot (`shortCutObj`) and the record (`shortCut`) of a skill group by the group's
+    /// number.</summary>
     public ShortCutListPreset? shortCutObj, shortCut;
     public string defaultDisplaySkill = "PASSIVE";
 

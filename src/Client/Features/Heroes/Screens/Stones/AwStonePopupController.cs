@@ -45,7 +45,7 @@ public class AwStonePopupController : Component
     protected override void OnDisabled()
     {
         if (alreadyChecked && MainDataManager.unitMgr != null)
-            checkReset(null);   // Stop asking about unsaved points, because this popup is closed.
+            checkReset(null);   // The popup is closed, so forget the points that the player hasn't saved.
     }
 
     public void SettingPoints()
@@ -77,7 +77,7 @@ public class AwStonePopupController : Component
     public void Refresh()
     {
         if (alreadyChecked)
-            // Stop asking about pending points, because reloading the stone has discarded them.
+            // The awakening stone was reloaded, so there are no unsaved points left. Don't ask whether to save them.
             checkReset(null);
         resetAllPoint();
         Object.GetComponent<DataMapper>().OrNull()?.reloadData();

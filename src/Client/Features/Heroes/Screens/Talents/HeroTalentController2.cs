@@ -183,7 +183,8 @@ public class HeroTalentController2 : Component
         PopupManager.ToastAlert(L.T("특성이 저장되었습니다."));
         ShowSaved();
         cb?.Invoke();
-    }, () => BackToOrigin(ShowSaved)));   // If the server refuses, discard the choice and show the saved talents.
+    // The second action runs if the server refuses. It shows the saved talents again.
+    }, () => BackToOrigin(ShowSaved)));
 
     public void ResetTalent()
     {

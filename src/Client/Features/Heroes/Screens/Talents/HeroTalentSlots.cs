@@ -38,7 +38,7 @@ public class HeroTalentInfoController : Component
         dm = GetComponent<DataMapper>();
     }
 
-    /// <summary>Chooses the talent that this slot shows.</summary>
+    /// <summary>Chooses the talent that this panel describes.</summary>
     public void selectPoint()
     {
         if (dm.OrNull()?.getData<rk.UnitTalent>() is { } talent)

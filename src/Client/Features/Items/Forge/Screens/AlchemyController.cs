@@ -27,8 +27,8 @@ public class AlchemyController : MakeComposeParent
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
-    /// <summary>The query for the runes or crystals that can be used as materials. Their type is the key of the tab
-    /// that contains `list`.</summary>
+    /// <summary>The query for the materials. The tab that contains `list` determines whether these are runes or
+    /// crystals.</summary>
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A button that offers to use the item bound to its object.</summary>
+/// <summary>A button for a booster item. A click asks the player whether to use the item.</summary>
 public class BoostItemController : Component
 {
     public void selectItem()

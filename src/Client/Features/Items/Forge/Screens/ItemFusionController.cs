@@ -4,7 +4,7 @@ namespace Larkfield;
 /// recipe requires.</summary>
 public class ItemFusionController : MakeComposeParent
 {
-    /// <summary>The slots for the selected materials. Each array is for one kind of material.</summary>
+    /// <summary>The slots for ancient items, for sealed items, and for materials from the bag, in this order.</summary>
     public DataMapper?[]? materialDms2, materialDms3, materialDms4;
     public UIGrid? materialGrid, materialGrid2;
 

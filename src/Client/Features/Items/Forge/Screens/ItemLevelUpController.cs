@@ -59,8 +59,7 @@ public class ItemLevelUpController : MakeComposeParent
         RunBar(from, result);
     }
 
-    // Moves the level bar to the level that the selected materials would give. It starts where the previous selection
-    // left it.
+    // Moves the level bar from its previous value to the level that the selected materials would give.
     void RunBar(float from, rk.UserItem result)
     {
         if (!slider.Alive() || slider.Object.GetComponent<VLSliderAnimation>() is not { } anim)

@@ -6,7 +6,7 @@ public class SelectItemPopupController : Component
 {
     const string FILTER_PP = "ITEM_LEVELUP_FILTER_{0}";
 
-    // The keys of the options, in the order in which they are saved.
+    // The popup's toggles, in the order in which their values are saved.
     static readonly string[] Options = ["CONTAIN_A", "CONTAIN_S", "ABRASIVE_FIRST"];
 
     public AutoFunctionToggleSlot?[]? optList;

@@ -41,7 +41,7 @@ public class SmeltPopupController : Component
         _ => null,
     });
 
-    /// <summary>Returns a copy of the owned item, with the total count of all items of its kind.</summary>
+    /// <summary>Returns a record for this kind of item, with the total count that the player owns.</summary>
     internal static rk.UserItem AllOwnedOf(rk.Item row)
     {
         var all = MainDataManager.itemMgr?.getUserItemInfoByItemIdx(row.ITEM_IDX) is { ITEM_SEQ: not 0 } owned

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows the result of a forge action: the item, and its options before and after. The marks for new options
-/// and differences are written to the item manager's shared records, so closing the popup removes them.</summary>
+/// <summary>Shows the result of a forge action: the item, with its options before and after.</summary>
 public class SmeltResultPopupController : Component
 {
     public SceneObject? SUCCEED, FAILED;
@@ -79,7 +78,8 @@ public class SmeltResultPopupController : Component
             slider.Object.SetActive(!turnoff);
             ShowOutcome(isSucceed);
             if (item.OrNull()?.getData<rk.UserItem>() is { } af && slider.Object.GetComponent<ProgressBar>() is { } bar)
-                // The animation ends with an empty bar. At the highest level, the bar must be full instead.
+                // The animation ends with an empty bar, even if the item has reached the highest level. So show its
+                // actual value.
                 bar.value = af.LEVEL_SLIDER_VALUE_DEFAULT;
         });
         if (gained.Alive())

@@ -2,7 +2,7 @@ namespace Larkfield;
 
 public enum SUMMON_TYPE { ONE, TEN }
 
-/// <summary>The film to play when the best item of a summon has at least this grade.</summary>
+/// <summary>The effect that introduces a summon whose best item has at least this grade.</summary>
 [LayoutData]
 public class SummonEffect
 {

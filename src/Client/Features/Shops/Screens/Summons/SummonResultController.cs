@@ -87,7 +87,7 @@ public class SummonResultController : Component
         }
     }
 
-    /// <summary>Deals the cards, or waits until this object is visible.</summary>
+    /// <summary>Deals the cards that show the rewards. If this object is hidden, deals them when it appears.</summary>
     public void SetRewards(rk.UserItem[] rewards)
     {
         toDeal = Object.ActiveInHierarchy ? null : rewards;
