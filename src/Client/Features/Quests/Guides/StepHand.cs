@@ -14,6 +14,9 @@ public class StepHand : Component
     public SceneObject? grid;
     public bool whenEmpty;
 
+    /// <summary>If set, the hand is hidden while this object is on show, because the next hand is there.</summary>
+    public SceneObject? next;
+
     protected override void OnEnabled()
     {
         Look();
@@ -23,5 +26,6 @@ public class StepHand : Component
     protected override void OnDisabled() => CancelCalls(nameof(Look));
 
     public void Look() => hand.OrNull()?.SetActive((!grid.Alive() || grid.Children.Count == 0 == whenEmpty)
+        && !(next.Alive() && next.ActiveInHierarchy)
         && MainDataManager.getQuestDataManager()?.DoesStoryWaitFor(condition) == true);
 }
