@@ -204,6 +204,11 @@ public sealed class FightHudTests : HudPlayTest
         PlayUntil(() => Hero.target?.getId == monster.Id, "target");
         Tap(Key.Space);
         PlayUntil(() => monster.Hp < monster.HpMax, "blow");
+
+        ServerHero.Place(ServerHero.Field.Ground.Towards(monster.Position, monster.Position + new Vector3(0, 0, -40)), 0);
+        Play(1);
+        KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
+        PlayUntil(() => World.FindComponents<Label>().Exists(label => label.text == "적이 가까이 오면 스스로 싸웁니다."), "reason");
     }
 
     [Fact]

@@ -49,6 +49,8 @@ public sealed class QuestPromiseTests : WorldTest
             [""] = new() { [SeqOf(Sealed)] = 1 }, ["STACK_NORMAL"] = new() { [Powder] = powder },
         });
         Assert.Equal((1, 0), (CountOf(Sealed), CountOf(Powder)));
+        Assert.Contains("이야기", Assert.Throws<CallError>(() => Server.Call<item.auto_sell_item2_res>(UserSeq,
+            new Dictionary<string, Dictionary<long, int>> { [""] = new() { [SeqOf(Sealed)] = 1 } })).Text);
         Change(player => player.Did(new Forged("FUSION", Ancient, true)));
         Finish(Fusion, 4);
         Sell(Ancient);

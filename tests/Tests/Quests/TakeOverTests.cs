@@ -39,6 +39,19 @@ public sealed class TakeOverTests : QuestPlayTest
     }
 
     [Fact]
+    public void The_skill_that_he_never_uses_by_himself_leaves_the_lead_alone()
+    {
+        Enter("meadow:101:12");
+        var skill = ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == 10105);
+        Assert.True(TraceUtil.BeginTraceMob(Meadow, [Capling], false, false, false));
+        PlayUntil(() => ServerHero.Target is MonsterUnit foe && ServerHero.GapTo(foe) < 3, "hunt");
+        Hold(Key.D3, 0.1);
+        PlayUntil(() => skill.Uses == 1, "skill");
+        Hold(Key.D3, 0.1);   // during its cooldown
+        Assert.True(IsLed);
+    }
+
+    [Fact]
     public void A_blow_far_from_every_foe_stops_the_hero()
     {
         Enter("quest:1001:3");

@@ -56,6 +56,25 @@ public sealed class GestureTests : SceneTest
     }
 
     [Fact]
+    public void A_player_in_front_of_an_NPC_leaves_him_the_tap()
+    {
+        Enter();
+        var other = Add(22, 32, info => info.SHOW_ALWAYS = true);
+        StepUntil(() => other.isRealized);
+        var npc = new SceneObject("Npc");
+        npc.Transform.Position = new(22, 0, 33);
+        npc.AddComponent<SphereCollider>().radius = 1.5f;
+        npc.AddComponent<ObjectIdController>().npcIdx = 1;
+        Step();
+        Tap(PixelOf(other.displayPosition));
+        Assert.DoesNotContain(other.getId, Targets);
+        npc.Destroy();
+        Play(1.1);
+        Tap(PixelOf(other.displayPosition));
+        Assert.Contains(other.getId, Targets);
+    }
+
+    [Fact]
     public void A_widget_or_a_dialog_over_a_monster_takes_the_click_and_the_wheel()
     {
         Enter();

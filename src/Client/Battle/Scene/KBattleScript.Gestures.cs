@@ -138,6 +138,8 @@ public partial class KBattleScript
             TapGround(now);
             return;
         }
+        if (objects.Exists(static hit => hit.npcIdx > 0))
+            objects.RemoveAll(IsFellowPlayer);   // one who walks past in front of an NPC mustn't catch the click
         foreach (var hit in objects)
             if (TapObject(hit))
             {
@@ -190,6 +192,9 @@ public partial class KBattleScript
         SendTargetToServer(unit);
         return true;
     }
+
+    bool IsFellowPlayer(ObjectIdController hit)
+        => data.playerId2Units.GetValueOrDefault(hit.playerId)?.currentUnitObject?.x.CampIndex == campIndex;
 
     void Gather(uint herbId)
     {

@@ -35,6 +35,12 @@ public partial class KBattleScript
     // The game time at which each unit last became the hero's target, by object id.
     readonly Dictionary<uint, double> history2 = [];
 
+    // Seconds without an enemy after which the automatic mode explains why the hero does nothing.
+    const double IdleTime = 3;
+
+    // The game time since when the automatic mode has found no enemy, or null while it has one.
+    double? idleSince;
+
     // The context of the marker effects on the hero's target. Ending it removes them.
     IXContext? targettingEffect;
     bool sendRevenge;
@@ -187,10 +193,21 @@ public partial class KBattleScript
         var found = FindShortestTarget(currentDetectRadius, null);
         if (found == null && autoMode == PlayerAutoMode.AUTO && GetStepCount() > 0)
             found = FindShortestTarget(NextStepRadius, null);
+        TellIfIdle(isIdle: found == null && autoMode == PlayerAutoMode.AUTO);
         if (found == null)
             return;
         CMD_UnitTarget(new() { ObjectId = id, TargetId = found.getId });
         SendTargetToServer(found);
+    }
+
+    // Explains once why the hero stands still although he should fight automatically.
+    void TellIfIdle(bool isIdle)
+    {
+        idleSince = isIdle ? idleSince ?? Clock.GameTime : null;
+        if (!(Clock.GameTime - idleSince > IdleTime) || EnemiesInView.Count == 0)
+            return;
+        PopupManager.ToastAlert(L.T("적이 가까이 오면 스스로 싸웁니다."), 3f);
+        idleSince = double.PositiveInfinity;   // not again before he has found an enemy
     }
 
     public bool IsRevengeStage() => CurrentStageType is not ("PVP" or "PVP2" or "GUILD_WAR");
@@ -242,6 +259,7 @@ public partial class KBattleScript
     {
         autoMode = value;
         nextMode = null;
+        idleSince = null;
         Send(new CMsgSetAutoMode { Auto = (byte)value });
         if (stopTracking && currentTracking != null)
         {

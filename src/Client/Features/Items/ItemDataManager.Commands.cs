@@ -164,6 +164,8 @@ public partial class ItemDataManager
             }
             Reload(EndSale, EndSale);
             tell(L.T(Sold), rk.Texts.Number(reply.sell_cost));
+            if (reply.item_cnt > 0 && reply.item_cnt < dic.Values.Sum(static kind => kind.Count))
+                PopupManager.ToastAlert(L.T("아직 쓸 데가 있는 물건은 팔지 않고 남겨 두었습니다."), 4f);
             cb?.Invoke();
         }, EndSale));
 

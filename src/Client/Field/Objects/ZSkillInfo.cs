@@ -18,6 +18,10 @@ public class ZSkillInfo : IUpdateAtFrame
 
     public event defaultEvent_t? onChanged, onOpenedChanged;
 
+    /// <summary>Whether only the player uses this skill, never the hero by himself. So using it doesn't mean that the player
+    /// wants to control the rest of the fight, too.</summary>
+    internal bool IsUsedByHandOnly => sk.ActivateType == 2;
+
     /// <summary>The game time at which the cooldown ends.</summary>
     public double willBeActivatableTime { get; set; }
     public bool blink { get; set; }

@@ -20,7 +20,8 @@ static class SaleCalls
     static item.auto_sell_item2_res SellAll(Call call, Dictionary<string, Dictionary<long, int>> counts)
     {
         var (log, price, sold) = (call.Player.Get<QuestLog>(), 0L, 0);
-        foreach (var (owned, count) in call.Player.Get<Bag>().Picked(counts))
+        var picked = call.Player.Get<Bag>().Picked(counts);
+        foreach (var (owned, count) in picked)
             // Don't sell items that the player still needs for a quest.
             if (!log.IsTool(owned, count))
             {
@@ -28,7 +29,11 @@ static class SaleCalls
                 sold++;
             }
         if (sold == 0)
+        {
+            foreach (var (owned, count) in picked)
+                log.MustSpare(owned, count);   // throws the reason
             throw new CallError(ERR_CODE_NO_ITEMS_TO_BE_SELLED);
+        }
         return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = sold };
     }
 

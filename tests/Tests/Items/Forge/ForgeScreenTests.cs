@@ -334,6 +334,18 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
     }
 
     [Fact]
+    public void The_automatic_pick_takes_no_sword_that_is_better_than_the_one_on_the_anvil()
+    {
+        OpenForge();
+        Choose("LEVELUP");
+        Tap(11101);
+        Click($"{Work}/Auto");
+        Click("AutoSelectPopup/Window/UNCOMMON");
+        Assert.All(MaterialsOnShow(), material => Assert.Equal(10112, material));
+        Assert.NotEmpty(MaterialsOnShow());
+    }
+
+    [Fact]
     public void Each_mode_works_again_after_its_command_has_failed()
     {
         OpenForge();

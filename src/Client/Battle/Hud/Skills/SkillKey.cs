@@ -1,7 +1,8 @@
 namespace Larkfield;
 
 /// <summary>Lets a key press the skill button in this slot, like a touch. If the skill is on cooldown, pressing only
-/// ends automatic movement, so that the player controls the hero again.</summary>
+/// ends automatic movement, so that the player controls the hero again. This doesn't apply to skills that the hero never
+/// uses by himself.</summary>
 public class SkillKey : Component
 {
     public Key key;
@@ -31,7 +32,7 @@ public class SkillKey : Component
     /// automatic movement.</summary>
     public void OnPress(bool isPressed)
     {
-        if (isPressed && Button(static _ => true).Alive())
+        if (isPressed && Button(static _ => true).OrNull()?.GetComponent<XUISkill>()?.Skill is { IsUsedByHandOnly: false })
             KBattleScript.s_instance.OrNull()?.TakeOverToFight();
     }
 

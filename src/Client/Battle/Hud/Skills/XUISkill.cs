@@ -4,8 +4,11 @@ namespace Larkfield;
 /// below.</summary>
 public class XUISkill : XUI
 {
+    internal ZSkillInfo? Skill { get; private set; }
+
     public void SetSkill(ZSkillInfo s)
     {
+        Skill = s;
         foreach (var element in Object.GetComponentsBelow<XUISkillElement>(includeInactive: true))
             element.SetSkill(s);
         var button = Object.GetOrAddComponent<UIButtonHandler>();

@@ -10,6 +10,10 @@ public class MoveTutorial : Component
 {
     const float Distance = 15;
 
+    /// <summary>Where the hero walks if the player taps the quest instead. Must be more than 15 metres from where he
+    /// starts.</summary>
+    public Vector3 goal;
+
     [State] public Vector3 stPt;
     [State] public float sum;
     [State] public bool check = true;
@@ -33,6 +37,8 @@ public class MoveTutorial : Component
         check = false;
         this.EndStep();
     }
+
+    internal void Walk() => TraceUtil.BeginTraceSpot(goal.X, goal.Z);
 }
 
 /// <summary>Waits until the player presses the mount button, and then `delayTime` seconds for the hero to

@@ -51,7 +51,7 @@ public class SelectItemPopupController : Component
         List<rk.UserItem> found =
         [
             .. from ui in MainDataManager.itemMgr?.getUserItemByTabAndSubType(MakeComposeParent.mainTarget.TAB_TYPE) ?? []
-               where ui.Row.ITEM_GRADE == grade && IsPlain(ui) && ui.LEFT_CNT > 0
+               where ui.Row.ITEM_GRADE == grade && IsPlain(ui) && ui.LEFT_CNT > 0 && !IsBetterThanTarget(ui)
                where (containAClass || ui.MAX_TIER != ForgeWarnings.ClassA)
                    && (containSClass || ui.MAX_TIER != ForgeWarnings.ClassS)
                orderby ui.Row.HasSubType("ABRASIVE") != abrasiveFirst, ui.MAX_TIER, ui.ITEM_SEQ
@@ -62,6 +62,10 @@ public class SelectItemPopupController : Component
         PopupManager.ToastAlert(L.T("자동으로 추가할 수 있는 아이템이 없습니다."), "ToastAlertPopup", 2);
         return null;
     }
+
+    // Whether the hero would rather wear this item than the one that it would improve.
+    static bool IsBetterThanTarget(rk.UserItem ui)
+        => ui.IS_UPGRADE && ui.ITEM_EQUIP_SCORE_SUM > MakeComposeParent.mainTarget.ITEM_EQUIP_SCORE_SUM;
 
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
