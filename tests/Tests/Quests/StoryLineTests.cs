@@ -98,11 +98,13 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown("StoryTaleToast"));
     }
 
-    // The arrival in another field ends the step: by the gate, through another field, or through a window into the past.
+    // The arrival in another field ends the step: by the gate, through another field, through a window into the past, or in
+    // flight.
     [Theory]
     [InlineData(1001, 2)]
     [InlineData(1003, 2)]
     [InlineData(1012, 2)]
+    [InlineData(1008, 4)]
     public void Who_was_sent_to_another_field_goes_on_there(int quest, int order)
     {
         Enter($"quest:{quest}:{order}");
@@ -128,6 +130,17 @@ public sealed class StoryLineTests : QuestPlayTest
             .setTypeInfo([new() { TYPE = "COMPOSECRYSTAL", NAME = "크리스탈 합성" }]);
         Play(4);
         Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
+    }
+
+    [Fact]
+    public void The_story_stays_selected_on_its_way_to_the_guild_s_town()
+    {
+        Enter("member");
+        var story = MainDataManager.questMgr!.getMainQuestList()[0].QUEST_IDX;
+        ClickSlot(story);
+        Slot(story)!.EnterGuildTown();
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == GuildTown, "guild's town");
+        PlayUntil(() => Slot(story).OrNull()?.IS_FOCUSED() == true, "lead", 5);
     }
 
     [Fact]
