@@ -32,7 +32,7 @@ public class SkillKey : Component
     /// automatic movement.</summary>
     public void OnPress(bool isPressed)
     {
-        if (isPressed && Button(static _ => true).OrNull()?.GetComponent<XUISkill>()?.Skill is { IsUsedByHandOnly: false })
+        if (isPressed && Button(static _ => true).OrNull()?.GetComponent<XUISkill>().OrNull()?.Skill is { IsUsedByHandOnly: false })
             KBattleScript.s_instance.OrNull()?.TakeOverToFight();
     }
 
