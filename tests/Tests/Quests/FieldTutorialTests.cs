@@ -115,7 +115,10 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Enter("night:4");
         PlayInNight(() => World.FindComponents<RideTutorial>().Any(), "sheep", 60);
         ClickSlot(Night);
+        Play(0.3);
+        ClickOn(Slot(Night)!.Object);   // This must not make him dismount again.
         PlayUntil(() => World.FindComponents<MoveTutorial>().Any(), "ride", 20);
+        Assert.NotEqual(0, Hero.x.RIDING);
         ClickSlot(Night);
         PlayUntil(() => Shown("Gallop") != null, "stretch of meadow", 20);
         ClickSlot(Night);
