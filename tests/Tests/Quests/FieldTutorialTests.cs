@@ -101,6 +101,31 @@ public sealed class FieldTutorialTests : QuestPlayTest
     }
 
     [Fact]
+    public void A_tap_on_the_quest_walks_for_the_player()
+    {
+        Enter("night:1");
+        PlayInNight(() => World.FindComponents<MoveTutorial>().Any(), "walk", 60);
+        ClickSlot(Night);
+        PlayUntil(() => Saved(Night).Order == 2, "second step", 20);
+    }
+
+    [Fact]
+    public void Taps_on_the_quest_mount_and_ride_for_him()
+    {
+        Enter("night:4");
+        PlayInNight(() => World.FindComponents<RideTutorial>().Any(), "sheep", 60);
+        ClickSlot(Night);
+        Play(0.3);
+        ClickOn(Slot(Night)!.Object);   // This must not make him dismount again.
+        PlayUntil(() => World.FindComponents<MoveTutorial>().Any(), "ride", 20);
+        Assert.NotEqual(0, Hero.x.RIDING);
+        ClickSlot(Night);
+        PlayUntil(() => Shown("Gallop") != null, "stretch of meadow", 20);
+        ClickSlot(Night);
+        PlayUntil(() => Saved(Night).Order == 5, "end of the ride", 20);
+    }
+
+    [Fact]
     public void A_screen_over_the_third_leaves_no_hand_behind()
     {
         Enter("meadow");

@@ -27,6 +27,8 @@ public sealed class CompanyHudTests : CompanyPlayTest
             Picture("emote-" + button);
             Assert.Equal(Animator.StringToHash(state), figure.CurrentState());
         }
+        PressBack();
+        Assert.Null(World.Find("Emotes/Menu").OrNull());
     }
 
     [Fact]

@@ -61,8 +61,10 @@ public partial class PopupManager
         if (isPopupOn())
             close(isAll: true);
         MainDataProvider.getNpcProvider()?.SELECTED_NPC = npc;
-        var asks = MainDataManager.questMgr is { } quests && !quests.DoesStoryWaitFor("GAVE_GIFTS")
-            && quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
+        // The gifts come first while the story asks for one.
+        var isForGift = MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
+            && MainDataManager.questMgr?.DoesStoryWaitFor("GAVE_GIFTS") == true;
+        var asks = !isForGift && MainDataManager.questMgr?.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
         VLTabManager.setTabMenu("NPC", asks ? "QUESTS" : "LIKES");
         MainSceneItem.LoadScenes(scene, true, null, true);
     }

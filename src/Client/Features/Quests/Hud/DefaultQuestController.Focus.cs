@@ -104,9 +104,17 @@ public partial class DefaultQuestController
         else if (step.PROCESS_TYPE == "ALL")
             checkAllType();
         else if (step.PROCESS_TYPE == "SCENE")
-            World.FindComponent<RideTutorial>().OrNull()?.Mount();
+            DoLesson();
         else if (step.LOC_TARGET_IDX > 0)
             startChase();
+    }
+
+    // Does what the tutorial step asks of the player, once for each tap on the quest.
+    void DoLesson()
+    {
+        ReleaseSelect();
+        World.FindComponent<MoveTutorial>().OrNull()?.Walk();
+        World.FindComponent<RideTutorial>().OrNull()?.Mount();
     }
 
     public void ReleaseSelect()

@@ -10,6 +10,10 @@ public class MoveTutorial : Component
 {
     const float Distance = 15;
 
+    /// <summary>Where the hero walks if the player taps the quest instead. Must be more than 15 metres from where he
+    /// starts.</summary>
+    public Vector3 goal;
+
     [State] public Vector3 stPt;
     [State] public float sum;
     [State] public bool check = true;
@@ -33,6 +37,8 @@ public class MoveTutorial : Component
         check = false;
         this.EndStep();
     }
+
+    internal void Walk() => TraceUtil.BeginTraceSpot(goal.X, goal.Z);
 }
 
 /// <summary>Waits until the player presses the mount button, and then `delayTime` seconds for the hero to
@@ -45,6 +51,8 @@ public class RideTutorial : Component
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
+    bool isPressed;
+
     protected override void OnEnabled()
     {
         if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
@@ -55,10 +63,19 @@ public class RideTutorial : Component
 
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
-    /// <summary>Presses the button for the player, who has tapped the quest instead.</summary>
-    internal void Mount() => ButtonWatch.Press(BtnName);
+    /// <summary>Presses the button for the player, who has tapped the quest instead. Does so once, because a second
+    /// press would make the hero dismount.</summary>
+    internal void Mount()
+    {
+        if (!isPressed)
+            ButtonWatch.Press(BtnName);
+    }
 
-    void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
+    void doneTuto()
+    {
+        isPressed = true;
+        VLUtil.Invoke2(this, End, delayTime, "");
+    }
 
     // Ends the tutorial step, unless an earlier press has already ended it.
     void End()

@@ -65,9 +65,16 @@ public class OpenTutorialController : Component
 
     protected override void OnDestroyed()
     {
-        if (Tuto_type != null && TUTORIAL_PREFAB_NAME != "")
+        if (Tuto_type != null && TUTORIAL_PREFAB_NAME != "" && !IsUsedAlready(Tuto_type.TYPE))
             TutorialPopupController.OfferInPeace(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
     }
+
+    // Whether the player has done the next step of the quest that unlocked the feature, on the feature's own screen. The toast
+    // waits until that screen is closed.
+    static bool IsUsedAlready(string? type)
+        => MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(type, 0) is { CHECK_TYPE: "QUEST" } row
+            && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1) is { PROCESS_TYPE: "ALL" } next
+            && MainDataManager.getQuestDataManager()?.isUserQuestDone(next.QUEST_IDX, next.QUEST_ORDER) == true;
 }
 
 /// <summary>Stores which tutorials each player has been offered. They are stored before the player answers, so that
