@@ -167,7 +167,7 @@ public partial class KBattleScript
 
     public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing)
     {
-        if (isPressing && !zi.IsUsedByHandOnly && TakeOverToFight())
+        if (isPressing && TakeOverToFight(zi))
         {
             zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
             return;
