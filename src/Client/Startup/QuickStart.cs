@@ -60,7 +60,7 @@ public sealed class QuickStart : Component
         bool IsIn(string bundle) => VLAssetBundleManager.GetAllAssetNames(bundle)?.Contains(name) == true;
         if (IsIn("scenes_ui") && !IsIn(VLAssetManager.POPUP))
             MainSceneItem.LoadScenes(name, true, null, false);
-        else if (!PopupManager.showPopup(name).Alive())
+        else if (!(name.StartsWith("TUTORIAL_") ? PopupManager.showTutorialPopup(name) : PopupManager.showPopup(name)).Alive())
             Fault = $"There is no screen or popup {name}";
     }
 }

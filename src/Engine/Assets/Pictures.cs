@@ -17,9 +17,10 @@ public static class Pictures
     {
         if (file.Source is not { IsStrict: false } || !MainThread.IsCurrent)
             return Read(file.Name, file.Bytes);
-        using var codec = Open(file.Bytes);
+        var bytes = file.Bytes;   // The texture keeps the lambda, which must not keep the whole bundle through `file`.
+        using var codec = Open(bytes);
         var size = codec.Info.Width * codec.Info.Height * 4;
-        return new(file.Name, codec.Info.Width, codec.Info.Height, decode: () => DecodeOrClear(file.Bytes, size));
+        return new(file.Name, codec.Info.Width, codec.Info.Height, decode: () => DecodeOrClear(bytes, size));
     }
 
     // Logs an error and returns transparent pixels when the file is damaged, so that drawing goes on.

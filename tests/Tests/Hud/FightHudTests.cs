@@ -196,8 +196,12 @@ public sealed class FightHudTests : HudPlayTest
             other.Lose(other.Hp, null);
         ServerHero.Place(ServerHero.Field.Ground.Towards(monster.Position, monster.Position + new Vector3(0, 0, -16)), 0);
         Play(1);
+        Tap(Key.D1);
+        PlayUntil(() => IsTold("가까이에 적이 없습니다."), "word");
+        PlayUntil(() => !IsTold("가까이에 적이 없습니다."), "end of the word");
+        Play(1);
         Tap(Key.Space);
-        PlayUntil(() => World.FindComponents<Label>().Exists(label => label.text == "가까이에 적이 없습니다."), "word");
+        PlayUntil(() => IsTold("가까이에 적이 없습니다."), "word about the blow");
         Picture("hud-far");
         Assert.Null(ServerHero.Target);
         Tap(Key.Tab);
@@ -208,7 +212,9 @@ public sealed class FightHudTests : HudPlayTest
         ServerHero.Place(ServerHero.Field.Ground.Towards(monster.Position, monster.Position + new Vector3(0, 0, -40)), 0);
         Play(1);
         KBattleScript.s_instance!.SetAutoAttack(PlayerAutoMode.AUTO, stopTracking: true);
-        PlayUntil(() => World.FindComponents<Label>().Exists(label => label.text == "적이 가까이 오면 스스로 싸웁니다."), "reason");
+        PlayUntil(() => IsTold("적이 가까이 오면 스스로 싸웁니다."), "reason");
+
+        static bool IsTold(string text) => World.FindComponents<Label>().Exists(label => label.text == text);
     }
 
     [Fact]

@@ -27,6 +27,12 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PopupManager.close(question);
         Play(0.2);
         Assert.NotNull(Shown("Walk/Bubble"));
+        Click("MiniMap/Picture");
+        Play(0.2);
+        Assert.Null(Shown("Walk/Bubble"));
+        PressBack();
+        Play(0.2);
+        Assert.NotNull(Shown("Walk/Bubble"));
         Assert.True(tutorial.Alive());
         Hold(Key.W, 1.2);
         Hold(Key.S, 1.2);
@@ -115,7 +121,10 @@ public sealed class FieldTutorialTests : QuestPlayTest
         Enter("night:4");
         PlayInNight(() => World.FindComponents<RideTutorial>().Any(), "sheep", 60);
         ClickSlot(Night);
+        Play(0.3);
+        ClickOn(Slot(Night)!.Object);   // This must not make him dismount again.
         PlayUntil(() => World.FindComponents<MoveTutorial>().Any(), "ride", 20);
+        Assert.NotEqual(0, Hero.x.RIDING);
         ClickSlot(Night);
         PlayUntil(() => Shown("Gallop") != null, "stretch of meadow", 20);
         ClickSlot(Night);

@@ -132,6 +132,33 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
     }
 
+    // Only some neighbours take gifts. The others still tell what they ask for.
+    [Theory]
+    [InlineData(3002, true)]
+    [InlineData(3004, false)]
+    public void Who_is_to_give_something_finds_the_gifts_first(int npc, bool takesGifts)
+    {
+        Enter("quest:1002:6");
+        PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(npc));
+        PlayUntil(() => Shown("UI_NPC2") != null, "neighbour");
+        Play(1);
+        Assert.Equal(takesGifts, Shown("About/Likes") != null);
+        Assert.Equal(takesGifts, Shown("Gifts/Bag/Choose/Hand") != null);
+        Assert.Equal(!takesGifts, Shown("Quests/View/Grid/NpcQuestSlot") != null);
+    }
+
+    [Fact]
+    public void A_hand_leads_to_the_second_set_of_gear_and_back()
+    {
+        Enter("quest:1012:6");
+        ClickSlot(1012);
+        PlayUntil(() => Shown("Sets/1/On/Ask/Hand") != null, "hand at the second set");
+        Click("Sets/2");
+        PlayUntil(() => Shown("Sets/1/Return/Hand") != null, "hand at the first set");
+        Click("Sets/1");
+        PlayUntil(() => Shown("Sets/1/On/Ask") != null && Shown("Sets/1/On/Ask/Hand") == null, "no hand");
+    }
+
     [Fact]
     public void The_story_stays_selected_on_its_way_to_the_guild_s_town()
     {

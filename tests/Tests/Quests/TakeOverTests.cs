@@ -44,8 +44,10 @@ public sealed class TakeOverTests : QuestPlayTest
         Enter("meadow:101:12");
         var skill = ServerHero.Slots.Single(slot => slot.Skill.SKILL_IDX == 10105);
         Assert.True(TraceUtil.BeginTraceMob(Meadow, [Capling], false, false, false));
-        PlayUntil(() => ServerHero.Target is MonsterUnit foe && ServerHero.GapTo(foe) < 3, "hunt");
+        PlayUntil(() => ServerHero.Target is MonsterUnit foe && ServerHero.GapTo(foe) < 6, "hunt");
+        Assert.False(KBattleScript.IsInFight);
         Hold(Key.D3, 0.1);
+        Assert.True(KBattleScript.IsInFight);   // so that no window opens now
         PlayUntil(() => skill.Uses == 1, "skill");
         Hold(Key.D3, 0.1);   // during its cooldown
         Assert.True(IsLed);

@@ -46,6 +46,12 @@ public sealed class ToastTests : GameTest
         Assert.Empty(Seen);
         PopupManager.ToastAlert("", 1f);
         Assert.Equal(["저장했습니다."], Seen);
+        Step(61);
+        PopupManager.ToastAlert("금일 신규 가입한 길드에서는 이용할 수 없습니다.", 1f);
+        Step(120);
+        Assert.Single(Seen);   // two seconds are too short for it
+        Step(60);
+        Assert.Empty(Seen);
     }
 
     [Fact]

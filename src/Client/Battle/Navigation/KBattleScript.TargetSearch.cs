@@ -167,7 +167,7 @@ public partial class KBattleScript
 
     public void SendAttack(ZUnitObject z, ZSkillInfo zi, bool isPressing)
     {
-        if (isPressing && !zi.IsUsedByHandOnly && TakeOverToFight())
+        if (isPressing && TakeOverToFight(zi))
         {
             zi.ChangeRemain(0);   // The skill wasn't used, so clear its cooldown.
             return;
@@ -179,22 +179,21 @@ public partial class KBattleScript
             Angle = DPadController.Angle(mainCamera) is { } degrees ? (short)(degrees * 10) : NoDirection,
             Pressing = isPressing,
         });
-        if (isPressing && zi.sk.SkillIdx == BasicAttack && z.target == null)
-            TellIfNobodyIsNear();
+        if (isPressing && z.target == null)
+            VLUtil.Invoke2(this, () => TellIfNobodyIsNear(zi), TargetDelay, "");
     }
 
-    // Shows a message if the server finds no target for an attack although enemies are in view. Without it the player
+    // Shows a message if the server has found no target for a skill although enemies are in view. Without it the player
     // would think that the key doesn't work.
-    void TellIfNobodyIsNear()
+    void TellIfNobodyIsNear(ZSkillInfo pressed)
     {
-        if (Clock.GameTime < nextMessageAt)
+        // Skills that need no target were used, except for the basic attack, which then hits nobody.
+        var isUsed = pressed.sk.SkillIdx != BasicAttack && Clock.GameTime < pressed.willBeActivatableTime;
+        if (isUsed || getTarget() != null || Clock.GameTime < nextMessageAt
+            || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear))
             return;
         nextMessageAt = Clock.GameTime + BetweenMessages;
-        VLUtil.Invoke2(this, () =>
-        {
-            if (getTarget() == null && EnemiesInView is [_, ..] enemies && !enemies.Exists(IsNear))
-                PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
-        }, TargetDelay, "");
+        PopupManager.ToastAlert(L.T("가까이에 적이 없습니다."));
     }
 
     // --- Limits of the camera gestures

@@ -38,7 +38,8 @@ public partial class KBattleScript
     // Seconds without an enemy after which the automatic mode explains why the hero does nothing.
     const double IdleTime = 3;
 
-    // The game time since when the automatic mode has found no enemy, or null while it has one.
+    // The game time since when the automatic mode has found no enemy, or null while it has one. Infinite after the
+    // explanation, which is shown once in each field, and again when the player changes the mode.
     double? idleSince;
 
     // The context of the marker effects on the hero's target. Ending it removes them.
@@ -193,21 +194,24 @@ public partial class KBattleScript
         var found = FindShortestTarget(currentDetectRadius, null);
         if (found == null && autoMode == PlayerAutoMode.AUTO && GetStepCount() > 0)
             found = FindShortestTarget(NextStepRadius, null);
-        TellIfIdle(isIdle: found == null && autoMode == PlayerAutoMode.AUTO);
+        var canFight = getCurrentUnitObject() is { isDead: false } && !isFlying;
+        TellIfIdle(isIdle: found == null && autoMode == PlayerAutoMode.AUTO && canFight);
         if (found == null)
             return;
         CMD_UnitTarget(new() { ObjectId = id, TargetId = found.getId });
         SendTargetToServer(found);
     }
 
-    // Explains once why the hero stands still although he should fight automatically.
+    // Explains why the hero stands still although he should fight automatically.
     void TellIfIdle(bool isIdle)
     {
+        if (idleSince == double.PositiveInfinity)
+            return;
         idleSince = isIdle ? idleSince ?? Clock.GameTime : null;
         if (!(Clock.GameTime - idleSince > IdleTime) || EnemiesInView.Count == 0)
             return;
         PopupManager.ToastAlert(L.T("적이 가까이 오면 스스로 싸웁니다."), 3f);
-        idleSince = double.PositiveInfinity;   // not again before he has found an enemy
+        idleSince = double.PositiveInfinity;
     }
 
     public bool IsRevengeStage() => CurrentStageType is not ("PVP" or "PVP2" or "GUILD_WAR");

@@ -41,6 +41,8 @@ public partial class PopupManager
         else if (MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
             || quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0)
             OpenNpcScreen(npc, "UI_NPC2");
+        else if (npc.SKILL_CLASS == NPCManager.GuildTreeClass && NPCManager.GuildTreeKeeper is { } keeper)
+            OpenNpcScreen(keeper, "UI_NPC_Function");   // the tree itself has no screen
         else if (npc.NPC_TYPE == "QUEST_BOARD" && quests.CheckRepeatQuestAvail())   // otherwise it has told the reason
             ToastAlert(L.T("지금은 게시판이 비어 있습니다."));
     }
@@ -59,8 +61,10 @@ public partial class PopupManager
         if (isPopupOn())
             close(isAll: true);
         MainDataProvider.getNpcProvider()?.SELECTED_NPC = npc;
-        var asks = MainDataManager.questMgr is { } quests && !quests.DoesStoryWaitFor("GAVE_GIFTS")
-            && quests.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
+        // The gifts come first while the story asks for one.
+        var isForGift = MainDataProvider.getCommunityProvider()?.getInfo(npc.NPC_IDX) != null
+            && MainDataManager.questMgr?.DoesStoryWaitFor("GAVE_GIFTS") == true;
+        var asks = !isForGift && MainDataManager.questMgr?.getQuestListByNpc($"{npc.NPC_IDX}").Count > 0;
         VLTabManager.setTabMenu("NPC", asks ? "QUESTS" : "LIKES");
         MainSceneItem.LoadScenes(scene, true, null, true);
     }

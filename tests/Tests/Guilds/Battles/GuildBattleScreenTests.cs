@@ -154,8 +154,9 @@ public sealed class GuildBattleScreenTests : CompanyPlayTest
         PlayUntil(() => Guilds.getGuildTreeInfo().TREE_LEVEL == 2, "growth");
         Play(1);
         Picture("tree-grown");
-        MainSceneItem.LoadScenes("UI_NPC_Function", true, null, true);
-        VLTabManager.setTabMenu("NPC_FUNCTION", "CLASH_ROYAL");
+        const int Tree = 3021;
+        PopupManager.showNpcPopup(MainDataProvider.getNpcProvider()!.getInfo(Tree));
+        PlayUntil(() => Shown(Function + "Care") != null, "care for the tree");
         Play(1);
         Tap(Function + "KingTab");
         Picture("king-open");

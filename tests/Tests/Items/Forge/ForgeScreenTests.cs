@@ -333,12 +333,18 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
             .First(option => option.VALUE_KEY == "ABRASIVE_FIRST");
     }
 
-    [Fact]
-    public void The_automatic_pick_takes_no_sword_that_is_better_than_the_one_on_the_anvil()
+    [Theory]
+    [InlineData("Weapon", 11101)]
+    [InlineData("Armor", 12201)]   // better than the gloves that he would wear, which is no reason to use them up
+    public void The_automatic_pick_leaves_what_the_hero_would_rather_wear(string tab, int target)
     {
+        const int gloves = 12301;
         OpenForge();
+        Server.Store.Use(tx => tx.GetPlayer(userSeq).Grant(Goods.Item(gloves, 1), new("TEST")));
+        Sync();
         Choose("LEVELUP");
-        Tap(11101);
+        Click($"{screen}/Bag/{tab}Tab");
+        Tap(target);
         Click($"{Work}/Auto");
         Click("AutoSelectPopup/Window/UNCOMMON");
         Assert.All(MaterialsOnShow(), material => Assert.Equal(10112, material));

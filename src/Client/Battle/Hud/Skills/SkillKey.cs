@@ -32,8 +32,8 @@ public class SkillKey : Component
     /// automatic movement.</summary>
     public void OnPress(bool isPressed)
     {
-        if (isPressed && Button(static _ => true).OrNull()?.GetComponent<XUISkill>()?.Skill is { IsUsedByHandOnly: false })
-            KBattleScript.s_instance.OrNull()?.TakeOverToFight();
+        if (isPressed && Button(static _ => true).OrNull()?.GetComponent<XUISkill>().OrNull()?.Skill is { } skill)
+            KBattleScript.s_instance.OrNull()?.TakeOverToFight(skill);
     }
 
     SceneObject? Button(Func<SceneObject, bool> suits)

@@ -6,6 +6,10 @@ public sealed partial class NPCManager
 {
     public const string GuildTreeClass = "GUILD_TREE_CARE";
 
+    /// <summary>The NPC of the current stage who lets players care for the guild's tree.</summary>
+    internal static rk.Npc? GuildTreeKeeper
+        => MainDataManager.getAreaNpcDataManager()?.getNowNpcList().Find(static npc => npc.SKILL_CLASS == "GUILD_TREE_CARE2");
+
     readonly int npc_idx;
     readonly rk.Npc? npc;
 

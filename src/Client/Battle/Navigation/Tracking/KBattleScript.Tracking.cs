@@ -106,15 +106,16 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
     }
 
-    /// <summary>Stops the hero's automatic movement when the player presses an attack or skill button. Returns true if
-    /// the button must not do anything else, because no enemy is near.</summary>
-    internal bool TakeOverToFight()
+    /// <summary>Stops the hero's automatic movement when the player presses an attack or skill button, unless only the
+    /// player uses that skill anyway. Returns true if the button must not do anything else, because no enemy is
+    /// near.</summary>
+    internal bool TakeOverToFight(ZSkillInfo pressed)
     {
         var foes = EnemiesInView;
         var isFight = foes.Exists(IsNear);
         if (isFight)
             lastBlow = Clock.GameTime;
-        return foes.Count > 0 && TakeOver() && !isFight;
+        return !pressed.IsUsedByHandOnly && foes.Count > 0 && TakeOver() && !isFight;
     }
 
     List<ZUnitObject> EnemiesInView => getCurrentUnitObject() is { } hero && data != null

@@ -14,8 +14,8 @@ public class StepHand : Component
     public SceneObject? grid;
     public bool whenEmpty;
 
-    /// <summary>If set, the hand is hidden while this object is on show, because the next hand is there.</summary>
-    public SceneObject? next;
+    /// <summary>If set, the hand is hidden while this object is on show.</summary>
+    public SceneObject? unless;
 
     protected override void OnEnabled()
     {
@@ -26,6 +26,6 @@ public class StepHand : Component
     protected override void OnDisabled() => CancelCalls(nameof(Look));
 
     public void Look() => hand.OrNull()?.SetActive((!grid.Alive() || grid.Children.Count == 0 == whenEmpty)
-        && !(next.Alive() && next.ActiveInHierarchy)
+        && !(unless.Alive() && unless.ActiveInHierarchy)
         && MainDataManager.getQuestDataManager()?.DoesStoryWaitFor(condition) == true);
 }

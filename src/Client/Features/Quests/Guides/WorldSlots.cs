@@ -113,8 +113,7 @@ public class GuildTreeMgrController : GuideSlot
 
     public void doQuest()
     {
-        if (MainDataManager.getAreaNpcDataManager()?.getNowNpcList()
-            .Find(one => one.SKILL_CLASS == "GUILD_TREE_CARE2") is not { } npc)
+        if (NPCManager.GuildTreeKeeper is not { } npc)
             return;
         MainDataManager.getQuestDataManager()?.CancelQuest(false);
         if (WorldmapStageController.GetStage() is { } stage)

@@ -51,6 +51,8 @@ public class RideTutorial : Component
     public SceneObject? FocusLayer;
     public float delayTime = 3;
 
+    bool isPressed;
+
     protected override void OnEnabled()
     {
         if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
@@ -61,10 +63,19 @@ public class RideTutorial : Component
 
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
-    /// <summary>Presses the button for the player, who has tapped the quest instead.</summary>
-    internal void Mount() => ButtonWatch.Press(BtnName);
+    /// <summary>Presses the button for the player, who has tapped the quest instead. Does so once, because a second
+    /// press would make the hero dismount.</summary>
+    internal void Mount()
+    {
+        if (!isPressed)
+            ButtonWatch.Press(BtnName);
+    }
 
-    void doneTuto() => VLUtil.Invoke2(this, End, delayTime, "");
+    void doneTuto()
+    {
+        isPressed = true;
+        VLUtil.Invoke2(this, End, delayTime, "");
+    }
 
     // Ends the tutorial step, unless an earlier press has already ended it.
     void End()

@@ -51,7 +51,7 @@ public class SelectItemPopupController : Component
         List<rk.UserItem> found =
         [
             .. from ui in MainDataManager.itemMgr?.getUserItemByTabAndSubType(MakeComposeParent.mainTarget.TAB_TYPE) ?? []
-               where ui.Row.ITEM_GRADE == grade && IsPlain(ui) && ui.LEFT_CNT > 0 && !IsBetterThanTarget(ui)
+               where ui.Row.ITEM_GRADE == grade && IsPlain(ui) && ui.LEFT_CNT > 0 && !WouldBeWorn(ui)
                where (containAClass || ui.MAX_TIER != ForgeWarnings.ClassA)
                    && (containSClass || ui.MAX_TIER != ForgeWarnings.ClassS)
                orderby ui.Row.HasSubType("ABRASIVE") != abrasiveFirst, ui.MAX_TIER, ui.ITEM_SEQ
@@ -63,9 +63,13 @@ public class SelectItemPopupController : Component
         return null;
     }
 
-    // Whether the hero would rather wear this item than the one that it would improve.
-    static bool IsBetterThanTarget(rk.UserItem ui)
-        => ui.IS_UPGRADE && ui.ITEM_EQUIP_SCORE_SUM > MakeComposeParent.mainTarget.ITEM_EQUIP_SCORE_SUM;
+    // Whether this item is better than what the hero wears and, if it is worn in the same place, than the item to improve.
+    static bool WouldBeWorn(rk.UserItem ui)
+    {
+        var target = MakeComposeParent.mainTarget;
+        return ui.IS_UPGRADE
+            && (ui.ITEM_TYPE_IDX != target.ITEM_TYPE_IDX || ui.ITEM_EQUIP_SCORE_SUM > target.ITEM_EQUIP_SCORE_SUM);
+    }
 
     static bool IsPlain(rk.UserItem ui)
         => ui is { LOCKED_YN: "N", SETTING_TYPE: "NONE", ATTACHED_CRYSTAL_EXIST: false }
