@@ -171,6 +171,20 @@ public sealed class StoryLineTests : QuestPlayTest
     }
 
     [Fact]
+    public void A_screen_that_the_player_has_left_does_not_open_again_in_the_next_field()
+    {
+        const int Hammer = 1004, Meadow = 1002;
+        Enter("quest:1004:5");
+        ClickSlot(Hammer);
+        PlayUntil(() => Shown("UI_Make") != null, "forge");
+        Play(1);
+        PressBack();
+        GoTo(Meadow, Hammer);
+        Play(1);
+        Assert.True(MainSceneItem.IsHome());
+    }
+
+    [Fact]
     public void A_question_holds_the_hero_and_follows_him_to_the_next_field()
     {
         const int Meadow = 1002;

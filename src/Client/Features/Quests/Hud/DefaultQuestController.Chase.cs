@@ -217,6 +217,8 @@ public partial class DefaultQuestController
             s_luaQuestConditionChecker["This"] = this;
             s_luaQuestConditionChecker.Call("Check", condition);
         });
+        if (!chase_mode)
+            NewQuestManager.ForgetFollowed();   // otherwise the same screen would open again in the next field
         RepeatTaskOnScreen(step);
     }
 

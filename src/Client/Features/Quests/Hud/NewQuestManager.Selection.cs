@@ -25,8 +25,9 @@ public partial class NewQuestManager
     // The selected quest. It is static, so that it stays selected when the hero enters another field.
     static rk.UserQuest? followed;
 
+    /// <summary>Leaves all quests unselected when the hero enters another field.</summary>
     [ResetAt(Moment.Title)]
-    static void ForgetFollowed() => followed = null;
+    internal static void ForgetFollowed() => followed = null;
 
     static bool IsFollowed(rk.UserQuest uq) => followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX
         && quest.QUEST_ORDER == uq.QUEST_ORDER;
