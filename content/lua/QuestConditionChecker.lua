@@ -14,7 +14,7 @@ local screens = {
   OFFERED = {screen = "UI_Trade", TRADE = "MY_ITEM", TRADE_BAG = "MATERIAL"},
   JOINED_GUILD = {screen = "UI_GUILD"},
   ATTENDED_GUILD = {screen = "UI_GUILD"},
-  USED_GUILD_SKILL = {screen = "UI_GUILD", GUILD = "INFO"},
+  USED_GUILD_SKILL = {popup = "GuildSkillPopup"},
   BECAME_FRIENDS = {popup = "FriendsInfo", FRIENDS = "SEARCH"},
   DONATED_TO_GUILD = {screen = "UI_GUILD"},
   RETRIEVED = {popup = "RetrievePopup"},
@@ -128,7 +128,8 @@ function Check(condition)
     if kind == "BECAME_FRIENDS" then
       screens[kind].FRIENDS = CountChecker.getCount("FRIEND_REQUESTED_CNT") > 0 and "REQUESTED" or "SEARCH"
     end
-    open(screens[kind])
+    local isGuildGone = kind == "USED_GUILD_SKILL" and MainDataManager.getUserInfoDataManager():getUserInfo().GUILD_SEQ == 0
+    open(isGuildGone and screens.JOINED_GUILD or screens[kind])
   elseif doorOf(condition) then
     open(doorOf(condition))
   elseif kind == "DAILY_QUEST_HAVE" then

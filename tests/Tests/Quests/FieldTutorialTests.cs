@@ -27,6 +27,12 @@ public sealed class FieldTutorialTests : QuestPlayTest
         PopupManager.close(question);
         Play(0.2);
         Assert.NotNull(Shown("Walk/Bubble"));
+        Click("MiniMap/Picture");
+        Play(0.2);
+        Assert.Null(Shown("Walk/Bubble"));
+        PressBack();
+        Play(0.2);
+        Assert.NotNull(Shown("Walk/Bubble"));
         Assert.True(tutorial.Alive());
         Hold(Key.W, 1.2);
         Hold(Key.S, 1.2);

@@ -36,6 +36,19 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Wheel, 3);
     }
 
+    // The other sets are empty, and the fights go on.
+    [Fact]
+    public void Who_has_looked_at_the_other_sets_has_to_put_his_gear_on_again()
+    {
+        const int Wardrobe = 1012;
+        StandAt(Wardrobe, 6);
+        foreach (var set in (int[])[2, 3])
+            Change(player => player.Get<Bag>().Activate(player.MainHero!, set));
+        Assert.Contains("첫 세트로 돌아오기", RefusedFinish(Wardrobe, 6));
+        Change(player => player.Get<Bag>().Activate(player.MainHero!, 1));
+        Finish(Wardrobe, 6);
+    }
+
     [Fact]
     public void What_the_story_has_to_be_done_with_cannot_be_given_away()
     {

@@ -98,11 +98,13 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown("StoryTaleToast"));
     }
 
-    // The arrival in another field ends the step: by the gate, through another field, or through a window into the past.
+    // The arrival in another field ends the step: by the gate, through another field, through a window into the past, or in
+    // flight.
     [Theory]
     [InlineData(1001, 2)]
     [InlineData(1003, 2)]
     [InlineData(1012, 2)]
+    [InlineData(1008, 4)]
     public void Who_was_sent_to_another_field_goes_on_there(int quest, int order)
     {
         Enter($"quest:{quest}:{order}");
@@ -155,6 +157,17 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => Shown("Sets/1/Return/Hand") != null, "hand at the first set");
         Click("Sets/1");
         PlayUntil(() => Shown("Sets/1/On/Ask") != null && Shown("Sets/1/On/Ask/Hand") == null, "no hand");
+    }
+
+    [Fact]
+    public void The_story_stays_selected_on_its_way_to_the_guild_s_town()
+    {
+        Enter("member");
+        var story = MainDataManager.questMgr!.getMainQuestList()[0].QUEST_IDX;
+        ClickSlot(story);
+        Slot(story)!.EnterGuildTown();
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == GuildTown, "guild's town");
+        PlayUntil(() => Slot(story).OrNull()?.IS_FOCUSED() == true, "lead", 5);
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed record Wearing(long HeroSeq, int Set, int Part, long ItemSeq)
 }
 
 /// <summary>Raised when the player has switched a hero to another equipment set.</summary>
-public sealed record ChangedSet(int Set) : Deed;
+public sealed record ChangedSet(int SetIdx) : Deed;
 
 // The items that the heroes wear. An item can be in several equipment sets of the same hero.
 public sealed partial class Bag

@@ -371,7 +371,8 @@ public partial class DefaultQuestController : Component
     // --- Helpers called by layouts and the condition script
 
     public void LoadScene(string sceneName) => MainSceneItem.LoadScenes(sceneName, true, null, true);
-    public void EnterGuildTown() => MainDataManager.userInfoMgr?.EnterGuild(check: true, null);
+    public void EnterGuildTown()
+        => MainDataManager.userInfoMgr?.EnterGuild(check: true, () => LoadingController.AddLoadingDoneEvent(GoOnThere));
     public void TableReposition() => VLUtil.Invoke2(this, () => List.OrNull()?.TableReposition(), 0.1f, "");
     public void checkChaseQuestTarget() { }
     public void continueQuest() { }

@@ -29,7 +29,7 @@ public partial class NewQuestManager
     static void ForgetFollowed() => followed = null;
 
     static bool IsFollowed(rk.UserQuest uq) => followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX
-        && quest.QUEST_ORDER == uq.QUEST_ORDER && KBattleScript.s_instance.OrNull()?.IsAutoTracking() == true;
+        && quest.QUEST_ORDER == uq.QUEST_ORDER;
 
     public void CancelAutoQuest()
     {

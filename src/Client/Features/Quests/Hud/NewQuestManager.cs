@@ -117,6 +117,8 @@ public partial class NewQuestManager : Component
         var made = PrefabMananger.SlotInstantiateToParentLocalPos(DefaultSlotName, Transform, defaultPos, true);
         if (!made.Alive())
             return null;
+        if (focused)
+            followed = uq;   // at once, because the hero may be leaving the field
         made.Name = uq.QUEST_SLOT_NAME;
         QuestDic[uq.QUEST_IDX] = made;
         if (made.GetComponent<DefaultQuestController>() is { } slot)

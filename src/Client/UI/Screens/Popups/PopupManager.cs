@@ -345,16 +345,20 @@ public partial class PopupManager : Component
     public static bool isPopupOn(bool what = false) => list.Exists(p => p.Alive());
 
     /// <summary>Whether the map or a popup covers the field. Popups that let clicks through don't count.</summary>
-    public static bool IsFieldCovered => UIOnOffManager.getCurrentTag() == WorldmapController.Tag
+    public static bool IsFieldCovered => IsMapOpen
         || list.Exists(p => p.Alive() && p.GetComponent<PopupConfig>() is not { isColliderOn: false });
 
-    /// <summary>Whether the front popup blocks clicks on this object. False for the popup's own parts.</summary>
+    static bool IsMapOpen => UIOnOffManager.getCurrentTag() == WorldmapController.Tag;
+
+    /// <summary>Whether the front popup, or else the map, blocks clicks on this object. False for their own
+    /// parts.</summary>
     internal static bool IsCovered(SceneObject thing)
     {
         if (list.Find(p => p.Alive()) is not { } front || front.GetComponent<PopupConfig>() is { isColliderOn: false }
             // A cut scene hides popups by a scale of 0. A hidden popup doesn't block clicks.
             || front.Transform.LocalScale == default)
-            return false;
+            return IsMapOpen && !thing.GetComponentAbove<WorldmapController>().Alive()
+                && !thing.GetComponentAbove<PopupConfig>().Alive();   // such as the notes on the map's margin
         for (var at = thing; at.Alive(); at = at.Parent)
             if (ReferenceEquals(at, front))
                 return false;
