@@ -11,9 +11,14 @@ public class ExitNote : Component
     static string Price => MainDataManager.areaNpcMgr switch
     {
         { CURRENT_STAGE.STAGE_TYPE: "PVP" or "PVP2" or "GUILD_WAR" } => "지금 나가면 집니다. 쓴 입장 횟수도 돌아오지 않습니다.",
-        { } area when area.IsTotalRewardStage() || area.CURRENT_STAGE?.STAGE_TYPE == "INFINITE" => "쓴 입장 횟수는 돌아오지 않습니다.",
+        { } area when area.IsTotalRewardStage() || area.CURRENT_STAGE?.STAGE_TYPE == "INFINITE"
+            => IsInStory(area.CURRENT_STAGE) ? "이야기가 보낸 길이라 입장 횟수는 줄지 않습니다." : "쓴 입장 횟수는 돌아오지 않습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "GUILD_SIEGE" or "GUILD_RVR" or "CLASH_ROYAL" } => "끝나기 전에는 다시 올 수 있습니다.",
         { CURRENT_STAGE.STAGE_TYPE: "TUTO" or "TUTO_BOSS" } => "마을로는 이 밤이 끝나야 갈 수 있습니다.",
         _ => "언제든 다시 올 수 있습니다.",
     };
+
+    // Whether the main story has sent the player into the stage. That costs no entry.
+    static bool IsInStory(rk.Stage? stage)
+        => stage?.IN_STAGE_OPEN_QUEST_LIST.Exists(static quest => quest.QUEST_TYPE == "MAIN") == true;
 }

@@ -6,14 +6,18 @@ public partial class PopupManager
 {
     const string DefaultToast = "ToastAlertPopup";
 
+    // The least time for a message, so that slow readers finish it, too.
+    const float SecondsPerLetter = 0.1f;
+
     // The last toast about a change of battle power.
     static SceneObject? _esPopup;
 
     /// <summary>All toasts in the order of their creation. Some may already be destroyed.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// <summary>Shows a short message. With `noDuplicate`, it waits until the previous toast has ended. It doesn't wait
-    /// for announcements, which have a queue of their own that may take long.</summary>
+    /// <summary>Shows a message for `duration` seconds. If it has no template of its own, a long one stays until it can be
+    /// read. With `noDuplicate`, it waits until the previous toast has ended. It doesn't wait for announcements, which have
+    /// a queue of their own that may take long.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {
@@ -24,6 +28,8 @@ public partial class PopupManager
             return null;
         }
         toast.Name = popupName;
+        if (popupName == DefaultToast)
+            duration = Math.Max(duration, WeftText.StripSymbols(msg ?? "").Length * SecondsPerLetter);
         if (noDuplicate && !IsAnnouncement(toast)
             && listToast.FindLast(t => t.Alive() && !IsAnnouncement(t)).OrNull()?.GetComponent<ToastAlertMsg>() is { } before)
         {

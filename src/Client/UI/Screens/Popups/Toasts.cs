@@ -7,9 +7,6 @@ public class ToastAlertMsg : Component
 {
     static readonly Vector3 TouchSize = new(2000, 1000, 0);
 
-    // Korean text with a moment to notice it.
-    const float SecondsPerLetter = 0.1f;
-
     public Label? MsgLabel;
 
     /// <summary>Whether a click anywhere closes the toast. Clicks in the first `collideDuration` seconds are ignored,
@@ -45,11 +42,10 @@ public class ToastAlertMsg : Component
             handler.Enabled = true;
     }
 
-    /// <summary>Shows this text for some seconds, or longer if it takes longer to read. If it is empty, the text from the
-    /// layout stays. `noDestroy` keeps the toast open.</summary>
+    /// <summary>Shows this text for some seconds. If it is empty, the text from the layout stays. `noDestroy` keeps the
+    /// toast open.</summary>
     public void setMessage(string? msg, float duration, bool noDestroy = false)
     {
-        duration = Math.Max(duration, msg?.Length * SecondsPerLetter ?? 0);
         time = noDestroy ? 0 : duration;
         if (!noDestroy)
             CallLater(nameof(destory), duration);
