@@ -44,7 +44,7 @@ public sealed class QuestBookTests : QuestPlayTest
     [Fact]
     public void It_promises_the_weapon_that_the_hero_will_get()
     {
-        Enter("quest:1009:6:102");
+        Enter("quest:1009:102");
         var quest = MainDataProvider.getQuestProvider()!.getQuestInfo(1009, 6)!;
         foreach (var rewards in (List<rk.Reward>[])[quest.QUEST_CALC_REWARD_LIST, quest.TOTAL_QUEST_CALC_REWARD_LIST])
             Assert.Equal("옹이뿔 망치", Assert.Single(rewards, reward => reward.IS_ITEM_TYPE).DP_NAME);

@@ -2,28 +2,30 @@ namespace Larkfield.LocalWorld;
 
 static class QuestStates
 {
-    const int FirstQuest = 1001, AfterStory = int.MaxValue;
+    const int FirstQuest = 1001, FirstHero = 101, AfterStory = int.MaxValue;
 
     static readonly (string Resource, long Amount)[] Riches =
         [("GLD", 5_000_000), ("GEM", 50_000), ("GM1", 5_000), ("GTK", 5_000), ("PVP_POINT", 5_000), ("FRP", 1_000)];
 
     // "quest:1004" puts the player in town at the beginning of main quest 1004, with all rewards of the previous
-    // quests. Without a number, it is the first main quest. "quest:1001:5" starts at step 5, and "quest:1001:5:103"
-    // does so with hero 103.
+    // quests. Without a number, it is the first main quest. "quest:1001:5" starts at step 5, "quest:1001:103" with the
+    // hero 103, and "quest:1001:5:103" does both.
     [StartingState("quest")]
     static void BeforeQuest(StartingPlayer start)
     {
         start.Become("town");
         var numbers = start.Argument.Split(':', StringSplitOptions.RemoveEmptyEntries).Select(int.Parse).ToList();
-        if (numbers.Count > 2)
+        var step = numbers.Skip(1).FirstOrDefault(number => number < FirstHero);
+        var leader = numbers.Skip(1).FirstOrDefault(number => number >= FirstHero);
+        if (leader != 0)
             start.World.Store.Use(tx =>
             {
                 foreach (var hero in tx.GetPlayer(start.UserSeq).Heroes)
-                    hero.IsLeader = hero.HeroIdx == numbers[2];
+                    hero.IsLeader = hero.HeroIdx == leader;
             });
         Reset(start, numbers.FirstOrDefault(FirstQuest), withRewards: true);
-        if (numbers.Count > 1)
-            start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], numbers[1]));
+        if (step != 0)
+            start.World.Store.Use(tx => tx.GetPlayer(start.UserSeq).Get<QuestLog>().SkipSteps(numbers[0], step));
     }
 
     // The player has finished the story, and has access to all features and a lot of money.
