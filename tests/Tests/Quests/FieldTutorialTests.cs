@@ -107,12 +107,18 @@ public sealed class FieldTutorialTests : QuestPlayTest
     }
 
     [Fact]
-    public void A_tap_on_the_quest_walks_for_the_player()
+    public void Taps_on_the_quest_alone_lead_from_the_first_step_to_the_ride()
     {
         Enter("night:1");
-        PlayInNight(() => World.FindComponents<MoveTutorial>().Any(), "walk", 60);
-        ClickSlot(Night);
-        PlayUntil(() => Saved(Night).Order == 2, "second step", 20);
+        PlayUntil(() =>
+        {
+            if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
+                ClickAt(new(640, 300));
+            else if (Slot(Night) is { } slot && slot.Alive() && slot.Object.ActiveInHierarchy && !slot.IS_FOCUSED())
+                ClickOn(slot.Object);
+            Play(0.5);
+            return World.FindComponents<RideTutorial>().Any();
+        }, "ride", 120);
     }
 
     [Fact]

@@ -113,6 +113,8 @@ public partial class DefaultQuestController
     void DoLesson()
     {
         ReleaseSelect();
+        // This one remains from an earlier step if the quest led the hero through the fight. It holds up the next one.
+        World.FindComponent<SkillTutorial>().OrNull()?.EndStep();
         World.FindComponent<MoveTutorial>().OrNull()?.Walk();
         World.FindComponent<RideTutorial>().OrNull()?.Mount();
     }
