@@ -24,6 +24,7 @@ public abstract class ScreenTest : EngineTest, ILayoutSource
     protected ScreenTest()
     {
         TypeTable.Add(GetType().Assembly);
+        TypeTable.Add(typeof(ProgramContent).Assembly);   // the content's layouts use the client's components
         Theme.Current = Look.Theme;
         Screen.SetSize(1280, 720);
         Screen.Clipboard = new Clipboard();
