@@ -260,8 +260,11 @@ public sealed class StrangerTests : WorldTest
         visitors[0].ReadUntil(BareClient.SynAck);
         foreach (var client in visitors.Prepend(player))
         {
+            // Wait for each step, so that the server sees the connections end in this order.
+            client.Dispose();
+            Patience.Until(() => Server.Proxy.LinkCount == 60);
             client.Connect();
-            Patience.Until(() => Server.Proxy.LinkCount == 61);   // Wait until the previous connection is closed.
+            Patience.Until(() => Server.Proxy.LinkCount == 61);
         }
         visitors[^1].SendResyn();
         visitors[^1].ReadUntil(BareClient.ResynAck);
