@@ -149,11 +149,28 @@ public sealed class LeavingTests() : DuelTest
         Step(20);
         Click("ExitStagePopup/Body/Window/Ok");
         PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
-        PlayUntil(() => Shown("ToastAlertPopup") != null, "result", seconds: 5);
-        Assert.Equal("별마루 결투장: 끝나기 전에 나와 진 싸움으로 적혔습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
+        AssertTold("별마루 결투장");
         Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
         Open("UI_PVP2");
         FindOpponents("Arena", "PVP");
+    }
+
+    [Fact]
+    public void Who_leaves_a_guild_war_reads_what_it_has_cost()
+    {
+        Enter("lord");
+        VLTabManager.setTabMenu("BATTLE_LIST", "GUILD_WAR");
+        Open("UI_PVP2");
+        FindOpponents("Guild", "GUILD_WAR");
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
+        AssertTold("길드대전");
+    }
+
+    void AssertTold(string match)
+    {
+        PlayUntil(() => Shown("ToastAlertPopup") != null, "result", seconds: 5);
+        Assert.Equal(match + ": 끝나기 전에 나와 진 싸움으로 적혔습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
     }
 
     [Fact]
