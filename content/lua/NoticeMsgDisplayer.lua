@@ -5,7 +5,7 @@ local longest = 48   -- letters that fit into the line
 local passage = 0    -- seconds that a longer text takes to run through it
 
 function Start()
-  -- The server can name a template for this object. Without one, the object is empty, so create the banner here.
+  -- Creates the banner, unless the server has chosen a template that contains one.
   local banner = gameObject:Find("Body") and gameObject or PopupManager.getSlotWithParent("NoticeBanner", transform)
   if #StringValue2 <= longest then
     banner:Find("Body/Text"):GetComponent("Label").text = StringValue2

@@ -84,7 +84,7 @@ local function askLeader()
   end
 end
 
--- Whether the step must be done in the guild's town and the player isn't there. Only guild members can travel to it.
+-- Whether the player must travel to the guild's town first, to care for its tree.
 local function isGuildAway(kind)
   return kind == "CARED_FOR_TREE" and MainDataManager.getAreaNpcDataManager().CURRENT_STAGE.STAGE_TYPE ~= "GUILD_TOWN"
 end

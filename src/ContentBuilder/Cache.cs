@@ -50,7 +50,7 @@ public sealed class Cache(string folder)
         return made;
     }
 
-    // The hash of the code that a step uses. Computing it takes a while, so it is cached, too.
+    // Returns the hash of the code that a step uses. The hash is cached too, because computing it takes a while.
     string CodeOf(MemberInfo step)
         => code.GetOrAdd(step,
             s => new(

@@ -85,7 +85,7 @@ static class CodeHash
                 isIncomplete |= FindsByName(type, method.Name);
                 return;
             }
-            // Read a generic method only once, not once for each type argument.
+            // Read a generic method only once, whatever its type arguments are.
             var definition = method.Module.ResolveMethod(method.MetadataToken)!;
             if (methods.Add(definition))
             {

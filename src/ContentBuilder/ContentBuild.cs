@@ -124,7 +124,7 @@ public sealed class ContentBuild(string source, string target, string art)
         {
             var kind = file.Path.EndsWith(".xml", StringComparison.Ordinal) ? Xml.Read(file).Kind : "";
             if (kind is WaysGenerator.Kind or AtlasGenerator.Element or UnitGenerator.Kind)
-                // This asset is made from others that don't exist yet. Pass its description on until they do.
+                // Only pass the description of this asset on, because the files from which it is made don't exist yet.
                 return [new(file.Path, kind, file.Content)];
             var generator = Array.Find(generators, g => g.Element == kind);
             return generator != null ? generator.Run(file, cache)

@@ -107,7 +107,7 @@ public sealed class TestSwitches
             resynRefusals.Enqueue(code);
     }
 
-    /// <summary>The replies that `ShuffleReplies` has held back, in the order in which they were then sent.</summary>
+    /// <summary>The JSON of the replies that `ShuffleReplies` has mixed up, in their new order.</summary>
     public string[] Shuffled { get; private set; } = [];
 
     /// <summary>Holds back the next `count` replies, then sends them in random order.</summary>

@@ -13,7 +13,7 @@ public static class BattleBenchmarks
 {
     const int Meadow = 1002, StepsPerSecond = 1000 / ServerField.StepTime;
 
-    // The size in bytes of the header that the proxy adds to each step's messages.
+    // The number of bytes that the proxy adds to the messages of each battle step.
     const int FrameHeader = 4;
 
     /// <summary>Measures the steps of a field in which many units fight.</summary>

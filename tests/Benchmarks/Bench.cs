@@ -77,8 +77,8 @@ public static class Bench
     public static void Within(string name, double ours, double limit, string unit = "ms")
         => Line(name, $"{ours:0.###} {unit}", "-", ours / limit, 1, $"{limit:0.###} {unit}");
 
-    /// <summary>Reports a time whose limit depends on the machine's speed. `piece` is the time of a reference task on
-    /// this machine, and `usualPiece` on the machine to which `limit` applies.</summary>
+    /// <summary>Reports a time with a limit that is adapted to this machine's speed. `piece` is the time of a reference
+    /// task on this machine, and `usualPiece` its time on the machine for which `limit` was set.</summary>
     public static void Beside(string name, double ours, double limit, double piece, double usualPiece)
         => Against(name, ours, piece, limit / usualPiece);
 

@@ -57,8 +57,7 @@ public static class StaticDataBenchmarks
         Bench.Against("static data load", runs.Min(run => run.Ours), runs.Min(run => run.Peer), 2);
     }
 
-    // Measures a load under the same conditions as at a login: without leftover rows to collect or cached strings from
-    // an earlier load.
+    // Measures a load in milliseconds, without any data left from earlier loads, as at a login.
     static double Time(Action load)
     {
         Prepare();

@@ -79,7 +79,8 @@ sealed partial class VirtualScreen : IDisposable
 
     public void Dispose()
     {
-        RunningProgram.End(server);   // ends the server cleanly, so that it releases its display number
+        // Ends the X server cleanly, so that other tests can use its display number again.
+        RunningProgram.End(server);
         server.Dispose();
         Directory.Delete(folder, recursive: true);
     }

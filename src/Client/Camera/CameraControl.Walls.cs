@@ -10,8 +10,8 @@ public partial class CameraControl
 
     const string HideTag = Scenery.FadeTag;
 
-    // How close trees and giants can be to the line from the camera to the hero without fading, in metres, and the part
-    // of the line that counts.
+    // Trees and giants fade if they are closer than `SideClearance` metres to the line from the camera to the hero.
+    // Only the near part of this line is checked.
     const float SideClearance = 1.4f, NearHalf = 0.6f;
 
     // Distances from the camera, in metres, at which scenery that hides the hero becomes faint or invisible.

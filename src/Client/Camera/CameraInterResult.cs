@@ -27,8 +27,7 @@ public struct CameraInterResult
     public Quaternion rotation;
     public float FieldOfView;
 
-    /// <summary>Computes the camera's pose for the unit `focus`. `adjustAngle` is the camera's yaw. It is changed if
-    /// the camera must face `focusTarget`.</summary>
+    /// <summary>Computes the camera's pose for the unit `focus`.</summary>
     public CameraInterResult(ref float adjustAngle, bool forceFixed, ICameraParam param, IVObjectForCamera focus,
         IVObjectForCamera? focusTarget, bool forceBossStyle)
     {

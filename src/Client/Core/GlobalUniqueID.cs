@@ -20,7 +20,8 @@ public static class GlobalUniqueID
         return key != "" && Find(key, out var id) ? id : 0;
     }
 
-    /// <summary>Returns the id of a key, from the table or else from the server; -1 when neither has one.</summary>
+    /// <summary>Returns the number that stands for a key, and asks the server if the table doesn't contain it. Returns
+    /// -1 if the server doesn't know it either.</summary>
     public static long GetGUIDX(string key)
     {
         key = key.Trim();

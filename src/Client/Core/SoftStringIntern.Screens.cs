@@ -5,7 +5,7 @@ namespace Larkfield;
 /// <summary>Helper methods that layouts and screens call by this class's name.</summary>
 public static partial class SoftStringIntern
 {
-    /// <summary>Shows the value of `ProgressBar.Current`, the bar whose change event is running, in the label of
+    /// <summary>Shows the value of the progress bar that is changing now, as a percentage in the label on
     /// `go`.</summary>
     public static void SetCurrentPercentDigit(SceneObject go)
     {

@@ -134,7 +134,7 @@ public static partial class TimerUtil
         var from = getServerZoneTime();
         if (cur) from = getTurnPoint(from, cond, true, hour, minute, -1).AddHours(-1);
         var closed = getTurnPoint(from, cond, false, hour, minute, -1);
-        // Search from the last time slot within the period, because its end already lies outside.
+        // `closed` is the first moment after the period, so start the search one time slot earlier.
         var last = closed - SlotLength(cond);
         start = VLUtil.ToLocalZone(getTurnPoint(last, cond, true, last.Hour, last.Minute, -1));
         end = VLUtil.ToLocalZone(closed);

@@ -2,8 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Calculates when entry counters are reset. DAILY_5 means every day at 5:00, for example, WEEKLY_2 every
-/// Monday, and HOUR_2 in two hours.</summary>
+/// <summary>Calculates when entry counters are reset. For example, DAILY_5 means every day at 5:00.</summary>
 public static partial class TimerUtil
 {
     /// <summary>Looks up the table row of an entry counter. Tests replace it to supply their own rows.</summary>

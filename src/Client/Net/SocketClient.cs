@@ -98,8 +98,7 @@ public sealed class SocketClient
         }
     }
 
-    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended, which a
-    // callback has then been told.
+    // Reads and writes what the socket can handle without blocking. Returns false if the connection has ended.
     bool Work(Socket socket, Action<ConnectStatus, Exception?> onConnected)
     {
         try

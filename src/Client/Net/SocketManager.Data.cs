@@ -18,7 +18,7 @@ public sealed partial class SocketManager
         // Data written before the server has opened the connection. It is sent afterwards.
         public readonly List<byte[]> readyDataPackets = [];
         public bool sessionConnected;
-        // Whether to close the connection as soon as the server has opened it and the stored data has been sent.
+        // Whether to close the connection once it has been opened and its stored data has been sent.
         public bool isClosing;
         public byte[]? request;                               // the SYN or FIN that the server hasn't answered yet
         public bool isRequestSent;
@@ -48,7 +48,7 @@ public sealed partial class SocketManager
             Begin();
     }
 
-    // Starts the link with the first pending request if the session isn't open yet. Returns whether there is a link
+    // Connects to the server for the first pending request, if there is no session yet. Returns whether there is a link
     // afterwards.
     bool Begin()
     {

@@ -130,7 +130,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         End("VirtualTCPSender");
     }
 
-    // Checks for overdue answers, but not in every round, because that takes a lock that writers need.
+    // Looks for overdue answers, but only every `CheckMilliseconds`, because this blocks the threads that write.
     void CheckWhenDue()
     {
         if (Environment.TickCount64 - latestCheck < CheckMilliseconds)

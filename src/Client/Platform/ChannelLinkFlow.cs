@@ -33,14 +33,14 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         static readonly Alert failed2 = new(LINK_FAILED, "계정 연동에 실패하였습니다. 현재 데이터가 유지됩니다.");
         static readonly Alert failed3 = new(LINK_FAILED, "계정 연동에 실패하였습니다.\n현재 데이터가 유지됩니다.");
 
-        /// <summary>Messages and actions for linking a sign-in channel on the account page of the options.</summary>
+        /// <summary>The messages and actions for linking a sign-in account, such as Google, on the account page of the
+        /// options.</summary>
         public static readonly Variant AccountScreen = new(ok, failed, failed)
         {
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>The messages and actions for a player who links another sign-in method on the social tab of the
-        /// options.</summary>
+        /// <summary>The variant for the social tab of the options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
@@ -125,7 +125,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
             else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
-                // The linking goes on, because the SDK still waits for the player's choice.
+                // Don't end the linking here, because the SDK still waits for the player's choice.
                 TellServerError(refusal);
             else if (!Guard.Run(() => AskToLoad(VLJson.ToObject<rk.UserLastLoginInfo>(text ?? ""))))
                 GiveUp();

@@ -11,8 +11,7 @@ public partial class Halvern : SDKComponent
 {
     public enum CHANNEL { NONE = -1, FACEBOOK, GOOGLEPLUS, GAMECENTER, EVERYHALVERN }
 
-    /// <summary>The results of linking a channel. After `USED_CHANNELID`, `CONNECTION_MODIFIED` and `NEW_CHANNELID`,
-    /// the SDK waits for `SelectChannelConnectOption`.</summary>
+    /// <summary>The possible results when the player links a sign-in account, such as Google, to the game.</summary>
     public enum RESULT { COMPLETE, USED_CHANNELID, CONNECTION_MODIFIED, NEW_CHANNELID, FAILED, DISABLED }
 
     public static readonly string CHANNEL_CONNECT_DISABLED = L.T("계정연동이 비활성화 되어있습니다.")!;

@@ -12,7 +12,7 @@ public class HalvernCrash : SDKComponent
     public override void Init() => HVCrash.Init("ardent", CrittercismAndroidAppID);
 }
 
-/// <summary>The functions of the crash reporter. Only the first three work before `Init`.</summary>
+/// <summary>The functions of the crash reporter. Most have no effect before `Init`.</summary>
 public static class HVCrash
 {
     public static void Init(string gameCode, string crittercismAppID) => HVCrashAndroid.Init(gameCode, crittercismAppID);

@@ -17,7 +17,7 @@ public class SDKManager : Component
     /// <summary>App events to send to the social network. One event is sent each second.</summary>
     public static readonly Queue<Action> FacebookLogQueue = [];
 
-    // A developer's player id, which replaces the one from the publisher, and the id typed before the login.
+    // `vl_pid` lets developers replace the player id from the publisher.
     static string? vl_pid, preLoginPID;
 
     public VLAndroidKeyboard? vlKeyboardMgr;
@@ -44,7 +44,7 @@ public class SDKManager : Component
     }
 
     // Creates the publisher's services. The crash reporter comes early, so that it reports crashes of the later ones.
-    // Services with `false` are started later by other code.
+    // With `false`, other code starts the service later.
     void Init()
     {
         if (HalvernS.Facebook.CreateGameObject())

@@ -36,8 +36,7 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    // A hash table of weak references to strings. Readers take no lock, so a handle is never freed, only reused for
-    // another string.
+    // A hash table of strings that doesn't keep them in memory. Never free its handles, because readers take no lock.
     sealed class InternList
     {
         struct StrWeak

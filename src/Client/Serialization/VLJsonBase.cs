@@ -17,7 +17,7 @@ public sealed class VLJsonConvert(bool convert) : Attribute
     public bool convert { get; } = convert;
 }
 
-/// <summary>What `VLJsonToObject` and `VLJsonToJson` have in common: whether a field is converted.</summary>
+/// <summary>Implemented by the attributes that tell whether a field is read from JSON or written to it.</summary>
 public interface VLA
 {
     bool convert { get; }

@@ -27,8 +27,8 @@ public static class VLAssetManager
     public static T? Load<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAsset<T>(bundleName == PREFAB || folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
-    /// <summary>Loads an asset in the background. Unlike `Load`, it treats "prefab" as an ordinary bundle
-    /// name.</summary>
+    /// <summary>Loads an asset in the background. Unlike `Load`, it can't find templates under the bundle name
+    /// "prefab".</summary>
     public static AsyncAssetRequest<T> LoadAsync<T>(string bundleName, string name) where T : class
         => VLAssetBundleManager.GetAssetAsync<T>(folders.Contains(bundleName) ? TEMPLATES : bundleName, name);
 
@@ -73,7 +73,8 @@ public static class VLAssetManager
             o => o.InstantiateAt(Vector3.Transform(localPosition, parent.LocalToWorld), parent.Object,
                 active: StartState<T>(startState)));
 
-    // Returns whether a copy is active at first. Null means like its template, as always for copies of components.
+    // Returns whether a copy is active at first. Null means like its template, which always applies to copies of a
+    // component.
     static bool? StartState<T>(bool startState) => typeof(T) == typeof(SceneObject) ? startState : null;
 
     static T? Make<T>(string bundleName, string name, bool startState, Func<SceneObject, SceneObject> copy) where T : EngineObject

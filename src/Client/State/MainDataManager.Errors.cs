@@ -114,8 +114,7 @@ public partial class MainDataManager
         Enabled = false;   // disabling this component closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            // Hide the loading screen only if it is visible. Otherwise the start scene, which is the dialog's
-            // background, would be unloaded.
+            // Only call this for a visible loading screen, because it may also unload the scene behind the dialog.
             LoadingController.SetLoading(false);
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // no request is waiting any more
         EndLoading();   // otherwise the loading cover of an unanswered request would lie over the dialog

@@ -16,7 +16,7 @@ public partial class MainDataManager
     List<OnTimeAction>? onTimeActions;
     internal IEnumerable<string> TimedKeys => (onTimeActions ?? []).Select(a => a.timeKey);
 
-    /// <summary>Keeps the routine `checkLoadingIndicator` running while the reconnect popup is open.</summary>
+    /// <summary>Whether to keep the loading indicator hidden, while the reconnect popup is open.</summary>
     internal bool isCheckLoadingIndicatorText;
     internal string? loadingIndicatorText;
 

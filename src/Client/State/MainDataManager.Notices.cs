@@ -46,8 +46,7 @@ public partial class MainDataManager
         }
     }
 
-    /// <summary>Creates the layout named by the message. Runs the message's script on it, unless the layout has its own
-    /// script.</summary>
+    /// <summary>Shows a notice. The message names its layout, and can name a script that fills it.</summary>
     public static SceneObject? DoLua(SessionMessage msg)
     {
         var slotName = string.IsNullOrEmpty(msg.StringValue) ? PlainSlot : msg.StringValue;

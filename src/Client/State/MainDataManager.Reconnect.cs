@@ -95,7 +95,7 @@ public partial class MainDataManager
         if (LoadingIndicatorController.s_instance.OrNull() is { } indicator)
         {
             if (!string.IsNullOrEmpty(loadingIndicatorText))
-                // Show this text first, because the indicator returns to its previous text after the reconnect.
+                // Show this text first, so that the indicator returns to it after the reconnect.
                 indicator.Show(loadingIndicatorText);
             indicator.Show(GetReconnectText(L.T(POSTFIX_CHECK_NETWORK_RETRY_TEXT)));
         }

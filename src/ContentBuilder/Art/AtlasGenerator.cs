@@ -125,7 +125,7 @@ sealed class AtlasGenerator(string art, IconSet icons)
         }
     }
 
-    // Creates the sprite's entry in the atlas's index, where borders count from the edge of the whole picture.
+    // Creates the sprite's entry in the atlas's index. Its borders include the `outset` around the sprite.
     static AtlasSprite ToSprite(Drawn d, (int Page, SKPointI At) position)
     {
         var (slice, outset) = (d.Slice, d.Outset);

@@ -10,7 +10,7 @@ sealed class Packer(int pageSize)
     readonly List<int> heights = [Gap];
     int x = Gap, y = Gap;
 
-    /// <summary>The used height of each page, in pixels.</summary>
+    /// <summary>How much of each page is filled, in pixels from the top.</summary>
     public IReadOnlyList<int> Heights => heights;
 
     public (int Page, SKPointI At) Place(SKSizeI size)

@@ -5,9 +5,8 @@ using static Larkfield.ContentBuilder.Cells;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that battles need. In most of them, each row has a column of bytes in the format of
-/// network messages. The source files contain the names of assets and pivots. The bytes contain numbers instead, which
-/// refer to the rows of B_GOS and B_PVS.</summary>
+/// <summary>Writes the tables that battles need, mostly in the binary format of the network messages. The names of
+/// assets are replaced by numbers there.</summary>
 sealed class BattleTables
 {
     /// <summary>The tables in content/tables from which all battle tables are made.</summary>
@@ -59,7 +58,7 @@ sealed class BattleTables
             ("B_E", ["EFFECT_LIST_IDX INTEGER"], [("ASSETS", (to, text) =>
             {
                 foreach (var name in text == "*" ? EffectsOfSkills() : Words(text))
-                    // Writes no count, because the client reads to the end of the column.
+                    // The list needs no length, because the client reads to the end of the column.
                     to.Int(assets[name]);
             })]),
         ];

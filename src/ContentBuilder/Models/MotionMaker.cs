@@ -20,7 +20,7 @@ namespace Larkfield.ContentBuilder;
 /// </summary>
 sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, Dictionary<string, Node> motions)
 {
-    // The attributes of a `<Key>` that have a fixed meaning. All others name a control of the figure.
+    // The attributes of a `<Key>` that describe the key itself. All other attributes pose a part of the figure.
     static readonly string[] keyAttributes = ["at", "pose", "mirror"];
 
     public DraftClip Make(Node node)
@@ -135,7 +135,7 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // Copy the motion's `mirror` setting to its keys, because the keys added below may have another one.
+        // Store the motion's `mirror` setting in its own keys, because the new keys below may have another one.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);

@@ -26,7 +26,7 @@ sealed class MotionsGenerator(SharedFiles shared) : Generator("Motions")
         foreach (var (name, pose) in SkeletonGenerator.Named(root, "Pose"))
             poses[name] = pose;
         var models = new Dictionary<string, Node>(usual);
-        // A motion whose attribute `like` names the motion itself extends the skeleton's motion of that name.
+        // If a motion extends one with its own name, the skeleton's motion is meant.
         foreach (var (name, motion) in own.ToArray())
             models[name] = own[name] = motion.Text("like", "") == name ? MotionMaker.Resolve(motion, usual) : motion;
         foreach (var keep in root.Children.Where(n => n.Kind == "Keep"))

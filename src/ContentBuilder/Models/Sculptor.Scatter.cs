@@ -19,7 +19,7 @@ sealed partial class Sculptor
             "spacing", "floats", "verge");
         var names = node.Text("piece").Split(' ');
         var chance = new Random((int)node.Number("seed", 1));
-        // The ring to fill: x and z of its centre, its inner and its outer radius.
+        // The area in which the pieces are placed is a ring: x and z of its centre, inner radius, outer radius.
         var area = node.Has("area") ? node.Numbers("area", 4) : [0, 0, 0, size[0] * 0.7f];
         var scales = node.Has("scale") ? node.Numbers("scale", 2) : [0.8f, 1.25f];
         var edge = node.Has("edge") ? node.Numbers("edge", 2) : [float.MinValue, float.MaxValue];

@@ -55,7 +55,7 @@ sealed class SkeletonGenerator() : Generator("Skeleton")
         => root.Children.Where(n => n.Kind == kind).ToDictionary(n => n.Text("name"));
 
     /// <summary>Creates an animation clip for each motion, named after the file and the motion, such as "Human_Walk".
-    /// `models` contains the motions to which `like` may refer.</summary>
+    /// With `like`, a motion can be based on one of `models`.</summary>
     public static IEnumerable<BundledFile> MakeClips(SourceFile source, Node skeleton, Dictionary<string, Node> poses,
         Dictionary<string, Node> models, IEnumerable<Node> motions)
     {

@@ -17,9 +17,9 @@ readonly record struct Corner(Vector3 Position, BoneWeights Bones = default);
 /// be walked on.</summary>
 enum FaceKind { Usual, Water, Beyond }
 
-/// <summary>A triangle, clockwise as seen from the front. `Glow` is the fraction of its colour that is visible without
-/// light. `IsPainted` excludes it from `Occlusion`, for example for eyes. `Lean` is added to the normal to change the
-/// lighting. `IsThin` means that it doesn't block movement or cast shadows, for example for grass.</summary>
+/// <summary>A triangle of a model, clockwise as seen from the front. `Glow` is the fraction of its colour that is
+/// visible without light, and `Lean` tilts its normal. With `IsPainted`, `Occlusion` doesn't darken it. With `IsThin`,
+/// it neither blocks movement nor casts a shadow.</summary>
 readonly record struct Face(Corner A, Corner B, Corner C, Vector4 Color, float Glow, bool IsPainted = false,
     Vector3 Lean = default, bool IsThin = false)
 {
@@ -46,7 +46,7 @@ sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>These properties are copied to each triangle that is added from now on.</summary>
+    /// <summary>These values apply to all triangles that are added afterwards.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }

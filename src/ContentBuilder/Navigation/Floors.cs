@@ -67,8 +67,8 @@ sealed class Floors
 
     public int Beside(int spot, int side) => spot < 0 ? -1 : links[spot * 4 + side];
 
-    /// <summary>Returns the spot that is one step towards `side` and one step towards `turn` away. Returns -1 unless
-    /// the two steps can be taken in either order.</summary>
+    /// <summary>Returns the diagonal neighbour between the directions `side` and `turn`. Returns -1 unless it can be
+    /// reached both ways around the corner.</summary>
     public int Diagonal(int spot, int side, int turn)
     {
         var one = Beside(Beside(spot, side), turn);
@@ -180,8 +180,8 @@ sealed class Floors
     static Vector2 Step(int side)
         => side switch { East => Vector2.UnitX, North => Vector2.UnitY, West => -Vector2.UnitX, _ => -Vector2.UnitY };
 
-    // Returns the average distance from a spot to the border on a side without a neighbour, in cells. It depends on
-    // whether there is a drop, a wall or another obstacle.
+    // Returns roughly how far the edge of the floor is from this spot, in cells. `side` must be a side without a
+    // neighbour.
     float DistanceToBorder(int spot, int side)
     {
         var (x, z) = (X(spot) + (int)Step(side).X, Z(spot) + (int)Step(side).Y);

@@ -38,7 +38,7 @@ sealed class HeightDetail
         return twin == Triangulation.None || triangles.Tag(twin / 3) != triangles.Tag(edge / 3);
     }
 
-    // Tags triangles by polygon and region. Edges may be flipped only between triangles with the same tag.
+    // Gives all triangles of the same polygon and region the same tag.
     void Tag(Outlines outlines)
     {
         var spots = outlines.Regions.Squares.Select(squares => new RegionSpots(outlines, squares)).ToArray();

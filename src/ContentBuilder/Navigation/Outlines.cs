@@ -58,7 +58,7 @@ sealed class Outlines
             : float.Lerp(floors.Height(spot), floors.Height(floors.Beside(spot, corner % 3 - 1)), FractionOf(corner));
     }
 
-    // Returns how far a corner is on the way from its spot to the next one, from 0 to 1.
+    // Returns where a corner of the outline lies between a grid point (0) and its neighbour (1).
     float FractionOf(int corner)
     {
         if (corner % 3 == 0)
@@ -72,8 +72,8 @@ sealed class Outlines
     {
         var (a, b, c, d) = regions.Corners(square);
         ReadOnlySpan<int> around = [a, b, c, d];
-        // The corners of the part of the square that lies inside the outline. `sides` holds the side of the square on
-        // which the next corner lies too, or -1 if the line between them runs through the square.
+        // The corners of the area that lies inside the outline within this square. `sides` tells on which side of the
+        // square the line to the next corner runs, or -1 if it runs through the square.
         Span<int> corners = stackalloc int[8], sides = stackalloc int[8];
         var count = 0;
         for (var i = 0; i < 4; i++)

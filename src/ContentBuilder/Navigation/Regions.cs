@@ -119,8 +119,7 @@ sealed class Regions
         return false;
     }
 
-    // Whether a square can be added to a region. No part of the region may lie above or below it, and parts beside it
-    // must be connected to it. Otherwise, borders of different floors would touch when seen from above.
+    // Whether a square can be added to a region. Two floors that lie above each other must not end up in one region.
     bool FitsBeside(int square, Dictionary<int, int> taken)
     {
         var column = floors.Column(square);

@@ -13,7 +13,8 @@ sealed class SolidColumns
         /// <summary>The height of the top surface at the grid point.</summary>
         public float Surface;
         public Kind Kind;
-        /// <summary>Whether the solid covers the grid point itself, and not only a place beside it.</summary>
+        /// <summary>Whether a vertical line through the grid point hits the solid. Otherwise it only covers a place
+        /// nearby.</summary>
         public bool OverPoint;
         /// <summary>Whether the space below this solid is the inside of something blocked, such as a rock.</summary>
         public bool ClosesBody;

@@ -95,7 +95,7 @@ sealed class Triangulation
             (twins[beyond.Twin], kept[beyond.Twin]) = (edge, beyond.Kept);
     }
 
-    /// <summary>Returns the edge between two points, or `None` if they aren't connected. Doesn't support two points on
+    /// <summary>Returns the edge that leads from one point to another, or `None`. At most one of the points may be on
     /// the outer border.</summary>
     public int FindEdge(int from, int to)
     {

@@ -26,7 +26,7 @@ sealed class WaysGenerator(Dictionary<string, List<BundledFile>> groups, Cache c
     /// <summary>The navigation meshes by the names of their layouts, for the battle server.</summary>
     public Dictionary<string, byte[]> Meshes { get; } = [];
 
-    /// <summary>Creates all navigation meshes. In their bundles, they replace the files that describe them.</summary>
+    /// <summary>Creates all navigation meshes from their descriptions, and puts them into the bundles.</summary>
     public void Run(Action<string, Action> attempt)
     {
         Parallel.ForEach(groups.Values.SelectMany(files => files).Where(file => file.Kind == Kind),

@@ -103,7 +103,7 @@ sealed class Tone
     // time.
     void AddPluck(Track track, Random chance, int first, float frequency, Envelope envelope, float loudness, float side)
     {
-        // Subtract the half sample by which the averaging filter below delays the signal.
+        // The averaging filter below delays the signal by half a sample, so shorten the delay line by that.
         var period = Track.Rate / frequency - 0.5f;
         var line = new float[(int)period + 2];
         var before = 0f;
@@ -145,8 +145,7 @@ sealed class Tone
             track.Add(first + i, two * envelope.At(i / (float)Track.Rate) * loudness, side);
         }
 
-        // Returns the value to subtract from the sawtooth wave close to its jump. Without it, the jump would sound
-        // harsh.
+        // Returns the value to subtract from the sawtooth wave near its jump, which would otherwise sound harsh.
         static float Corner(float phase, float step)
         {
             if (phase < step)

@@ -3,7 +3,7 @@ using Larkfield.Engine;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>The triangles of a unit in its idle pose, with the items that its portrait shows.</summary>
+/// <summary>The triangles of a unit in its idle pose, from which its portrait is drawn.</summary>
 sealed class PosedFigure
 {
     /// <summary>A corner of a triangle. `Color.W` is 1 if the surface is lit, and 0 if it glows by itself.</summary>
@@ -16,8 +16,7 @@ sealed class PosedFigure
     // the knees.
     const float AroundCostume = 0.68f;
 
-    // The part of the head below its joint, as a fraction of the joint's height. Long hair isn't counted, because the
-    // portrait would then show a small face.
+    // How far the chin is below the joint of the head, as a fraction of the joint's height.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;

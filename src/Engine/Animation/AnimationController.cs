@@ -24,7 +24,7 @@ public class AnimationController : EngineObject
     public AnimationClip?[] clips = [];
     public string[] floats = [], bools = [], triggers = [];
 
-    /// <summary>The layers in the order of blending. Each is drawn over the ones before it.</summary>
+    /// <summary>The layers of the animation. Later layers override earlier ones.</summary>
     public AnimationLayer[] layers = [];
 
     /// <summary>The common prefix of the clips' names. States omit it: with "Hero_", a state's clip "Idle" means

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield.Engine;
 
-/// <summary>An animation controller that is prepared for playing the clips of one set.</summary>
+/// <summary>The states of an animated model, with the clips that it plays in each of them.</summary>
 sealed class AnimationGraph
 {
     public enum Kind { Float, Bool, Trigger }

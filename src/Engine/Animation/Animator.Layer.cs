@@ -11,7 +11,7 @@ public sealed partial class Animator
             // The playback position, now and in the last frame, where 1 is the whole clip. This relative time keeps
             // blended clips of different lengths in step.
             public float Time, LastTime;
-            // The weight of the state over the previous ones, from 0 to 1, and its increase per second.
+            // How far the state has been faded in, from 0 to 1, and the increase per second.
             public float Share, Growth;
         }
 

@@ -29,7 +29,7 @@ public sealed class CallAction : StateAction
 {
     public Component? target;
     public string method = "";
-    /// <summary>The argument of the method, if any.</summary>
+    /// <summary>Passed to the method, if it is set.</summary>
     public Component? argument;
 
     public override void Update()

@@ -112,7 +112,7 @@ sealed class Asset(AssetFile file, AssetKind kind)
         || kind.Type == typeof(object) && (!typeof(EngineObject).IsAssignableFrom(type)
             || Copying.Copier.IsLayoutData(type)) && type != typeof(LayoutFile);
 
-    /// <summary>Returns the asset, which is built on the first call. Null if it has another type.</summary>
+    /// <summary>Returns the asset, or null if it isn't of this type. Loads it on the first call.</summary>
     public object? Get(Type type)
     {
         var loaded = LoadOnce();

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A group of sounds that is played by its object's name, each time with another clip. Available from the
-/// first activation of its object until the object is destroyed.</summary>
+/// <summary>Several clips for the same sound. Code plays it by the name of this object, each time with another
+/// clip.</summary>
 public sealed class SoundGroup : Component
 {
     internal const float Near = 4, Far = 40;

@@ -23,7 +23,8 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // `MakeShape` has read the transform. Only because of that, the next movement increases the revision.
+                // Read the revision only now: a movement increases it only if the transform has been read since the
+                // last one.
                 seen = Transform.Revision;
             }
             return ref shape;
@@ -32,7 +33,8 @@ public abstract class Collider : Component
 
     private protected abstract ContactShape MakeShape();
 
-    /// <summary>Whether the computed shape can be used again as long as the object doesn't move.</summary>
+    /// <summary>Whether a collider that doesn't move also keeps its shape, so that the shape needn't be computed
+    /// again.</summary>
     private protected virtual bool IsSettled => true;
 
     /// <summary>Whether the collider can touch others. False for flat colliders, such as those of the UI, which can

@@ -117,7 +117,7 @@ public sealed class EventArgument
             && (code is TypeCode.Single or TypeCode.Double || code == TypeCode.Int64 && numberType == TypeCode.Int32);
     }
 
-    // The type that the argument will have. Its value is read only when the event occurs.
+    // The type that the argument's value will have. The value itself is only known when the event occurs.
     Type? KnownType
     {
         get

@@ -2,9 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A range of a mesh's indices that is drawn with one material. In a faceted part, a triangle takes its colour
-/// and normal from its last vertex only. Flat surfaces can then share vertices, which saves two thirds of
-/// them.</summary>
+/// <summary>A range of a mesh's indices that is drawn with one material. If `IsFaceted`, each triangle has the colour
+/// and normal of its last vertex.</summary>
 public readonly record struct MeshPart(int Start, int Count, bool IsFaceted = false);
 
 /// <summary>The triangles of a model, with three indices each, clockwise as seen from the front.</summary>

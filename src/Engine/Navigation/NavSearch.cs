@@ -12,7 +12,7 @@ sealed class NavSearch(NavMap map)
         public double LeftX, LeftZ, RightX, RightZ;
         // The length of the path from the start to the last bend.
         public double Length;
-        // The corners at the left and right end of the edge's visible part, if the path can bend there; otherwise None.
+        // The corners that limit the view through this edge on the left and right. The path may have to bend there.
         public int Left, Right;
         // The corner where the path last bends, or None if it hasn't bent yet.
         public int Root;
@@ -79,7 +79,7 @@ sealed class NavSearch(NavMap map)
 
     static double Cross(double ax, double az, double bx, double bz) => ax * bz - az * bx;
 
-    // Continues the path search through the polygon that this step has entered, towards its other edges.
+    // Continues the path search from this step, across the other edges of the polygon that it has entered.
     void Expand(int at)
     {
         var step = steps[at];   // Copies the step, because the array may be reallocated.
@@ -161,8 +161,7 @@ sealed class NavSearch(NavMap map)
             && Math.Abs(Cross(leftX, leftZ, rightX, rightZ)) < 1e-7 * Math.Max(left, right);
     }
 
-    // Continues a path that runs exactly along an edge. It turns at the nearest end of the edge where it can bend, and
-    // the whole polygon is visible from there.
+    // Continues a path that runs exactly along an edge. It can turn into the polygon at the nearer end of the edge.
     void ExpandFromEnd(int at, double toLeft, double toRight)
     {
         int left = steps[at].Left, right = steps[at].Right;
@@ -210,8 +209,7 @@ sealed class NavSearch(NavMap map)
         Push(length + Remaining(steps[stepCount], out _), stepCount++);
     }
 
-    // Returns the length of the shortest path from the last bend through the edge to the goal, if nothing else were in
-    // the way.
+    // Estimates the rest of the path, from the last bend through this edge to the goal. Ignores everything in the way.
     double Remaining(in Step step, out int bend)
     {
         bend = None;

@@ -17,7 +17,7 @@ static unsafe class NativeHeap
             return;
         var set = (delegate* unmanaged<int, int, int>)address;
         set(TrimThreshold, 128 * Megabyte);
-        // Set this too, because the library stops adapting it by itself once `TrimThreshold` is set.
+        // The library no longer adapts this value by itself once `TrimThreshold` is set.
         set(MapThreshold, 8 * Megabyte);
     }
 }

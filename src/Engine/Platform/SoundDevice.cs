@@ -15,7 +15,7 @@ public sealed unsafe class SoundDevice : IDisposable
 {
     public const int Rate = 48000, Channels = 2;
 
-    // the interval between calls of the sound source while there are no speakers
+    // Without speakers, the sounds advance in steps of this length.
     static readonly TimeSpan SilentPause = TimeSpan.FromMilliseconds(20);
 
     readonly SoundSource source;

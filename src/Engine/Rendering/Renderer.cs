@@ -266,8 +266,7 @@ public sealed unsafe class Renderer : IDisposable
         drawnInto.UnclearedDepth = Area;
     }
 
-    // Clears the depth buffer, which `Clear` postpones until something needs it. With software rendering, this takes a
-    // tenth of the time for the UI, which needs no depth.
+    // Clears the depth buffer. `Clear` doesn't do this itself, because the UI doesn't need the depth buffer.
     void ClearDepth()
     {
         if (drawnInto!.UnclearedDepth.IsEmpty)
@@ -333,7 +332,7 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // Otherwise, reading a picture while this frame is drawn would draw yet another frame.
+        IsPaused = false;   // While paused, reading a picture draws a frame, so `DrawFrame` could call itself.
         try
         {
             DrawFrame();

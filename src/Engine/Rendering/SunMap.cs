@@ -14,8 +14,8 @@ sealed unsafe class SunMap
     /// cast shadows into view.</summary>
     public const float Above = 40;
 
-    // How far the camera may move before the next shadow map is begun, and before it must be ready. Both are fractions
-    // of the distance up to which shadows are visible.
+    // When the camera has moved by `NextFrom`, the next shadow map is begun. It must be ready at `Margin`. Both are
+    // fractions of the distance up to which shadows are visible.
     const float NextFrom = 0.05f, Margin = 0.08f;
 
     readonly GL gl;
@@ -26,7 +26,7 @@ sealed unsafe class SunMap
     // The area covered by a shadow map of the static models, and the keys of these models.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
-    // The parts of the shadow map with shadows of moving models. They are cleared of these before the next drawing.
+    // The areas of the shadow map that contain shadows of moving models. They are redrawn in each frame.
     readonly PixelArea[] changed = new PixelArea[8];
     int changes;
 
@@ -120,7 +120,7 @@ sealed unsafe class SunMap
     public void BindNext()
     {
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, next.Target);
-        // Leave the outermost pixels empty. They count as lit, and stand for everything outside the map.
+        // The outermost pixels must stay lit, because everything outside of the shadow map is lit like them.
         gl.Scissor(1, 1, Size - 2, Size - 2);
     }
 
@@ -147,8 +147,8 @@ sealed unsafe class SunMap
         changes = 0;
     }
 
-    /// <summary>Limits drawing to the part of the shadow map that a model in this box can change. `BeginMoving` later
-    /// restores this part.</summary>
+    /// <summary>Limits the following drawing to the part of the shadow map in which this box can cast a
+    /// shadow.</summary>
     public void LimitTo(in Bounds box)
     {
         var seen = box.Transformed(WorldToClip);

@@ -16,8 +16,7 @@ public class Texture : EngineObject
     byte[]? pixels;
     Task<byte[]>? decoding;
 
-    // True until the pixels are first used. Drawing then waits for them, or a new screen would appear without its pictures
-    // for a moment.
+    // Whether drawing must wait until the picture is decoded, so that a new screen appears complete.
     bool isNew;
 
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
@@ -32,7 +31,7 @@ public class Texture : EngineObject
     internal Texture(string name, int width, int height, byte[] pixels, Func<byte[]> decode)
         : this(name, width, height, TextureFormat.Color, pixels) => this.decode = decode;
 
-    /// <summary>Creates such a texture, and starts decoding it on another thread.</summary>
+    /// <summary>Creates a texture, and decodes its pixels on another thread.</summary>
     internal Texture(string name, int width, int height, Func<byte[]> decode) : this(name, width, height, [], decode)
         => (pixels, decoding, isNew) = (null, Task.Run(decode), true);
 

@@ -63,7 +63,7 @@ public static partial class WeftText
     public static bool keepsWords;
     public static SymbolStyle symbolStyle;
 
-    // `ApplySettings` calculates the following values from those above.
+    // These values are results of `ApplySettings`.
     public static int finalSize;
     public static float finalSpacingX, finalLineHeight;
     public static bool useSymbols;
@@ -111,7 +111,7 @@ public static partial class WeftText
         s_fontCache.Add(key, currentFont);
     }
 
-    // Measures a tall character. Lines are centred vertically by its size.
+    // Measures a tall character. Its size determines how lines are centred vertically.
     static bool ProbeBaseline(IDynamicFont font)
     {
         font.RequestCharacters(")_-", finalSize, fontStyle);

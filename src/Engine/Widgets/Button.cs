@@ -79,7 +79,7 @@ public sealed class Button : Control
         if (target is not Sprite sprite || !target.Alive())
             return;
         if (sprite.spriteName != shownSprite)
-            // Other code has changed the sprite since the last call, so use the new one as the button's normal sprite.
+            // Other code has changed the sprite, so use the new one whenever the button is in its normal state.
             ownSprite = sprite.spriteName;
         var special = !usable ? disabledSprite : isHeld ? pressedSprite : isHovered ? hoverSprite : "";
         sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;

@@ -3,8 +3,7 @@ using System.Text;
 
 namespace Larkfield.Engine;
 
-/// <summary>A text field. While an input method is composing text, that text is shown at the caret. If code has only
-/// set the label, editing starts with the label's text.</summary>
+/// <summary>A text field. Supports input methods, which compose a Korean syllable from several key presses.</summary>
 public sealed partial class InputField : Control, IKeepsDrags
 {
     public enum Characters { Any, Digits, LettersAndDigits }

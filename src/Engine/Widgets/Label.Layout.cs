@@ -131,7 +131,7 @@ public sealed partial class Label
         scale = tryScale;
         SetUp(face);
         WeftText.regionWidth = room.Width;
-        // There is no spacing after the last line, so the region can be higher by one spacing.
+        // `WeftText` also counts the spacing after the last line, which doesn't need any room.
         WeftText.regionHeight = room.Height + (int)spaceY;
         if (ownOverflow != Overflow.Shrink)
             WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
@@ -160,8 +160,7 @@ public sealed partial class Label
         WeftText.ApplySettings(true);
     }
 
-    // Configures `WeftText` for this label, either to print the text or to locate its characters. Returns the upper
-    // left corner.
+    // Configures `WeftText` for this label. Returns the upper left corner of the text.
     Vector2 SetUpPrinting(Font face)
     {
         LayOut();
@@ -188,7 +187,8 @@ public sealed partial class Label
     internal override void BuildGeometry()
     {
         QuadCount = 0;
-        // Do this first, because it may lay out other labels, which change the shared settings of `WeftText`.
+        // `FollowSize` may lay out other labels. They would overwrite the settings in `WeftText`, which all labels
+        // share.
         FollowSize();
         if (font is not { } face || ownText.Length == 0)
             return;

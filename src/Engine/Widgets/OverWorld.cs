@@ -21,7 +21,7 @@ public sealed class OverWorld : Component
     /// this area.</summary>
     public float upperEdge;
 
-    // The distance in UI units over which the object fades out towards the HUD area at the top.
+    // The object fades out over this distance when it approaches the HUD area at the top, in UI units.
     const float EdgeFade = 12;
 
     // The first perspective camera that renders to the screen.

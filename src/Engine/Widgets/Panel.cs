@@ -21,8 +21,8 @@ public sealed partial class Panel : Component, ILayoutSize
     static readonly List<Panel> all = [];
     static bool isOrderKnown;
 
-    /// <summary>The number of panels in each sorting layer, and whether one of these numbers has changed since the flag
-    /// was last cleared.</summary>
+    /// <summary>The number of panels in each sorting layer. A change of these numbers sets
+    /// `panelCountChanged`.</summary>
     public static readonly int[] panelCountBySortingLayer = new int[32];
     public static bool panelCountChanged;
 

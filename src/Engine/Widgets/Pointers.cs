@@ -39,9 +39,8 @@ public static class Pointers
     static ClickedPlace? lastClick;
     static float sinceClick;
 
-    /// <summary>Whether to ignore the second half of a double click if the first half has brought a different object
-    /// under the pointer. Enabled by the window. Programs and tests leave it off, because they know what they
-    /// click.</summary>
+    /// <summary>Whether to ignore the second click of a double click if the first one has changed what is under the
+    /// pointer.</summary>
     public static bool GuardsDoubleClicks { get; set; }
 
     /// <summary>The touch whose message is being handled, or otherwise the last one.</summary>
@@ -208,7 +207,7 @@ public static class Pointers
         {
             Current = touch;
             Release(touch, complete: false);
-            touches.Add(touch);   // Keep the touch, because the finger may still be down.
+            touches.Add(touch);   // `Release` has removed the touch, but the finger may still be down.
         }
     }
 

@@ -252,7 +252,7 @@ public sealed class ScrollView : Component
         if (wheelLeft != default)
             FollowWheel();
         if (!wasLaidOut)
-            // The content may be laid out only later in this frame, so check its position in the next one.
+            // The content may still move in this frame, so check its position in the next one.
             wasLaidOut = true;
         else if (isUnsettled && currentMomentum == default && wheelLeft == default
             && Object.GetComponent<SpringPanel>() is not { IsMoving: true })

@@ -47,7 +47,7 @@ public abstract class Spring : Component
                 + offset * (1 - MathF.Exp(-strength * (ignoreTimeScale ? Clock.RealDelta : Clock.GameDelta))));
     }
 
-    /// <summary>Reduces a momentum over a period of time, and returns the distance moved in it.</summary>
+    /// <summary>Slows down a movement, and returns the distance moved in the given time.</summary>
     public static Vector3 Dampen(ref Vector3 momentum, float strength, float seconds)
     {
         var rest = MathF.Exp(-strength * seconds);

@@ -42,8 +42,7 @@ public partial class UIGrid
         r.Center -= PivotShift(maxX, maxY);
     }
 
-    /// <summary>Returns the cell from which to start drawing: the first visible cell or, if each line has only one, the
-    /// cell before it.</summary>
+    /// <summary>Returns the cell from which to start drawing, at or shortly before the first visible cell.</summary>
     public int GetFirstSeenIndex(int count, bool is_vertical)
     {
         var reach = is_vertical ? new Vector3(0, cellHeight * 0.5f + SeenEarly, 0)

@@ -83,7 +83,7 @@ public partial class UIGrid : WidgetContainer, ILaidOut
         Enabled = false;
     }
 
-    // Runs a layout that is still due, so that it is finished before the frame is drawn.
+    // Positions the children now if that is still due, so that it is done before the frame is drawn.
     void ILaidOut.LayOutNow()
     {
         if (!IsActiveAndEnabled)

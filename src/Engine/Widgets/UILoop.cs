@@ -24,7 +24,7 @@ static class UILoop
         var pixelSize = UIRoot.PixelSize;
         UIRoot.FitAll();
         if (pixelSize != UIRoot.PixelSize)
-            Panel.RebuildAll();   // The size of a pixel has changed, and letters are drawn for an exact size in pixels.
+            Panel.RebuildAll();   // Letters are drawn for a certain pixel size, which has changed.
         LayOutWaiting();
         OverWorld.UpdateAll();
         Anchor.UpdateFollowing();

@@ -27,7 +27,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
             while (TryRead(unread, out var request, out var length))
             {
                 await world.Api.Turns.Take(connection.Session.Household);
-                // Catch all exceptions, so that this frame is removed from the buffer and never handled twice.
+                // After an exception, continue with the next request instead of repeating this one.
                 Guard.Run(() => Answer(request));
                 world.Api.Turns.Pass();
                 unread = unread[length..];

@@ -8,13 +8,13 @@ sealed class Turns(TimeProvider time)
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>Grows with the time that the server spends on the household's calls. The household with the lowest
-        /// value goes next.</summary>
+        /// <summary>Grows while the server handles calls of this household. The household with the lowest value goes
+        /// next.</summary>
         public long EvenAt;
     }
 
-    // While others are active, all clients behind one internet connection together get `AtOnce` seconds of the server's
-    // time, and then one second in `Share`.
+    // While others are active, the server spends `AtOnce` seconds on the calls from one internet connection, then only
+    // one second out of every `Share`.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();

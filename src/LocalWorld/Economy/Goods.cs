@@ -48,10 +48,10 @@ public enum WhenFull
     /// <summary>Refuses the whole call. For goods that the player has requested and can request again.</summary>
     Refuse,
 
-    /// <summary>Discards the rest. For money and experience above the maximum.</summary>
+    /// <summary>Grants what fits and discards the rest. For money and experience above the maximum.</summary>
     Drop,
 
-    /// <summary>Sends by mail what doesn't fit.</summary>
+    /// <summary>Sends the goods that don't fit into the bag by mail.</summary>
     Mail,
 
     /// <summary>Grants everything, even if the bag has no room or a resource exceeds its maximum.</summary>

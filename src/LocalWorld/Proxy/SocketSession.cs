@@ -46,9 +46,8 @@ public sealed class SocketSession
     /// <summary>The internet connection from which the session was started. See the class `Household`.</summary>
     internal string Household { get; }
 
-    /// <summary>Whether the link should stop reading, because too much data is waiting for the servers. The limit is
-    /// higher while the client must first acknowledge frames, because the acknowledgements arrive on this
-    /// link.</summary>
+    /// <summary>Whether the link should stop reading, because too much received data is still waiting for the
+    /// servers.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
     /// <summary>Completes when the session has ended and all servers have been told.</summary>
@@ -68,9 +67,8 @@ public sealed class SocketSession
         }
     }
 
-    /// <summary>Ends the session if its client is disconnected and isn't expected back. A player isn't if he was lost
-    /// before `playersBefore`, and a client without a login if it was lost before `strangersBefore`. Returns whether
-    /// the session was ended.</summary>
+    /// <summary>Ends a session that lost its client before `playersBefore`, or before `strangersBefore` if nobody had
+    /// signed in. Returns whether the session was ended.</summary>
     internal bool EndIfAbandoned(DateTime playersBefore, DateTime strangersBefore)
     {
         lock (gate)

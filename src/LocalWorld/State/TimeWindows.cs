@@ -11,7 +11,7 @@ public readonly record struct Window(long Start, long End)
 /// <summary>Determines when a row of TIME_CONDITION is fulfilled, by the world's clock.</summary>
 public static class TimeWindows
 {
-    // The step of time conditions, in seconds: they begin and end only at full ten minutes.
+    // Time windows begin and end only at full ten minutes. This is their step in seconds.
     const int Slot = 600;
     const int MostSlots = 7 * 24 * 3600 / Slot;
 

@@ -47,7 +47,7 @@ sealed class DocumentSet(Transaction owner, Database database, SharedDocuments s
         return (T)document;
     }
 
-    /// <summary>Detaches the shared documents at the end of the transaction. Otherwise they would keep the whole
+    /// <summary>Ends the use of the documents that other transactions share. Otherwise, these documents would keep this
     /// transaction in memory.</summary>
     public void Release() => onlyRead.ForEach(document => document.Owner = null);
 

@@ -44,8 +44,7 @@ public abstract class Document
 /// and `All`.</summary>
 public abstract class Entity : Document
 {
-    /// <summary>The key. If it isn't set, `Transaction.Add` assigns one. Set it to reuse another key, for example the
-    /// player's for a score.</summary>
+    /// <summary>The key. `Transaction.Add` assigns one if it isn't set.</summary>
     [JsonIgnore]
     public long Seq
     {

@@ -80,8 +80,8 @@ public sealed class Store : IDisposable
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {
-            // Damaged documents may still use higher keys than those found here, so leave a large gap before the next
-            // key.
+            // Damaged documents can't be read, but their keys are still in use. Leave a large gap, so that new keys
+            // differ from them.
             const long unknownKeys = 1_000_000_000;
             var core = tx.Get<Transaction.Core>();
             core.LastSeq = unknownKeys + world.Features.Documents.Max(

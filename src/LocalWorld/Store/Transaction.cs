@@ -106,7 +106,7 @@ public class Transaction
 
     internal void RunConclusions()
     {
-        // A conclusion may add others during the loop, so don't use `foreach`.
+        // Computing a value may register further ones with `Conclude`, so don't use `foreach`.
         for (var i = 0; i < conclusions.Count; i++)
             _ = conclusions[i].Result.Value;
     }

@@ -6,7 +6,7 @@ sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     const int SweepFrom = 1000;
 
-    // When each key can be used the full number of times again, in milliseconds since the system's start.
+    // The time from which a key can be used `atOnce` times in a row again, in milliseconds since the system's start.
     readonly Dictionary<string, long> restedAt = [];
 
     /// <summary>Counts a use and returns true. Returns false if the limit is reached.</summary>

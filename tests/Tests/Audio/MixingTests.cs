@@ -111,7 +111,8 @@ public sealed class MixingTests : SoundTest
             SoundGroups.Play("tone");
         var crowd = Hear(0.2).Left[1000..];
         Assert.Equal(0.9, Peak(crowd), 2);
-        Assert.InRange(Jump(crowd), 0, whole * 1.9);   // the sum of many sounds must not be clipped
+        // If the volume were limited by clipping, there would be larger jumps between samples.
+        Assert.InRange(Jump(crowd), 0, whole * 1.9);
 
         foreach (var s in SoundOutput.Sounds)
             s.Stop();

@@ -50,8 +50,7 @@ public sealed class FairFightTests
             else if (how.StartsWith("way points") && !seat.Hero.IsMoving)
                 seat.Say(WayPoints(how.EndsWith("together") ? 0.45f : 1.49f));
         }
-        // The server tolerates a speed that is up to 10% too high, and lets a hero catch up on one second without
-        // movement.
+        // The server allows 10% more than the normal speed, and one second of movement in advance.
         Assert.InRange(seat.Hero.Position.X / seat.Hero.Speed, how == "trip" ? seconds * 0.98 : 1, seconds * 1.1 + 1.1);
 
         CMsgTrackToSmooth WayPoints(float strides)

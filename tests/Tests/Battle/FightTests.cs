@@ -200,7 +200,8 @@ public sealed class FightTests
             meadow.Field.Spawns.WakeFieldBoss(boss.Row.MOB_IDX, 0);
             meadow.Play(1);
             meadow.Field.Spawns.DismissFieldBoss(boss.Row.MOB_IDX);
-            meadow.Play(meadow.Field.Heroes.Count);   // an empty field is paused
+            // Plays one step for each hero. An empty field is paused, so it gets none.
+            meadow.Play(meadow.Field.Heroes.Count);
         }
     }
 
@@ -402,7 +403,7 @@ public sealed class FightTests
         Assert.Equal(phases[^1], late.Got<VMsgSetText>().Single().Value);
     }
 
-    // The camera always faces a boss, so it would turn by 180° each time the hero dashed through one.
+    // If a hero could dash through a boss, the camera would turn around each time, because it always faces the boss.
     [Theory]
     [InlineData(Mosshorn, true)]
     [InlineData(2012, false)]

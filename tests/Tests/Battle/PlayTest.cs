@@ -12,7 +12,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 {
     const double StepSeconds = Larkfield.LocalWorld.Battle.Field.StepTime / 1000.0;
 
-    // How long to wait for messages before the client runs another frame.
+    // The longest time to wait for the server's messages before the client runs its next frame.
     static readonly TimeSpan Stall = TimeSpan.FromMilliseconds(100);
 
     // Dolls (bot players) act four times a second.
@@ -20,8 +20,7 @@ public abstract class PlayTest(bool draws = false) : StartTest(draws)
 
     int worldSteps;
 
-    /// <summary>The player whose field and connection are observed. This is the player who was signed in when
-    /// `StopTime` was called.</summary>
+    /// <summary>The player whose hero and connection the test checks.</summary>
     protected long UserSeq { get; set; }
 
     /// <summary>The number of client frames per server step.</summary>

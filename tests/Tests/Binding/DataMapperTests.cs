@@ -84,7 +84,7 @@ public sealed class DataMapperTests : BindingTest
 
     [Theory]
     [InlineData("property_name='NAME'", "x", "x")]
-    // `property_name` finds only fields, and `DP_NAME` is a property.
+    // `property_name` looks for a field, but `DP_NAME` is a property.
     [InlineData("property_name='DP_NAME' defaultValue='none'", "x", "none")]
     // `property_name2` finds only properties, but `NAME` is a field.
     [InlineData("property_name2='NAME' defaultValue='none'", "x", "none")]

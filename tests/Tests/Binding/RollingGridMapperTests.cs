@@ -85,7 +85,7 @@ public sealed class RollingGridMapperTests : BindingTest
         Assert.Equal("n99 unseen new n96 n95", Seen());
     }
 
-    // Slots that aren't needed at the end of the list contain old data. They must be updated when they are used again.
+    // A slot that is out of use when the list is reloaded must be updated when it is used again.
     [Fact]
     public void Rows_that_scroll_back_into_view_show_what_a_reload_brought()
     {

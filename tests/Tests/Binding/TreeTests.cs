@@ -67,7 +67,7 @@ public sealed class TreeTests : BindingTest
         Assert.Equal("1:0 2:80 3:160", Seen());
         Touch(1);
         Assert.Equal("1*:0 11*:75 12:145 2:220 3:300", Seen());
-        Touch(2);   // closes node 1 and selects the first child, which has no children of its own
+        Touch(2);   // Touching node 2 closes node 1, and selects the first child of node 2.
         Assert.Equal("1:0 2*:80 21*:155 22:225 3:300", Seen());
         Touch(22);
         Assert.Equal("1:0 2*:80 21:155 22*:225 221*:295 222:365 223:435 3:510", Seen());
@@ -85,7 +85,7 @@ public sealed class TreeTests : BindingTest
         Get<ScrollView>("View").ResetPosition();
         var top = Find("View").Transform.LocalPosition.Y;
         tree.setScrollSelected();
-        // On each of the three levels, one other row lies above the selection.
+        // The view scrolls by the heights of the rows 1, 21 and 221, which come before the selected ones.
         Assert.Equal(80 + 70 + 70, Find("View").Transform.LocalPosition.Y - top, 0.01);
 
         VLTreeview.setFirst(11);

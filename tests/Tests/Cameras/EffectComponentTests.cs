@@ -83,7 +83,8 @@ public sealed class EffectComponentTests : RenderTest
         lamp.Object.Destroy();
         popup.Object.Destroy();
         Step(2);
-        Assert.Equal(frozen, PixelAt(320, 180));   // The picture must stay frozen until the main UI exists.
+        // The picture must stay frozen, because the main UI doesn't exist yet.
+        Assert.Equal(frozen, PixelAt(320, 180));
 
         new SceneObject("UI Root (Town)").AddComponent<UIRoot>();
         Step(2);

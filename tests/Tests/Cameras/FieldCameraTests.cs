@@ -11,7 +11,7 @@ public sealed class FieldCameraTests : PlayTest
     [InlineData("meadow", true, 0, 0)]
     [InlineData("meadow", false, 0, 1)]
     [InlineData("meadow:101:20:1003", true, 1, 1)]   // stage 1003, the old forest
-    [InlineData("meadow:101:20:1004", true, 1, 1)]   // at the ferry
+    [InlineData("meadow:101:20:1004", true, 1, 1)]   // stage 1004, the ferry
     public void Wherever_the_hero_can_stand_the_camera_is_clear_of_his_head_and_of_the_ground(string place, bool isBackView,
         float pitch, float zoom)
     {

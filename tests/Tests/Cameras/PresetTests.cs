@@ -22,7 +22,8 @@ public sealed class PresetTests : EngineTest
     [Theory]
     [InlineData(false, 2, 1, 0.5f, 0.5f)]
     [InlineData(false, 6, 0.5f, 0, 0.5f)]
-    [InlineData(false, 9, 1, 1, 1)]   // The effect ends after its last keyframe, and the material is white again.
+    // The effect has ended after its last keyframe, so the material has its own white colour again.
+    [InlineData(false, 9, 1, 1, 1)]
     [InlineData(true, 10, 0.5f, 0, 0.5f)]   // When the effect repeats, it continues from its last colour.
     public void A_colour_goes_from_keyframe_to_keyframe(bool loop, int quarterSeconds, float r, float g, float b)
     {
@@ -86,7 +87,7 @@ public sealed class PresetTests : EngineTest
         preset.model = new() { LINK_DURATION = true, DISTANCE = new(0, 0.5f, 0), FREQUENCY = 2 };
         CameraControl.battleCamera = true;
         preset.OnInvoke(stage, null!, new XContext());
-        // The shake has no end time of its own. It ends with its context.
+        // The shake has no duration of its own. It ends with its context.
         Assert.Empty(stage.Expiries);
         float Next()
         {

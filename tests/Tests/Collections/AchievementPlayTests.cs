@@ -357,7 +357,7 @@ public sealed class AchievementPlayTests() : BagPlayTest(draws: true)
         // Begins a new day while the player is online.
         Server.Store.Use(tx => tx.MoveClock(TimeSpan.FromHours(24)));
         foreach (var goal in Goals.getAchieveList()!.Where(goal => goal.RESET_AT > 0))
-            goal.RESET_AT = 1;   // Let yesterday's mission expire on the client, too.
+            goal.RESET_AT = 1;   // This time is long past, so the mission's day is over for the client, too.
         Kill(10);
         PlayUntil(() => Shown("AchieveDoneToast").OrNull()?.GetComponent<DataMapper>()!.getData<rk.UserAchievement>()?.ACHIEVEMENT_IDX
             == DailyHunt, "the new day's toast");

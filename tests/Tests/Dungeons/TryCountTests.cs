@@ -28,8 +28,8 @@ public sealed class TryCountTests : GameTest
         var first = Counters.GetInfo(1)!;
         Assert.Equal((1, 0, true, "매일 5시"),
             (first.REMAIN_CNT, first.DP_YESTERDAY_CNT, first.IS_HAVE_COUNT, first.TRY_CNT.DP_RESET_TIME));
-        // Counter 2 belongs to the main hero, and this player has none. Counter 3 has expired. Counter 9 isn't in the
-        // tables.
+        // Counter 2 needs a main hero, which this player doesn't have. Counter 3 has expired, and counter 9 doesn't
+        // exist.
         Assert.Equal((null, 0, null), (Counters.GetInfo(2), Counters.GetInfo(3)!.CNT, Counters.GetInfo(9)));
         Assert.Equal(3, Counters.GetInfo(3)!.TRY_CNT.MAX_TRY_CNT);
         Session.vsession!.userInfo!.VIP_LV = 1;

@@ -106,7 +106,7 @@ public class MeshBuilderTests : EngineTest
             }
             catch (FormatException)
             {
-                // Damaged data may load or cause this exception, but no other.
+                // A `FormatException` is the only exception that damaged data may cause.
             }
         }
     }

@@ -108,7 +108,7 @@ public sealed class GrowthTests : WorldTest
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED, Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { 1 }));
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_REFRESH, Try<unit.set_aw_stone_stat_res>(HeroSeq, Enumerable.Repeat(Meal, 8).ToArray()));
         Assert.Equal(ERR_CODE_UNIT_AWSTONE_STAT_SETTING_FAILED,
-            // The server refuses points in `Ration`, because they need a stone of a higher level.
+            // The awakening stone's level is still too low for the stat `Ration`.
             Try<unit.set_aw_stone_stat_res>(HeroSeq, new[] { Meal, Meal, Meal, Meal, Meal, Ration }));
         var before = Power;
         Assert.Equal(before + 3 * 6 + 8,

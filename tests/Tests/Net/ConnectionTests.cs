@@ -65,7 +65,7 @@ public sealed class ConnectionTests : IDisposable
         client.Until(() => stream.IsDone);
         Assert.Equal(stream.Sent, stream.Received.ToArray());
 
-        // The client closes a connection while there is no link. The server must learn of it over the next link.
+        // If the client closes a connection while the network is cut, the server must learn of it after the reconnect.
         world.Server.Proxy.CutLinks();
         client.Until(() => !client.Socket.isConnected());
         stream.Connection.Disconnect();
@@ -109,7 +109,7 @@ public sealed class ConnectionTests : IDisposable
         Assert.False(second.HasEnded);
     }
 
-    // A connection that sends random bytes, and receives them back from the server.
+    // A connection to a test server that sends all data back.
     sealed class Stream
     {
         public readonly IVirtualTCP Connection = NetCommon.VirtualTCP("", 0);

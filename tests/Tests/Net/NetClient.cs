@@ -95,8 +95,8 @@ sealed class NetClient : IDisposable
         return prompt!;
     }
 
-    /// <summary>Shortens the time-out, so that the client gives up waiting for the current answer. The next message to
-    /// the player restores it.</summary>
+    /// <summary>Shortens the time-out of the connection, so that the test needn't wait for it. It returns to normal at
+    /// the next message to the player.</summary>
     public void GiveUp() => SocketManager.CONNECT_TIMEOUT_MILLISEC = 100;
 
     // Collects the messages shown to the player, which are also written to the log.

@@ -133,7 +133,8 @@ public class SessionTests(WorldProcess world)
         pipe.Close();
         session.OnRead2(pipe);
         Call();
-        Assert.Equal(2005, wire.LastCallId);   // The reply above has freed this call id. All others are in use.
+        // The reply above has freed the call id 2005, so the new call must use it.
+        Assert.Equal(2005, wire.LastCallId);
         client.Frame(MainDataManager.RunMainActions);
         Assert.Equal(1, told);
         Call();

@@ -37,7 +37,7 @@ public sealed class WorldProcess : IDisposable
     public void Start()
     {
         process?.Dispose();
-        // Derive the program's folder from the tests' output folder, in the same build configuration.
+        // The program's output folder has the same path as that of the tests, except for this part.
         var program = AppContext.BaseDirectory.Replace(Path.Combine("tests", "Tests", "bin"),
             Path.Combine("src", "Desktop", "bin"));
         process = Process.Start(new ProcessStartInfo("dotnet",

@@ -70,7 +70,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
         ("leaver", test => test.Rivals.ForEach(rival => rival.Field.Leave(rival)), "WIN", "PVP_LEAVE", 20),
     ];
 
-    // Ends the match: the losing side dies as often as the mode requires, or loses its bell.
+    // Ends the match with a victory or a defeat, by killing what the mode requires.
     void Decide(bool isWon)
     {
         var (own, rival) = (ServerHero, Rivals[0]);

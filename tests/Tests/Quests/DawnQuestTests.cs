@@ -29,8 +29,7 @@ public sealed class DawnQuestTests : WorldTest
         }
     }
 
-    // For each quest step, something that a player may have done before the step began. The test checks that its result
-    // is enough to finish the step.
+    // What a player may have done before each of these quest steps begins. It must be enough to finish the step.
     static readonly Dictionary<(int Quest, int Order), Action<Player>> deeds = new()
     {
         [(1012, 5)] = player => Wear(player, 10501),

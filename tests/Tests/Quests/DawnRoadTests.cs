@@ -15,7 +15,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         Enter($"quest:{FirstQuest}");
         for (var quest = FirstQuest; quest <= LastQuest; quest++)
         {
-            // Allow enough time for the hero to lose to the owl a few times.
+            // The owl may defeat the hero a few times, so allow half an hour of play.
             PlayStory(quest, quest == LastQuest ? EndOfStory : 0, 1800);
             Picture($"quest-after-{quest}");
             var (level, wanted) = Server.Store.Use(tx => (tx.GetPlayer(UserSeq).MainHero!.Level,
@@ -25,7 +25,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         }
     }
 
-    // The owl should be hard to defeat, but the gear that the story gives must be sufficient.
+    // The owl is a hard opponent, but must be beatable with the gear from the story.
     [Theory]
     [InlineData(102)]
     [InlineData(103)]

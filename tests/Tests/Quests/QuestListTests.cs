@@ -274,7 +274,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
         Play(1);
         ServerHero.Lose(ServerHero.Hp, null);
-        PressBack();   // Skips the dialogue. The revival popup hasn't appeared yet.
+        PressBack();   // The revival popup appears only after the dialogue, so skip the dialogue.
         PlayUntil(() => Saved(Wheel).Status == "DONE" && Shown("RebirthPopup") != null, "offer to rise");
         Play(2);
         Assert.Null(Shown("QuestInfo"));

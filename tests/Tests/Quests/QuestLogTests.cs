@@ -108,7 +108,7 @@ public sealed class QuestLogTests : WorldTest
         }
     }
 
-    // Companions in the same stage get credit for a step, but only if the player who shares it has finished it.
+    // A player can share a quest step with his party only after he has finished it himself.
     [Fact]
     public void A_shared_step_counts_for_companions_in_the_same_stage()
     {
@@ -188,7 +188,7 @@ public sealed class QuestLogTests : WorldTest
         Finish(Guild, 1);
         RefusedFinish(Guild, 2);
         Change(player => LocalWorld.Guilds.Found(player, "달빛모임", LocalWorld.Guild.OpenToAll));
-        // Deletes the quest's progress, as if the guild had been founded before the quest began.
+        // Deletes the progress made by founding the guild. Players who had a guild before the quest lack it too.
         Change(player => player.Get<QuestLog>().Held[Guild].Counts.Clear());
         Finish(Guild, 2);
     }

@@ -49,8 +49,8 @@ public abstract class QuestPlayTest : HudPlayTest
     /// <summary>Returns a summary of recent fights, for the error message if the player is stuck.</summary>
     protected virtual string TellFights() => "";
 
-    /// <summary>Tests of later chapters override this. It clicks on a feature that the quest requires there, and
-    /// returns whether it has clicked.</summary>
+    /// <summary>Override this for quests that require the use of a feature. Returns whether it has clicked on
+    /// something.</summary>
     protected virtual bool UseFeature(int quest) => false;
 
     // Does one thing that the screen currently asks for, if any.

@@ -36,7 +36,7 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Wheel, 3);
     }
 
-    // The other sets are empty, and the fights go on.
+    // The hero has no gear in the other sets, but must fight in the next steps.
     [Fact]
     public void Who_has_looked_at_the_other_sets_has_to_put_his_gear_on_again()
     {
@@ -97,7 +97,8 @@ public sealed class QuestPromiseTests : WorldTest
         void Lose() => Change(player => player.Pay(Goods.Item(Sealed)));
     }
 
-    // The client accepts a lower count only if it is 0. So the server must send 0 when a quest step begins again.
+    // The client ignores a count that has fallen, unless it is 0. So the server must send 0 when a quest step begins
+    // again.
     [Fact]
     public void A_step_that_comes_again_begins_at_0_for_the_client_too()
     {
@@ -149,8 +150,7 @@ public sealed class QuestPromiseTests : WorldTest
         Change(player => player.Entries(Cellar).Use(most));
         Assert.Throws<CallError>(() => Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar));
         StandAt(1005, 4);
-        // The player has used all entries, but the quest needs another one. The client allows it only if the server
-        // reports an unused entry.
+        // The player has used all entries, but the quest requires the dungeon. So the server must grant one more.
         Assert.Equal(most - 1, Server.Call<tryCount.get_try_count_res>(UserSeq, Cellar)._0!.CNT);
         Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
     }

@@ -59,7 +59,6 @@ public class SceneStepTests : PlayTest
     bool IsHeldByServer => Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<MatchHolds>().SceneUntil > 0);
     static int Units => KBattleScript.s_instance!.broot!.Object.Children.Count;
 
-    // Tests components that a scene can contain besides its steps.
     [Fact]
     public void Bubbles_and_trial_cameras_work_by_themselves()
     {

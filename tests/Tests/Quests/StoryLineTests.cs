@@ -41,7 +41,7 @@ public sealed class StoryLineTests : QuestPlayTest
         }
     }
 
-    // The hero must not stop at the monsters that are nearer than the other side's camp.
+    // On the way to the rival camp, the hero must not stop to fight other monsters.
     [Fact]
     public void Who_is_to_beat_the_other_side_is_led_to_its_camp()
     {
@@ -74,7 +74,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Click("Button_Ride/Ride");
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
 
-        // The button would make him dismount.
+        // The hero is riding already, so the lesson about mounting must not open again.
         PlayUntil(() => Hero.x.RIDING != 0, "rider");
         PopupManager.showTutorial("TUTORIAL_RIDE");
         Play(0.5);
@@ -98,8 +98,8 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Null(Shown("StoryTaleToast"));
     }
 
-    // The arrival in another field ends the step: by the gate, through another field, through a window into the past, or in
-    // flight.
+    // In each of these quests, a step sends the hero to another field in a different way. The next step must begin when
+    // he arrives.
     [Theory]
     [InlineData(1001, 2)]
     [InlineData(1003, 2)]
@@ -112,13 +112,13 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() =>
         {
             if (World.FindComponents<QuestDialogueController>().Any(scene => scene.Object.ActiveInHierarchy))
-                ClickAt(new(640, 400));   // reads on
+                ClickAt(new(640, 400));   // continues the dialogue
             return IsInField && Slot(quest).OrNull()?.main_quest?.QUEST_ORDER == order + 1;
         }, "next step", 90);
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
     }
 
-    // The announcement of the pot waits until the pot's screen is closed, where the story has led.
+    // In step 2 of this quest, the player uses the pot. After that, he doesn't need the tutorial for it.
     [Theory]
     [InlineData(2, true)]
     [InlineData(3, false)]
@@ -132,7 +132,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
     }
 
-    // Only some neighbours take gifts. The others still tell what they ask for.
+    // A neighbour who takes no gifts must show his quests instead.
     [Theory]
     [InlineData(3002, true)]
     [InlineData(3004, false)]

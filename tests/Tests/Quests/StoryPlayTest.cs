@@ -33,7 +33,7 @@ public abstract class StoryPlayTest : QuestPlayTest
     static rk.QuestCondition? Wanted(int quest)
         => Slot(quest).OrNull()?.quest_info?.CONDITIONS.Find(row => !row.CHECK_CONDITION);
 
-    // Whether the hero is in a match. These stages show no quest list.
+    // Whether the hero is in a stage without a quest list.
     bool IsInMode => ServerHero.Field.Stage.Idx is > 1100 and < 1300 or 1302;
 
     protected override bool UseFeature(int quest)
@@ -58,7 +58,7 @@ public abstract class StoryPlayTest : QuestPlayTest
             PressBack();   // Leave the screen that has opened after the won match.
             return true;
         }
-        // Returns true to stay on the screen, because it may still be loading or waiting for a match.
+        // Stay on a screen for a while, because it may still be loading or waiting for a match.
         return !MainSceneItem.IsHome() && wanted?.CONDITION_TYPE switch
         {
             null or "FORGED" or "EQUIPPED" or "GAVE_GIFTS" or "SUB_QUEST_HAVE" => false,

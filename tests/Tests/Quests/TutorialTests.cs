@@ -78,7 +78,7 @@ public sealed class TutorialTests : GameTest
         tutorial.SetActive(false);
         tutorial.SetActive(true);   // Enabling the tutorial again restarts it.
         Assert.Equal("_Ground One", Steps(tutorial));
-        // Has no effect, because this object isn't a step of the tutorial.
+        // "_Ground" isn't a step of the tutorial, so this call must have no effect.
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("_Ground")!);
         tutorial.GetComponent<TutorialController>()!.GeScene(tutorial.Find("Two")!);
         Wait(3.1);

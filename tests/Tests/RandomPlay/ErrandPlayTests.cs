@@ -69,7 +69,7 @@ public sealed class ErrandPlayTests : WorldTest
         LoadCounts();
     }
 
-    // Requests all counts, as the client does whenever it redraws its quest list.
+    // Requests the progress of all open quests, as the client does whenever it redraws its quest list.
     void LoadCounts()
     {
         foreach (var held in Held.Where(held => held.Status == QuestLog.Open))

@@ -118,7 +118,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     void PlayOn(double seconds, bool isDisturbed)
     {
         IsWireDisturbed = isDisturbed || isWireStuck || IsSessionOver;
-        // After returning through the title, the player may be in another world with another hero.
+        // The player may have entered another world through the title, and has another key there.
         UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;
         if (!IsInField)
             Thread.Sleep(5);   // Loading takes real time, not game time.
@@ -281,7 +281,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // The names of objects whose texts may contain anything, such as those written by players. They aren't checked.
+    // The names of objects whose texts may look faulty, such as chat messages.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 

@@ -15,8 +15,7 @@ sealed class Trouble(LocalWorldServer server, int seed, Action kill, Action<Time
     readonly List<TaskCompletionSource> late = [];
     double left, pause = 5;
 
-    /// <summary>Whether a problem is being simulated now. The player may then have to wait for something that comes
-    /// late.</summary>
+    /// <summary>Whether a problem is being simulated now.</summary>
     public bool IsOn => left > 0;
 
     /// <summary>Begins and ends simulated problems. Returns the description of one that has just begun, otherwise

@@ -29,8 +29,7 @@ public sealed partial class WindowTests : ScreenTest
         base.Dispose();
         BuiltContent.Close();
         window?.Dispose();
-        // Forget the virtual screen before it closes. Otherwise, the next window would use it, and the process would
-        // end.
+        // Otherwise, the next test would look for this virtual screen, which no longer exists.
         SetEnvironment("DISPLAY", "", 1);
         screen.Dispose();
         Screen.TextInput = null;

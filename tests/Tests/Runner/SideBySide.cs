@@ -25,7 +25,7 @@ static class SideBySide
     const long MostMemory = 1500L << 20;
     const int Retired = 75;
 
-    // The number of workers in addition to one per processor. They use the time in which others wait for the disk.
+    // How many workers there are in addition to one per processor, because some always wait for the disk.
     const int Waiting = 2;
 
     static readonly TimeSpan ProgressEvery = TimeSpan.FromMinutes(1);

@@ -71,7 +71,7 @@ public sealed class ContextTests : EngineTest
     public void A_component_context_ends_with_its_object()
     {
         var widget = new SceneObject("Widget").AddComponent<ContextBehaviour>();
-        widget.setEnd();   // Nothing has been derived from this context yet, so this call must have no effect.
+        widget.setEnd();   // No effect, because the context has no child yet.
         Watch(widget.Derive(), "child");
         Assert.Empty(ended);
 

@@ -94,7 +94,7 @@ public sealed class LeakTests : PlayTest
     {
         var (unit, point) = (hero.getId, new GPoint(hero.displayPosition));
         if (KBattleScript.GetTemplate(asset) is not { } template
-            // The server sends no message that ends these effects, so leave them out.
+            // Leave out long effects. The server never ends them, so they would still run at the end of the test.
             || template.GetComponent<CEffectPreset>() is { model.DURATION: > 3 })
             return [];
         if (template.GetComponent<CSkillAreaEffectPreset>().Alive())
@@ -111,7 +111,7 @@ public sealed class LeakTests : PlayTest
         ];
     }
 
-    // Waits until no announcement of the server is visible, because it would change the counts.
+    // Waits until the server's announcements have disappeared. Otherwise, the test would count their objects.
     static void LetNewsPass()
     {
         while (World.FindComponent<ToastAlertMsg>().Alive())
@@ -123,7 +123,7 @@ public sealed class LeakTests : PlayTest
     {
         Enter();
         MoveTo(Town);
-        OpenAndClose(300);   // fills the object pool first
+        OpenAndClose(300);   // The first effects fill the object pool, which must not count as a leak.
         LetNewsPass();
         (int, int, int, int) Contexts() => (((XContext)Field.data.fieldContext).ChildCount,
             Field.getCurrentUnitObject()!.ChildCount, Field.data.effects2.Count, Field.ModuleCount);

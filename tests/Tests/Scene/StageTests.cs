@@ -118,7 +118,7 @@ public sealed class StageTests : SceneTest
 
         Assert.Equal((3, 2, 1), (banner.POINT.value, banner.LEVEL.value, changes));
         Assert.Equal(0.4f, banner.expRatio.ex.Eval(null), 0.001f);
-        // The new level belongs to another camp, so the player must not be asked to choose equipment.
+        // Another camp has reached the new level, so the player must not be asked to choose equipment.
         Assert.DoesNotContain(Errors, error => error.Contains("PvpFieldSelectEquipPopup"));
         Assert.Equal((int)MyCamp, KBattleScript.campId());
     }

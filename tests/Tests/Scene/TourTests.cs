@@ -21,7 +21,7 @@ static class BattleMessages
         19,   // the message with the server's time, which the connection handles itself
         126,   // This message only occurs in recorded skill previews.
         40, 54, 55, 59, 62, 63, 84, 85, 135, 141,   // messages that the scene ignores
-        // their handlers do nothing, or only write to the log
+        // The client only logs these messages, or ignores them.
         4, 5, 15, 21, 33, 53, 68, 86, 93, 100, 101, 119, 120, 127,
         // Movement messages of servers that move units every 33 ms. The local server uses steps of 50 ms and other
         // messages.
@@ -175,8 +175,7 @@ public sealed class TourTests : PlayTest
         Play(1);
     }
 
-    // Makes a monster chase the hero twice in the same direction. The second time, the server uses its short message
-    // for a first step.
+    // Makes a monster chase the hero twice, because the server can begin a chase with two different messages.
     void BeChasedAlongTheRoad()
     {
         var (start, chaser) = (ServerHero.Position, Place(ServerHero.Field.Content.Monsters[Capling], new(0, 0, -4)));

@@ -254,12 +254,13 @@ public sealed partial class EveryButtonTests : BagPlayTest
             }
             pressed.Add(next.Key);
             var outcome = Press(next) ?? PressAfterNeighbours(next);
-            // The button may have been closing or covered, so return to it and press it again.
+            // The press may have failed because the button was covered or about to disappear, so go back and try again.
             if (outcome == null && Return(page, next.Key, way) is { } again)
                 outcome = Press(again) ?? PressAfterNeighbours(again);
             notes.WriteLine($"{next.Key}: {outcome ?? "nothing"}");
             if (outcome != null)
-                // To reach the buttons that appear from now on, this one must be clicked first.
+                // Clicking this button has changed the screen, so buttons that are found later may only exist after
+                // this click.
                 way = [.. ways.GetValueOrDefault(next.Key) ?? [], last = next.Key];
             else if (!quiet.Any(pattern => System.IO.Enumeration.FileSystemName.MatchesSimpleExpression(pattern, next.Key)))
                 faults.Add($"{next.Key}: nothing happens");

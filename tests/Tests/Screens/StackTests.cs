@@ -97,7 +97,7 @@ public sealed class StackTests : GameTest
         MainSceneItem.LoadScenes("UI_A", true, null, false);
         Step(4);
         Assert.Equal("UI_A", Visible);
-        // Lists leave such callbacks for the next scene. They must do no harm if that scene doesn't exist.
+        // This callback waits for the next scene, which doesn't exist. It must not cause an error.
         VLSceneManager.addOnSceneLoadDone(() => { });
         Open("UI_Nowhere");
         Assert.Equal(("UI_A", false), (Visible, LoadingController.GetActiveLoadingController()));

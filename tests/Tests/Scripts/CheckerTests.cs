@@ -16,7 +16,7 @@ namespace Larkfield.Tests.Scripts
             script["PopupManager"] = script["VLTabManager"] = script["VLLuaUtil"] = typeof(Told);
             foreach (var type in typeof(Told).Assembly.GetTypes().Where(t => t.Namespace == typeof(Told).Namespace))
                 MainDataManager.RegisterLUAType(type);
-            MainDataManager.RegisterLUAType<rk.Quest>();   // In the game, the quest table registers this type.
+            MainDataManager.RegisterLUAType<rk.Quest>();   // In the game, `MainDataProvider` registers this type.
             return script;
         }
 

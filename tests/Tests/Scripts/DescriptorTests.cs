@@ -62,7 +62,7 @@ public sealed class DescriptorTests : ScriptTest
     [Theory]
     [InlineData("bird:Gone()", "XXX Bird Gone 1 gi=0 Void")]
     [InlineData("bird:Sing(nil)", "XXX Bird Sing 2 gi=1 Nil")]
-    // Scripts must not be able to call methods that look like database queries.
+    // `Ask` takes a database query. Scripts must not be able to run any.
     [InlineData("bird:Ask('VACUUM')", "XXX Bird Ask 2 gi=1 String")]
     [InlineData("bird:Fall()", "EE = Bird Fall 0 False a bird")]
     public void A_failed_call_is_logged_and_gives_nothing(string expression, string log)

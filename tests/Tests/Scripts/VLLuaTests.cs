@@ -15,7 +15,7 @@ public sealed class VLLuaTests : ScriptTest
     [Theory]
     [InlineData("", 10)]   // Without a return value, `Update` is called once per second.
     [InlineData("return 3", 4)]
-    [InlineData("return 2.7", 5)]   // `Update` is called again after 2 seconds, because the time is rounded down.
+    [InlineData("return 2.7", 5)]   // 2.7 is rounded down, so `Update` is called again after 2 seconds.
     [InlineData("return 0.5", 100)]   // A time below 1 second means that `Update` is called in every frame.
     [InlineData("return 0", 1)]
     [InlineData("return nil", 1)]

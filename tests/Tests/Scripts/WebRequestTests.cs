@@ -68,7 +68,7 @@ public sealed class WebRequestTests : EngineTest
         }
         catch (Exception e) when (e is HttpListenerException or ObjectDisposedException or InvalidOperationException)
         {
-            // The test has ended and closed the server.
+            // The server was closed at the end of the test, which ends this loop.
         }
     }
 

@@ -27,7 +27,7 @@ public sealed class CrashTests
             }
             catch (IOException)
             {
-                client.Dispose();   // The server process was killed, which ends the loop.
+                client.Dispose();   // The test has killed the server.
             }
         }
 

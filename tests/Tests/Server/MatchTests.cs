@@ -91,7 +91,8 @@ public sealed class MatchTests : WorldTest
         Assert.Equal(0, Server.Store.Use(tx => tx.All<Match>().Count()));
     }
 
-    // Signing out of a match against players counts as giving up. In a dungeon, it has no consequences.
+    // Signing out during a duel counts as giving up, unless the player is only signing in again after a crash
+    // (`isReplaced`).
     [Theory]
     [InlineData(true, false, 1)]
     [InlineData(true, true, 0)]
@@ -198,7 +199,7 @@ public sealed class MatchTests : WorldTest
         Befriend();
         Assert.Equal(RkErrors.ERR_CODE_PARTY_NO_MANAGER, Assert.Throws<CallError>(() => Apply(friend, Dungeon)).Code);
         Assert.False(Apply(UserSeq, Duel));   // The party has too many members for a duel.
-        // A dungeon accepts a party that is larger than `SideSize`.
+        // Unlike in a duel, a party in a dungeon may be larger than `SideSize`.
         Assert.True(Apply(UserSeq, Dungeon with { SideSize = 1 }, isDirect: true));
         Apply(stranger, Dungeon);
         Pass(1);

@@ -112,7 +112,7 @@ public sealed class ProxyTests : IDisposable
     [Fact]
     public void A_client_that_asks_for_much_at_once_gets_all_of_it_as_it_acknowledges()
     {
-        // Together, the answers are twice as long as the data that a client may leave unacknowledged.
+        // Together, the answers contain twice as much data as the server sends without an acknowledgement.
         const int questions = 500, answer = 64 * 1024;
         world.Server.Proxy.Serve(5, new Echo { Times = answer });
         client.Open().SendSyn(9, 5, []);

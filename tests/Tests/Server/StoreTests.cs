@@ -43,7 +43,7 @@ public sealed class StoreTests : WorldTest
         call.Player.Grant(Goods.Item(10001), new("TEST"));
         call.Add(new Offer { ItemIdx = 1 });
         call.MoveClock(TimeSpan.FromHours(1));
-        // A query makes the store write all previous changes. If this call fails, they must be undone as well.
+        // The query writes all previous changes to the database. If this call fails, they must still be undone.
         _ = call.All<Offer>().Count();
         return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
     }
@@ -60,7 +60,7 @@ public sealed class StoreTests : WorldTest
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
-        // If the failed call had sent a push, it would arrive before this reply.
+        // Pushes arrive before this reply. The failed call must not have sent any.
         Assert.Equal(0, client.Try("user.get_field"));
         Assert.Empty(client.Pushes);
         Assert.Equal((10_000, 10_000, 0, 0, 0), State());
@@ -267,7 +267,7 @@ public sealed class StoreTests : WorldTest
     {
         static int[] Roll(Transaction tx, int count) => [.. Enumerable.Range(0, count).Select(_ => tx.Chance.Between(1, 6))];
         using var twin = new TestWorld(options => options with { ContentFolder = Screens.BuiltContent.Folder, Seed = 1 });
-        // Create a player here too. The other world has one, and its creation used random numbers.
+        // Creating a player uses random numbers. The other world has created one, so create one here too.
         twin.CreatePlayer();
         var expected = twin.Server.Store.Use(tx => Roll(tx, 600));
         Assert.All(expected.CountBy(eyes => eyes), eyes => Assert.InRange(eyes.Value, 70, 130));

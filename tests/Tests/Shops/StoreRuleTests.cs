@@ -74,7 +74,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.True(order > 1L << 53);
         var again = Verify(Receipt(order, Gems));
         Assert.False(again.result);
-        // the server refuses the receipt as a duplicate, but still lists the purchase, so that the store can close it
+        // The server refuses the second receipt, but still lists the purchase, so that the store can close it.
         Assert.Single(new ConsumeData(false, again.res).getConsumeData());
         Assert.Equal(400, Balance("GEM"));
     }

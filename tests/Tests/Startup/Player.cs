@@ -148,8 +148,8 @@ sealed class Player : IDisposable
     public void PressUntil(string key, string path, string part)
         => RepeatUntil(path, part, 3 * Patience.Limit, TimeSpan.FromSeconds(0.7), _ => Press(key), _ => { });
 
-    // Repeats an action until a text appears. `begin` starts each turn, and `end` is called after `eachTurn` or as soon
-    // as the text appears.
+    // Repeats an action until a text appears. `begin` starts each turn, and `end` ends it after `eachTurn` at the
+    // latest.
     void RepeatUntil(string path, string part, TimeSpan limit, TimeSpan eachTurn, Action<int> begin, Action<int> end)
     {
         bool IsThere() => Array.Exists(sight.Texts,

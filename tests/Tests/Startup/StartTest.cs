@@ -104,7 +104,7 @@ public abstract class StartTest : EngineTest
     /// assets before the game would time out.</summary>
     protected static void Until(Func<bool> isSo, string what, double seconds = 60)
     {
-        // Don't wait longer for replies, because a test may delay one on purpose.
+        // The longest total time to wait for replies. A test may delay a reply on purpose.
         var patience = TimeSpan.FromSeconds(3);
         for (var since = Stopwatch.GetTimestamp(); !isSo();)
         {

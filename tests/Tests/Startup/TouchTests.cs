@@ -28,7 +28,7 @@ public sealed class TouchTests : EngineTest
         }
     }
 
-    // A finger that moves away and comes back has dragged, not tapped.
+    // Each case is a sequence of touches and the states that the reader must report for it.
     [Theory]
     [InlineData("down 500|3|up 500|3", "PRESS PRESS_END")]
     [InlineData("down 500|20|move 700|5|up 700|3", "PRESS PRESSING PRESS_END")]

@@ -220,8 +220,7 @@ public sealed class AccountTests : GameTest
             Step();
         }
         Load(1000, 50);
-        // There must be no warning after the first load, because the amounts may have been at their maximum for a long
-        // time.
+        // The first load must not warn, because it can't tell whether an amount has only just reached its maximum.
         Assert.False(PopupManager.isPopupOn());
         Load(999, 49);
         Load(1000, 51, checkMax: false);

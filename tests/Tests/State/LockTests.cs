@@ -51,7 +51,8 @@ public sealed class LockTests : GameTest
     public void A_reply_takes_away_only_its_own_cover()
     {
         MainDataManager.instance!.IsLoadedUIDefault = true;
-        MainDataManager.StartLoading(true, false);   // Another request covers the screen until it has its reply.
+        // Another request is still waiting for its reply. Until then, the loading indicator must stay.
+        MainDataManager.StartLoading(true, false);
         MainDataManager.questMgr!.ReceiveGuildAchievement(1, null, null);
         MainDataManager.questMgr!.ReceiveAchievement(1, null, null);
         Server.Answer("quest.receive_achievement_reward", error: 1018);

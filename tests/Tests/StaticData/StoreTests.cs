@@ -50,7 +50,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.Equal(1, connection.VLFastQueryOne<rk.Item>(OfGrade, [2])!.ITEM_IDX);
         // Run the same query again, but read numbers instead of records from it.
         Assert.Equal([1, 2], connection.VLFastQueryInts(OfGrade, [2]));
-        // A `TimeSpan` matches no grade. The query must not reuse the previous parameter instead.
+        // The `TimeSpan` must replace the previous parameter, although it matches no grade.
         Assert.Empty(connection.VLFastQueryInts(OfGrade, [TimeSpan.Zero]));
         Assert.Equal([(1, 3), (2, 3)], from outer in connection.VLFastQueryInts(OfGrade, [2])
             from inner in connection.VLFastQueryInts(OfGrade, [5]) select (outer, inner));
@@ -58,7 +58,7 @@ public sealed class StoreTests : StaticDataTest
         Assert.All(Enumerable.Range(0, 600), n => Assert.Equal(n, connection.FastQueryScalarInt($"SELECT {n}", [])));
     }
 
-    // An open connection still reads the old database file, so the version shows whether the connection was closed.
+    // The database file is replaced while a connection is open. That connection reads the old file until it is closed.
     [Fact]
     public void The_eleventh_idle_check_closes_the_connection()
     {

@@ -8,7 +8,7 @@ namespace Larkfield.Tests.StaticData;
 /// represented by its key.</summary>
 public sealed partial class TableLookupTests : StaticDataTest
 {
-    // The expected values represent a record by its first field or, for these types, by another one.
+    // The field that stands for a record in the expected values. For all other types, it is the first field.
     static readonly Dictionary<Type, string> Keys = new()
     {
         [typeof(rk.Monster)] = "MOB_IDX", [typeof(rk.Achievement)] = "ORDER", [typeof(rk.LevelSt)] = "VALUE",

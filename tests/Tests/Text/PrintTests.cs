@@ -27,7 +27,7 @@ public class PrintTests
 
     [Theory]
     [InlineData(10, 5)]
-    [InlineData(9, 6)]   // The exact middle would be 5.5, which isn't a whole pixel.
+    [InlineData(9, 6)]   // In the exact centre, the letter would begin at 5.5, which isn't a whole pixel.
     public void Centres_on_whole_pixels(int glyphWidth, float left)
     {
         new FixedFont { Widths = { ['a'] = glyphWidth } }.Use(20);
@@ -146,7 +146,7 @@ public class PrintTests
         Assert.Equal([1, 7, 20, 35, 44], Enumerable.Range(0, 5).Select(i => printed.Verts[4 * i].X));
         Assert.Equal([new(1, -11, 0), new(1, -2, 0), new(9, -2, 0), new(9, -11, 0)], printed.Verts.Take(4));
         Assert.Equal([new(0.1f, 0.72f), new(0.1f, 0.9f), new(0.18f, 0.9f), new(0.18f, 0.72f)], printed.Uvs.Take(4));
-        // The colour tells the shader that the glyph is in the texture's red channel.
+        // Red isn't the text's colour. It tells the shader which channel of the texture contains the glyph.
         Assert.Equal(new Vector4(1, 0, 0, 0.245f), printed.Cols[0]);
         Assert.Equal([new(20, -13, 0), new(20, -1, 0), new(32, -1, 0), new(32, -13, 0)], printed.Verts.Skip(8).Take(4));
         Assert.Equal(new Vector4(1, 1, 1, 0.5f), printed.Cols[8]);

@@ -17,7 +17,7 @@ public class WrapTests
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
     // In the next case, the first five syllables fill the line, so it breaks at the space.
     [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]
-    // A line can end inside a Korean word, so no line break is inserted.
+    // The line ends inside the Korean word, where there is no space to replace by a line break.
     [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]
     [InlineData("[b]가나다[/b] 라마", 50, 0, "[b]가나다[/b] 라마", true)]
     [InlineData("a\nb\nc", 50, 2, "a\nb", true)]
@@ -61,7 +61,7 @@ public class WrapTests
         Assert.True(WeftText.WrapText(text, out var withFeeds, false, false, false));
         Assert.Equal(expected, withFeeds);
 
-        // Labels wrap a text without inserting line feeds. It must look the same as with them.
+        // Labels wrap a text without adding line breaks to it. The result must look the same.
         WeftText.WrapTextRawDynamic(text, out var kept, true, false, true);
         Assert.Equal(new Printed(expected).Places, new Printed(kept).Places);
         Assert.Equal(WeftText.CalculatePrintedSize(expected), WeftText.CalculatePrintedSize(kept));

@@ -89,7 +89,7 @@ public sealed class TrackingTests : PlayTest
     public void A_hunt_that_replaces_a_walk_keeps_its_prey_and_goes_from_one_monster_to_the_next()
     {
         Enter();
-        // The hunt below replaces this walk. When the walk ends, the hunt must go on.
+        // The hunt below replaces this walk, whose end must not stop it.
         TraceUtil.BeginTraceNpc(Meadow, Miller, true, false, false, null);
         HashSet<int> prey = [Capling];
         Assert.True(TraceUtil.BeginTraceMob(Meadow, prey, true, true, false));

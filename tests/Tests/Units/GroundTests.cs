@@ -60,7 +60,7 @@ public class GroundTests : EngineTest
 
     [Theory]
     [InlineData(8, true)]
-    // In the second corridor, every point is less than half a metre from a wall, so the point isn't moved.
+    // This corridor is too narrow to move the point away from the wall.
     [InlineData(1.5f, false)]
     public void In_a_corridor_the_clearance_shrinks_until_it_fits(float width, bool isPushed)
     {

@@ -17,7 +17,7 @@ public class TargetingTests : FieldObjectTest
         hero = AddHero(28, 5);   // A long wall stands just to the east of the hero.
     }
 
-    // Stores the unit that a target frame of the HUD shows.
+    // A part of a target frame. Stores the unit that the frame shows.
     sealed class Shown : XUIHeroElement
     {
         public ZUnitObject? Unit;

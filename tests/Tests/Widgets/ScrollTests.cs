@@ -104,7 +104,7 @@ public class ScrollTests : ScreenTest
         {
             told++;
             Assert.Equal(-Y, p.clipOffset.Y);
-            // When the panel reports its move, the grid must already know which cells are visible now.
+            // The grid must react to the panel's move first, so that it already knows the visible cells here.
             Assert.NotEqual(0, grid.GetFirstSeenIndex(100, true));
         };
         view.MoveRelative(new(0, -50, 0));

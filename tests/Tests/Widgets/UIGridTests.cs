@@ -111,7 +111,6 @@ public class UIGridTests : ScreenTest
     }
 
     [Theory]
-    // With one cell per line, the result must be the cell before the first visible one.
     [InlineData(1, 3, 2, 2)]
     [InlineData(1, 0, 0, 0)]
     [InlineData(3, 6, 6, 3)]

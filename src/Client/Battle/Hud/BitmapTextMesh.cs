@@ -24,7 +24,7 @@ public class BitmapTextMesh : Component
     /// <summary>The size of a character, and the gap between two.</summary>
     public float width = 1, height = 1, spacing = 0.1f;
 
-    /// <summary>Characters that are always drawn before `text`.</summary>
+    /// <summary>Drawn in front of `text`.</summary>
     public string prefix = "000";
     public Material? textMaterial;
     public BitmapTextAtlas? atlas;

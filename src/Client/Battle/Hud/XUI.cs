@@ -7,8 +7,8 @@ namespace Larkfield;
 /// </summary>
 public abstract class XUI : ContextBehaviour
 {
-    /// <summary>Unsubscribes from all events of the current binding. Whenever you subscribe to an event, add its
-    /// unsubscribe action here with `+=`.</summary>
+    /// <summary>Unsubscribes the widget from all events. After subscribing to an event, add the action that
+    /// unsubscribes from it with `+=`.</summary>
     protected Action? del;
 
     /// <summary>Ends the binding. Safe to call at any time, and more than once.</summary>

@@ -27,16 +27,16 @@ public partial class KBattleScript
     /// itself.</summary>
     public static Vector3 StickToGround(Vector3 v) => StickToGroundReturnTooFar(v, out _);
 
-    /// <summary>Puts a point on the mesh, as `StickToGround` does. `far` is true if there is no mesh within
-    /// reach.</summary>
+    /// <summary>Returns the walkable point at `v`, like `StickToGround`. If there is none nearby, `far` is true and the
+    /// result is `v`.</summary>
     public static Vector3 StickToGroundReturnTooFar(Vector3 v, out bool far)
     {
         far = !Navigation.Sample(v, GroundReach, out var point);
         if (far)
             return v;
 
-        // On a slope, the mesh point nearest to `v` isn't directly above or below it. So change the height of the
-        // search until it is.
+        // On a slope, the nearest mesh point lies to the side of `v`. So change the search height until the point found
+        // is directly above or below `v`.
         Vector3 query = v, previous = v;
         for (var attempt = 1; attempt < GroundAttempts && point != previous; attempt++)
         {

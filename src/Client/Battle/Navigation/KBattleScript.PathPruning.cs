@@ -6,7 +6,7 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // The greatest distance, in metres, by which a simplified path may miss an original point that lies in the open.
+    // When a path is pruned, it must stay this close to those original points that aren't near a wall. In metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -47,7 +47,7 @@ public partial class KBattleScript
             if (FirstThatSees(path, indices, a - 1, path[k]) is >= 0 and var j)
             {
                 indices.RemoveRange(j + 1, a - j - 1);
-                // Check the replaced point again at its new index, which is `a - 1`, because the loop subtracts 1.
+                // The removal has moved this point to the index `j + 1`. Continue there; the loop subtracts 1.
                 a = j + 2;
             }
         }
@@ -128,8 +128,8 @@ public partial class KBattleScript
         return kept.ConvertAll(i => path[i]);
     }
 
-    // Finds points that the straight line from `from` to `to` must not skip: the one where the line comes closest to an
-    // edge, and the one farthest from the line. 0 means none.
+    // Returns the points of the path that must stay when it is straightened between `from` and `to`: the one where the
+    // straight line would come too close to an edge, and the one that is too far from the line. 0 means none.
     static (int Tight, int Stray) FindPointsToReinsert(List<Vector3> path, int from, int to, float avoid, float distance)
     {
         var (start, direction) = (path[from], DirectionOf(path[to] - path[from]));

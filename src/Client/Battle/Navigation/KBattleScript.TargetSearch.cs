@@ -20,14 +20,14 @@ public partial class KBattleScript
     // The index of the basic attack among the hero's skills.
     const byte BasicAttack = 0;
 
-    // Seconds in which the server answers an attack with a target, and the minimum time between two messages that no enemy
-    // is near.
+    // In seconds: how long to wait for the server to find a target before telling the player that no enemy is near, and
+    // how long until he may be told again.
     const float TargetDelay = 0.4f, BetweenMessages = 3;
 
-    // The game time from which that message may be shown again.
+    // The game time until which the message that no enemy is near isn't repeated.
     double nextMessageAt;
 
-    /// <summary>How far the player can tilt and zoom the camera, as normalized limits from -1 to 1.</summary>
+    /// <summary>How far the player can tilt and zoom the camera. -1 and 1 are the ends of the full range.</summary>
     [State] public float maxZ = 1, minZ = -1, maxZoom = 1, minZoom = -1;
 
     public float currentDetectRadius => autoMode != PlayerAutoMode.MANUAL || currentTracking != null
@@ -67,7 +67,7 @@ public partial class KBattleScript
                 continue;
             var distance = Vector3.Distance(origin, candidate.displayPosition);
             if (distance > radius || distance >= bestLength)
-                continue;   // The walk can't be shorter than the straight line, so skip the costly path query.
+                continue;   // Even the straight line is too long, so don't calculate the longer way on foot.
             var length = FindWalkLengthToObject(origin, candidate);
             // `length` is NaN if there is no path; then both comparisons are false.
             if (length < bestLength && length <= radius * LongestDetour)
@@ -187,7 +187,7 @@ public partial class KBattleScript
     // would think that the key doesn't work.
     void TellIfNobodyIsNear(ZSkillInfo pressed)
     {
-        // Skills that need no target were used, except for the basic attack, which then hits nobody.
+        // Whether the skill was used without a target. The basic attack doesn't count, because it then hits nobody.
         var isUsed = pressed.sk.SkillIdx != BasicAttack && Clock.GameTime < pressed.willBeActivatableTime;
         if (isUsed || getTarget() != null || Clock.GameTime < nextMessageAt
             || EnemiesInView is not [_, ..] enemies || enemies.Exists(IsNear))

@@ -41,7 +41,8 @@ public partial class KBattleScript
     static NavObstacle? ObstacleOf(IDisplayPosition t)
         => ((t as IDisplayObject)?.mgo2 as ZManagedGameObjectBase)?.rt.OrNull()?.Object.GetComponentBelow<NavObstacle>();
 
-    // Returns the length of the path to `to`. If only the ground below can be reached, sets `to` to that point.
+    // Returns the length of the path to `to`. If there is none, tries the ground below that point, and changes `to` to
+    // it.
     static float MeasureToGround(Vector3 from, ref Vector3 to)
     {
         var length = Measure(from, to);

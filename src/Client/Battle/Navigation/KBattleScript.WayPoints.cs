@@ -12,8 +12,7 @@ public partial class KBattleScript
     // The smallest angle that a path may have at a midpoint that was pushed aside, in degrees (180 is straight).
     const float SmallestBend = 160;
 
-    // The longest accepted detour to keep clear of edges, as a multiple of the shortest path. `avoidDistance` is added
-    // to it.
+    // To keep clear of edges, a path may be this many times as long as the shortest one.
     const float LongestWayRound = 1.2f;
 
     /// <summary>Returns the way points from `start` to `end`, excluding the start. `path` is the mesh's corner path and
@@ -212,8 +211,8 @@ public partial class KBattleScript
             var isFlat = GetAngleBetweenThreeVector(a, pushed, b) >= minAngle || BendFromAbove(a, pushed, b) >= minAngle;
             if ((isFlat || isLastTry) && IsValidVector(pushed))
             {
-                // If the new point lies at one end of the segment, return null. Halving the segment would otherwise
-                // never finish.
+                // A point at one end of the segment doesn't divide it. Return null then, or the halving would never
+                // end.
                 var longerHalf = Math.Max(Vector3.Distance(a, pushed), Vector3.Distance(pushed, b));
                 return longerHalf < Vector3.Distance(a, b) * 0.99f ? pushed : null;
             }

@@ -16,7 +16,7 @@ public partial class MWFPortal
     public int DropIndex, WarpLength;
 }
 
-/// <summary>A portal's destination, and the portals that can be reached from there on foot.</summary>
+/// <summary>The place to which a portal leads, and the portals that can be reached from there on foot.</summary>
 public partial class DropPos
 {
     public int StageIndex;

@@ -36,7 +36,7 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // Another dialog can close this popup without an answer. The hold must end then, too.
+        // Another dialog may close the popup before the player answers. Loading must not stay on hold then.
         KBattleScript.HoldWhileOpen(popup);
     }
 

@@ -59,7 +59,7 @@ public partial class TraceUtil : Component
     public static bool BeginTraceMob(
         int stage_idx, HashSet<int>? mob_list, bool explicitCancel, bool isWithFighting, bool cancelQuest)
     {
-        // The end of the previous trace may empty the caller's set, so copy it first.
+        // `MayBegin` ends the previous walk, which may clear the caller's `mob_list`. So copy it first.
         HashSet<int>? prey = mob_list == null ? null : [.. mob_list];
         if (!MayBegin(stage_idx, cancelQuest))
             return false;
@@ -70,7 +70,8 @@ public partial class TraceUtil : Component
         var spawn = MainDataProvider.getStageMonsterProvider()?.getStageMonsterNoDuplicateByStageIdx(stage_idx, true)
             .FirstOrDefault(row => _mobList.Contains(row.MOB_IDX));
         if (spawn != null)
-            _mobList = [spawn.MOB_IDX, .. _mobList];   // the goal is named after the first, which must live in this stage
+            // The goal is named after the first monster in the list, so begin with one that lives in this stage.
+            _mobList = [spawn.MOB_IDX, .. _mobList];
         var spotName = spawn?.SPOT_NAME ?? (_mobList.Contains(Heroes) ? CampOfRivals(stage_idx) : null);
         var spot = KBattleScript.FindSpotInStage(stage_idx, spotName) ?? new Vector3(float.NaN, 0, 0);
         KBattleScript.MoveToMobInStage(stage_idx, explicitCancel, isWithFighting, prey, spot);

@@ -7,9 +7,9 @@ namespace Larkfield;
 /// methods.</summary>
 public interface IBattleRecord;
 
-/// <summary>Reads and writes battle records: all public fields in the order of their declaration, without separators.
-/// So a record must declare every field of the format, even unused ones. Lists of 128 or more entries that are written
-/// here can be read only by the server.</summary>
+/// <summary>Reads and writes battle records: all public fields in the order of their declaration, so even unused fields
+/// must be declared. `Read` doesn't understand lists of 128 or more entries from `Write`; only the server
+/// does.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);

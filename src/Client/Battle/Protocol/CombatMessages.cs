@@ -2,8 +2,7 @@ using Larkfield;
 
 namespace vq;
 
-// Server messages about skills, stats, casts and damage. Prefab is an asset id. Format and CastingTemplate are ids in
-// the table of pivot names, which holds other names as well.
+// Server messages about skills, stats, casts and damage. Assets and names are sent as ids from tables.
 
 /// <summary>One skill slot of a unit. `SkillIdx` is the slot's number, `SkillGIdx` the skill's key in the
 /// tables.</summary>

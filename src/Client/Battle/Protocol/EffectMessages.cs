@@ -97,8 +97,7 @@ namespace vq;
     public int Speed;
 }
 
-/// <summary>Launches a projectile that flies freely until the server first moves it, and then homes in on its
-/// target.</summary>
+/// <summary>Launches a projectile that first flies freely and later homes in on its target.</summary>
 [Code(91)] public class VMsgHomingBullet : IServerMessage
 {
     public uint ObjId;

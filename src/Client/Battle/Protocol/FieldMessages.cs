@@ -14,7 +14,7 @@ namespace vq;
 /// `KBattleNetConnect` uses it to release the other messages at the right time.</summary>
 [Code(19)] public class VMsgTimeElapsed : IServerMessage { public ushort Elapsed; }
 
-/// <summary>The time mark of skill previews: the milliseconds since the previous one.</summary>
+/// <summary>Like `VMsgTimeElapsed`, but for skill previews.</summary>
 [Code(126)] public class VMsgTimeElapsed2 : IServerMessage { public ushort Elapsed; }
 
 /// <summary>Starts the HUD timers with this tag. `Until` is their duration in seconds.</summary>
@@ -45,8 +45,8 @@ namespace vq;
     public ushort Prefab;
 }
 
-/// <summary>Changes a text that a unit shows. `Key` names the text and `Value` is its new content, both as ids in the
-/// table of pivot names.</summary>
+/// <summary>Changes a text that a unit shows. `Key` is the id of the text's name, and `Value` the id of its new
+/// content.</summary>
 [Code(70)] public class VMsgSetText : IServerMessage { public uint ObjId; public ushort Key, Value; }
 
 // Messages about the stage: its current step, its goals, and whether a boss fight is on.
@@ -62,8 +62,7 @@ namespace vq;
     public long Until;
 }
 
-// Progress of the camps (teams) of a field and of guilds: points for a camp, a camp's level and experience, and the
-// level of the guild's tree.
+// Messages about the progress of camps and guilds.
 [Code(95)] public class VMsgCampPointUp : IServerMessage { public uint Camp; public int Value; }
 [Code(117)] public class VMsgPvpFieldExpUp : IServerMessage { public uint Camp; public int Level, Exp; }
 [Code(113)] public class VMsgGuildTreeLevelUp : IServerMessage { public int Level; public string? Status; }

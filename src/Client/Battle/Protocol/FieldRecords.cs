@@ -7,7 +7,7 @@ namespace vq;
 // transmitted. Assets and pivots are given by number, counted from 1; 0 means none. Hero sizes are in the order small,
 // normal, big, bigger.
 
-/// <summary>The settings of a field, without its name and its spots.</summary>
+/// <summary>A field's settings. `FieldConfigToClient` also contains its name and spots.</summary>
 public partial class FieldConfigToClientCompact : IBattleRecord
 {
     public string? MainSceneName;
@@ -76,7 +76,7 @@ public partial class JobConfigSet : IBattleRecord
     public bool NO_MARKER;
 }
 
-/// <summary>The camera settings while walking, one for each size class of the target.</summary>
+/// <summary>The camera settings while the hero walks, for targets of different sizes.</summary>
 public partial class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;

@@ -2,8 +2,7 @@ using vq;
 
 namespace Larkfield;
 
-/// <summary>The connection to one battle server. A separate thread decodes the server's messages. The main thread
-/// receives them at the pace of the server's time marks. Unless noted otherwise, use the members on the main thread
+/// <summary>The connection to one battle server. Unless noted otherwise, use its members on the main thread
 /// only.</summary>
 public sealed class KBattleNetConnect
 {
@@ -29,7 +28,7 @@ public sealed class KBattleNetConnect
     /// <summary>The virtual connection; null before Connect and after Close.</summary>
     public IVirtualTCP? tcp;
 
-    // The messages received between two time marks.
+    // The messages that belong to one time step of the server.
     sealed class PacketsInTime
     {
         public long serverTick;
@@ -90,7 +89,7 @@ public sealed class KBattleNetConnect
             Log.Error(e.ToString());
             // Don't call `Disconnect`. This connection has no id yet, so another connection would be closed.
             tcp = null;
-            // Don't show a second dialog. `MainDataManager` disables itself when it has already shown one.
+            // `MainDataManager` is disabled once it has told the player about a lost connection. Don't tell him twice.
             if (MainDataManager.instance.OrNull() is { Enabled: true } hub)
                 hub.DisconnectPopup(ec);
             return;
@@ -120,7 +119,8 @@ public sealed class KBattleNetConnect
             Newest = null;
     }
 
-    /// <summary>Makes the received messages that are due available to `GetMessage`. Called once per frame.</summary>
+    /// <summary>Releases the received messages whose time has come, so that `GetMessage` returns them. Called once per
+    /// frame.</summary>
     public void UpdateClientTick()
     {
         while (TryTakeReceived(out var message))
@@ -131,7 +131,7 @@ public sealed class KBattleNetConnect
         ReleaseDueBuckets();
     }
 
-    /// <summary>Returns the next released message, or null if there is none or its code is unknown.</summary>
+    /// <summary>Returns the next message that is due, or null. Also null for a message with an unknown code.</summary>
     public object? GetMessage() => !holdNetwork && pendings.TryDequeue(out var message) ? message : null;
 
     /// <summary>Queues a decoded message for the main thread. Any thread may call.</summary>

@@ -20,7 +20,7 @@ namespace vq;
 
 [Code(8)] public class VMsgUnitMove : IServerMessage { public uint ObjId; public PosInfo Pos; public ushort Duration; }
 
-/// <summary>Confirms the player's own movement. Ignored while the player is steering the hero.</summary>
+/// <summary>The server's new position of the player's own hero. Ignored while the player is steering him.</summary>
 [Code(7)] public class VMsgMyUnitMove : IServerMessage
 {
     public uint ObjId;

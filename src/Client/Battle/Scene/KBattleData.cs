@@ -16,7 +16,7 @@ public partial class KBattleData(KBattleScript script) : IDisposable
     public ZUnitObject? selectedUnitObject;
     public IXContext? currentTargetContext;
 
-    // The player, and the owner of all monsters. Both are empty until their first unit appears.
+    // The player himself, and the imaginary player who owns all monsters.
     public PlayerInfo myPlayerInfo = new();
     public PlayerInfo mobPlayerInfo = new();
 

@@ -23,8 +23,7 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // Effects in the field are taken from a pool. Those in a skill preview aren't, and always count as the player's
-    // own.
+    // Returns the manager that creates the effect's objects. In the field, they come from a pool.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 
@@ -164,7 +163,7 @@ public partial class KBattleScript
         if (!isWanted)
             return;
         var context = new XContext();
-        data.ExpireEffectContext(x.EffectId);   // A new marker replaces the earlier one with the same id.
+        data.ExpireEffectContext(x.EffectId);   // If there already is a marker with this id, the new one replaces it.
         data.RegisterEffectContext(x.EffectId, context);
         preset.OnInvokeArea(this, data.GetDisplayObject(x.ObjId), caster, x.Point.toVector3, x.Duration.toTime, x, context);
     }

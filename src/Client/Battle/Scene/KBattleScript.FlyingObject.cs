@@ -121,7 +121,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>While it is enabled, other code counts one more panel in the sorting layer "Loading".</summary>
+    /// <summary>Counts as a panel of the sorting layer "Loading" in `Panel.panelCountBySortingLayer`, without being
+    /// one.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

@@ -139,7 +139,8 @@ public partial class KBattleScript
             return;
         }
         if (objects.Exists(static hit => hit.npcIdx > 0))
-            objects.RemoveAll(IsFellowPlayer);   // one who walks past in front of an NPC mustn't catch the click
+            // Another player who walks past in front of an NPC mustn't catch a tap meant for the NPC.
+            objects.RemoveAll(IsFellowPlayer);
         foreach (var hit in objects)
             if (TapObject(hit))
             {
@@ -148,8 +149,7 @@ public partial class KBattleScript
             }
     }
 
-    // On a double tap, turns the camera back behind the hero. Taps on the ground don't block further taps, because a
-    // player who has just missed a monster taps again at once.
+    // A double tap on the ground turns the camera back behind the hero.
     void TapGround(double now)
     {
         var previous = userCameraParam.lastBlankPress;

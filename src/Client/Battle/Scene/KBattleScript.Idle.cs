@@ -6,8 +6,7 @@ namespace Larkfield;
 // Idle animations in towns, sitting and emotions. The client only requests them; the server plays them for all players.
 public partial class KBattleScript
 {
-    // The first number in the names of emotion animations ("Emotion_2"), and the last in those of idle animations
-    // ("Idle_4").
+    // The names of emotion animations begin with "Emotion_2", and those of idle animations end with "Idle_4".
     const int FirstEmotion = 2, LastIdle = 4;
 
     /// <summary>Game time of the hero's last activity. The time until an idle animation counts from here.</summary>

@@ -30,7 +30,7 @@ public partial class KBattleScript
     const uint PreviewUnitId = 1;
     const string PlacementFile = "unitui.db";
 
-    // How many seconds a skill preview goes on after its last recorded message.
+    // How many seconds a skill preview stays visible after its last step.
     const float PreviewTail = 1;
 
     // The running skill preview: its steps, and the routine that runs them.

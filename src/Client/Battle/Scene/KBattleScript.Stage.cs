@@ -54,7 +54,7 @@ public partial class KBattleScript
             unit.SetText(name, BattleProvider.GetPivotString(x.Value) ?? "");
     }
 
-    // Sets the game speed, and hides the HUD during slow motion. 0 only shows the HUD again.
+    // Sets the game speed, and hides the HUD during slow motion. A value of 0 shows the HUD without changing the speed.
     void CMD_TimeScaleCheat(VMsgTimeScaleCheat x)
     {
         if (!float.IsFinite(x.TimeScale) || x.TimeScale < 0)

@@ -22,7 +22,7 @@ public partial class KBattleScript
     // only interrupts it. The limit is lower in a fight, because guidance would lead the hero straight back into it.
     const float TakesOverAfter = 2, TakesOverInFightAfter = 0.7f;
 
-    // Tenths of a degree. A turn on the spot that changes by more is sent at once, without waiting for the next step.
+    // In tenths of a degree. If the hero turns on the spot by more than this, the server is told at once.
     const int TurnTolerance = 99;
 
     /// <summary>Whether the hero must stay in place because the player holds a skill button. `s_immovableCount` is
@@ -30,7 +30,7 @@ public partial class KBattleScript
     public static bool s_immovableFlag;
     public static int s_immovableCount;
 
-    /// <summary>Whether the player has given a command in this frame, and the time of the last command.</summary>
+    /// <summary>Whether the player has steered the hero or used a skill in this frame.</summary>
     public static bool s_IsPlayerCommand;
     public static double s_lastCommandTime;
 
@@ -46,7 +46,7 @@ public partial class KBattleScript
 
     MoveState_t ms;
 
-    // Whether the stick has moved or turned the hero since the last stop message, so that another one is due.
+    // Whether the stick has moved the hero, and the server hasn't been told yet that he has stopped.
     bool haveStop;
 
     // The current movement step: its start time, and its start and end poses.
@@ -69,8 +69,7 @@ public partial class KBattleScript
         if (s_IsPlayerCommand || s_isSkillHeld)
         {
             s_lastCommandTime = Clock.GameTime;
-            // The player's command ends the automatic counterattack. Without this reset, the hero would never start
-            // another one.
+            // The player's command has ended the last automatic counterattack, so allow the next one.
             sendRevenge = false;
         }
         return justStopped;
@@ -160,7 +159,7 @@ public partial class KBattleScript
         else if (Clock.GameTime - lastMoveTick2 >= StepTime)
         {
             ShowStep(hero, 1);
-            // After a long frame, make up for at most one step.
+            // If a long frame has delayed several steps, catch up on only one.
             lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);
             BeginStep(hero, push, heading, speed.milliValue);
         }

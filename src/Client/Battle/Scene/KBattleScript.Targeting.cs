@@ -38,8 +38,8 @@ public partial class KBattleScript
     // Seconds without an enemy after which the automatic mode explains why the hero does nothing.
     const double IdleTime = 3;
 
-    // The game time since when the automatic mode has found no enemy, or null while it has one. Infinite after the
-    // explanation, which is shown once in each field, and again when the player changes the mode.
+    // The game time at which the automatic mode ran out of enemies, or null while it has one. Infinite once the player
+    // has been told, so that he isn't told again.
     double? idleSince;
 
     // The context of the marker effects on the hero's target. Ending it removes them.

@@ -147,7 +147,7 @@ public partial class KBattleScript
         calls.Enqueue(() =>
         {
             var next = tracking.OnDoneFromServer(!m.IS_CACNEL);
-            currentTracking ??= next;   // A callback may already have started another walk, which must go on.
+            currentTracking ??= next;   // Keep the new walk if a callback has already started one.
         });
     }
 }

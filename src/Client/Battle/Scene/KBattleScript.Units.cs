@@ -130,7 +130,7 @@ public partial class KBattleScript
             return;
         var mgo = new ZManagedGameObject("Trap", RootOf(m.ObjId), new NormalBattlePrefabMgr(template, false), this,
             realized: false, simul: isSimulObject(m.ObjId));
-        // The server's angle can be used directly here. Those of units must be converted.
+        // The angle is in tenths of a degree.
         mgo.SetRotation3(Angles.ToRotation(new(0, m.PosL.DAngle / 10f, 0)));
         AddObject(m.ObjId, new ZNormalObject(this, mgo, m.PosL, m.PosL.Point.ToWorldPosition()));
         mgo.SetHide(false);

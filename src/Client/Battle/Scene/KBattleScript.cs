@@ -93,7 +93,7 @@ public partial class KBattleScript : Component, IKBattleScript
 
     static rk.Stage? CurrentStage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;
 
-    // --- The HUD's named places, and the effects that run in it
+    // --- Effects in the HUD, and the places where they appear
 
     public Dictionary<string, C> uiTag2Context() => UItag2Context;
 

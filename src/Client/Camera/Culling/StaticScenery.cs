@@ -73,7 +73,7 @@ public abstract class SceneryCulling : Component
 
     protected override void OnDisabled() => localCullingGroup?.Dispose();
 
-    /// <summary>Shows renderers only while the main camera sees the sphere around them.</summary>
+    /// <summary>Shows the given renderers only while the camera sees the sphere around them.</summary>
     protected void Watch(List<(BoundingSphere Sphere, MeshRenderer[] Renderers)> watched)
     {
         localCullingGroup?.Dispose();

@@ -18,12 +18,12 @@ public class VLBatchMaker : Component
     // Number of checks for which an object stays visible after it was last seen.
     const int Hold = 5;
 
-    /// <summary>The number of cells along each side of the grid by which objects are batched for the visibility
-    /// check.</summary>
+    /// <summary>The level is divided into `step` × `step` cells. The static objects of each cell are drawn as one
+    /// batch.</summary>
     public float step = 10;
 
-    /// <summary>The number of different values in each colour channel. For the visibility check, each object is drawn
-    /// in its own colour.</summary>
+    /// <summary>The number of shades of red, green and blue. They are combined to draw each object in its own colour
+    /// for the visibility check.</summary>
     public float color_step = 20;
 
     /// <summary>The cameras that find out which objects are visible, far away and nearby. Each needs a render
@@ -64,7 +64,7 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Creates a box for each static object, as its child.</summary>
+    /// <summary>Gives each static object a box that stands for it in the visibility check.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
     /// <summary>Runs the visibility checks at the end of each frame.</summary>
@@ -77,8 +77,8 @@ public class VLBatchMaker : Component
         }
     }
 
-    /// <summary>Shows the objects that the near or the far camera has seen, and hides the others. In `pixels`, each
-    /// object has its own colour.</summary>
+    /// <summary>Updates which objects are drawn, from a picture in which each visible object has its own
+    /// colour.</summary>
     public void Check(bool isNear, ReadOnlySpan<byte> pixels)
     {
         var (marks, sees, otherSees) = isNear ? (nearMarks, nearSees, farSees) : (farMarks, farSees, nearSees);
@@ -116,8 +116,7 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // Returns the digit of an object's number that a colour channel encodes. Rounds, because a colour stored in eight
-    // bits may come back slightly too low.
+    // The cameras draw each object in a colour that encodes its number. Returns one digit of that number.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()
@@ -149,7 +148,7 @@ public class VLBatchMaker : Component
         (farSees, nearSees) = (new bool[objects.Count], new bool[objects.Count]);
     }
 
-    // Adds the boxes that stand for an object in the check whether the camera sees it.
+    // Adds boxes in place of an object. The visibility check draws them instead of the object.
     void AddProxies(SceneObject parent, Vector3 size, Vector3 color)
     {
         var box = Mesh.Combine("Proxy", [mmesh.OrNull() ?? Shapes.Cube]);

@@ -11,7 +11,7 @@ public class UIEffectController : Component
 
     SceneObject? m_currentEffect;
 
-    // The index of the last effect created. Another call for the same effect does nothing.
+    // The index of the effect that was created last. It isn't created again until after another one.
     int? made;
 
     public void MakeEffect(int inum)

@@ -8,8 +8,8 @@ public class ThunderLightningAni : ImageEffect
 
     public Material? m_ThunLightningMaterial;
 
-    /// <summary>The power during one flash, by the time in seconds. The flash lasts as many seconds as the curve has
-    /// keys.</summary>
+    /// <summary>The course of one flash, by the time in seconds: 0 is the brightest, and 1 leaves the picture
+    /// unchanged.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
     /// <summary>A flash of lightning starts every so many seconds.</summary>

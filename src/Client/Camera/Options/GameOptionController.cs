@@ -36,8 +36,7 @@ public class GameOptionController : Component
         [AUTO_CHASE] = "ON",
     };
 
-    // Requests that the player refuses, such as invitations. The server must know these options too, so the player's
-    // record contains them.
+    // The options to refuse invitations and whispers. The server must know them too, so they are stored there.
     static readonly Dictionary<string, (string Name, Func<rk.UserInfo, string?> Flag)> refusals = new()
     {
         [REJECT_PARTY] = (nameof(REJECT_PARTY), player => player.REJECT_PARTY),

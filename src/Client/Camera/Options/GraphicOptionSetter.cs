@@ -140,8 +140,7 @@ public static class GraphicOptionSetter
         suppressLevelMax = OptionController.IsMemoryEnough && suppress;
     }
 
-    /// <summary>Returns the level with this name, spelled "FAST" or "Fast". Any other text gives the custom
-    /// level.</summary>
+    /// <summary>Returns the graphics level with this name, or the custom level if there is none.</summary>
     public static int ToLevel(string? levelName)
     {
         var found = Array.FindIndex(names, name => levelName == name || levelName == name.ToUpperInvariant());

@@ -47,7 +47,7 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("CustomFrameValue", value);
     }
 
-    /// <summary>Minutes without input before the heat limiter acts; 0 turns it off.</summary>
+    /// <summary>Minutes without input after which the game lowers its frame rate. 0 means never.</summary>
     public static int TempDelayValue
     {
         get => StoredOption.Int("TempDelayValue", DefaultTempDelayValue, 0, LongestDelay);
@@ -132,7 +132,7 @@ public class OptionController : SDKComponent
             SetTemperatureInputAssist();
     }
 
-    /// <summary>Restores the frame rate if it was lowered, and restarts the countdown.</summary>
+    /// <summary>Restores the frame rate, which is lowered after some time without input.</summary>
     public void SetTemperatureInputAssist()
     {
         countdown?.Stop();

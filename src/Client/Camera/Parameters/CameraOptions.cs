@@ -55,8 +55,7 @@ public class CameraOptionXBase : CameraOptionBase
     public Vector3 TranslateRatioToMe(Vector3 me, Vector3 target) => Blend.Lerp(me, target, RATIO_TO_ME);
 }
 
-/// <summary>One step of a scripted camera movement. It doesn't change the speeds of the player's camera
-/// input.</summary>
+/// <summary>One step of a camera movement that runs without the player's input.</summary>
 public interface ICameraWalkStep : ICameraOptionWithDuration
 {
     float ICameraParam.userDPadRotSpeedInAutoMode => 0;
@@ -136,7 +135,7 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
-    /// <summary>Whether the camera turns in auto mode, in which the unit walks by itself, and by how many degrees a
+    /// <summary>Whether the camera turns while the unit walks automatically, and its speed in degrees per
     /// second.</summary>
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
@@ -146,8 +145,8 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_HORIZONTAL_SPEED;
     public float USER_DPAD_HORIZONTAL_SPEED;
 
-    /// <summary>The share of the pitch range that a drag over half the screen's height covers. Ignored unless the flag
-    /// is set.</summary>
+    /// <summary>Whether `USER_DPAD_VERTICAL_SPEED` applies: how far the camera tilts when the player drags up or
+    /// down.</summary>
     public bool B_USER_DPAD_VERTICAL_SPEED;
     public float USER_DPAD_VERTICAL_SPEED;
 

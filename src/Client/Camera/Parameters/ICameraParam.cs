@@ -20,7 +20,8 @@ public interface ICameraBaseParam
     /// <summary>Whether the player's pitch and zoom are ignored.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// <summary>The speeds at which the camera follows the unit, in metres and in degrees a second.</summary>
+    /// <summary>How fast the camera follows the unit, in metres a second, and how fast it turns, in degrees a
+    /// second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 

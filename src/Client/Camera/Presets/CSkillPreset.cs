@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Which players see a preset's effect.</summary>
 public enum EffectShowOption
 {
-    /// <summary>Only the player who currently plays the hero that caused the effect.</summary>
+    /// <summary>Only the player whose current hero caused the effect.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,
@@ -16,7 +16,7 @@ public abstract class CSkillPreset : Component
 {
     public abstract EffectShowOption showOption { get; }
 
-    /// <summary>Whether the preset ends when the server closes the effect.</summary>
+    /// <summary>Whether the effect lasts until the server ends it.</summary>
     public abstract bool IsLinkDuration { get; }
 
     /// <summary>Plays the preset on `go`, the object that the server's message names. `pri` is the battle

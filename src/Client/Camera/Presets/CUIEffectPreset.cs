@@ -85,7 +85,7 @@ public class CUIEffectPreset : CSkillPreset<CUIEffectModel>
         }
     }
 
-    // Makes this preset the only one that uses the tag. Returns false if the present one has a higher priority.
+    // Ends a running preset with the same tag and takes its place. Returns false if that one has a higher priority.
     bool TakeTag(Dictionary<string, C> holders, string tag, IXContext context)
     {
         if (holders.TryGetValue(tag, out var holder))

@@ -6,8 +6,7 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the camera effect after `DURATION` seconds. With `LINK_DURATION` and no duration, it lasts until
-    /// the server ends it.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds, unless the server is to end it.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)

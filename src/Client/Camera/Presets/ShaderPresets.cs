@@ -7,7 +7,8 @@ public interface IXShaderConfig
 {
     CShaderEffectModel model { get; }
 
-    /// <summary>The name of the animation slot. An object plays only one preset per slot at a time.</summary>
+    /// <summary>Identifies the animation. A new animation with the same name replaces the one that the object is
+    /// playing.</summary>
     string shaderName { get; }
     IXShaderFactory[] factories { get; }
 }

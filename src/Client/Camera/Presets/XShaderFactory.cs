@@ -58,8 +58,7 @@ public abstract class XShaderFactory<T, V> : IXShaderFactory, IXShaderAttrFactro
         rc.AddLock(propertyId);
         var origin = _GetProperty(rc);
 
-        // The remainder makes sure that a part of the animation is shown, even after a frame that lasted longer than
-        // all of it.
+        // An animation that starts late skips a part of its frames, but never all of them.
         var elapsed = (Clock.GameTime - start) % total;
         while (rc.Alive() && !context.isEnd && (loop || elapsed <= total))
         {

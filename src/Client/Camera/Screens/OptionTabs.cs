@@ -54,8 +54,8 @@ public abstract class OptionTabRow : Component
 
 public class GraphicOptionTabItem : OptionTabItem
 {
-    /// <summary>`recommendObj` marks the recommended choice. `focus` has another colour on choices above
-    /// that.</summary>
+    /// <summary>`recommendObj` marks the choice that suits this device. `focus` is coloured as a warning on more
+    /// demanding ones.</summary>
     public SceneObject? recommendObj, focus;
 }
 

@@ -16,8 +16,8 @@ sealed class LuaLimits : IDebugger
     const int BetweenLooks = 8;
     const long BytesARun = 64 << 20, BytesAnInstruction = 256;
     const long MillisecondsARun = 3000;   // limits scripts that keep calling slow methods of the game
-    // Stack limit in bytes. Functions such as `sort` call back into scripts and use the thread's stack, and unwinding
-    // an exception needs several times as much.
+    // The limit for a script's use of the stack, in bytes. It is low, because an exception at the limit needs several
+    // times as much.
     const long StackARun = 128 << 10;
 
     static readonly LuaLimits one = new();

@@ -76,7 +76,7 @@ public class VLLua : Component
 
     void LoadLater() => VLUtil.Invoke2(this, LoadScript, LoadDelay, "");
 
-    /// <summary>Stores a string that the script can read as a global variable after its next load.</summary>
+    /// <summary>Stores a string that the script gets as a global variable when it is loaded.</summary>
     public void setData(string key, string value) => (data_dic ??= [])[key] = value;
 
     /// <summary>Loads the script, unless it is loaded already.</summary>

@@ -102,8 +102,8 @@ public partial class DungeonDataManager
 
     // --- For development
 
-    /// <summary>Makes the server complete the match immediately, for development. Returns true when the player isn't
-    /// waiting for a dungeon.</summary>
+    /// <summary>A developer command that makes the server start the awaited match at once. Returns true if the player
+    /// isn't waiting for a dungeon.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "DUNGEON") is not { MODE_IDX: not 0 } wait)

@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// While the player is busy, asks the server not to send him into a match that has been found for him. Until the server
-// replies, the battle scene delays moves to other fields.
+// Asks the server to hold back found matches while the player is busy, for example during a tutorial.
 public partial class MatchDataManager
 {
     /// <summary>Asks the server to delay found matches while a stage loads or a flight begins, for at most `expire`

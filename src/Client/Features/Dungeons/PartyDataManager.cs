@@ -20,8 +20,7 @@ public partial class PartyDataManager : DataManager
     /// <summary>The player's own party, or null.</summary>
     public rk.PartyInfo? CURRENT_PARTY { get => curParty; set => Set(ref curParty, value); }
 
-    /// <summary>The party in the current game mode. Its members may differ from those of the player's own
-    /// party.</summary>
+    /// <summary>The party that the server has formed for a match. Null if there is none.</summary>
     public rk.PartyInfo? MODE_PARTY { get => modeParty; set => Set(ref modeParty, value); }
 
     public override Type getDataType() => typeof(rk.PartyInfo);

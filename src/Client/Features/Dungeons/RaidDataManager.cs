@@ -2,8 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Manages raids. The entry works as for dungeons, but uses the raid that was selected before. Also lists all
-/// game modes.</summary>
+/// <summary>Manages the raids, and lets the player enter the selected one.</summary>
 public partial class RaidDataManager : DataManager
 {
     rk.Raid? selectedRaid;
@@ -93,8 +92,8 @@ public partial class RaidDataManager : DataManager
 
     public void cancelRaid(int raid_idx) => raid.cancel_raid(Server, raid_idx, OnReply<raid.cancel_raid_res>(_ => { }));
 
-    /// <summary>Confirms the entry after the match countdown. The players enter together when the server sends its
-    /// push.</summary>
+    /// <summary>Tells the server that the player is ready to enter the raid. He enters when the server sends him
+    /// there.</summary>
     public void _enterRaid(SceneObject? MatchingPopup)
     {
         MainDataManager.getQuestDataManager()?.CancelQuest(true);

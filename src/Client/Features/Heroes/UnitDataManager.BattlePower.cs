@@ -8,7 +8,7 @@ public partial class UnitDataManager
     // The last result of `GetBattlePowerRank`, with the level and battle power it belongs to.
     (int Level, int Power, string Name) lastRank = (0, 0, "");
 
-    // The main hero's level when its battle power was last checked. Each level is checked only once.
+    // The main hero's level when the player last looked at the rank of his battle power.
     int lastCheckLv;
     rk.UnitBattlePower? unitBattlePowreInfo;
 

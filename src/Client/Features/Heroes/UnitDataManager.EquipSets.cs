@@ -130,8 +130,7 @@ public partial class UnitDataManager
 
     public bool HasRide(int hero_idx = 0) => CollectionOf(hero_idx)?.Find(entry => entry.PART_IDX == RIDE_PART)?.ITEM_SEQ > 0;
 
-    /// <summary>Returns the item for one part, such as the weapon, from an equipment set. Returns null if the set lacks
-    /// this part, and an empty entry if the whole set is empty.</summary>
+    /// <summary>Returns the item that is equipped in one slot of an equipment set, such as the weapon.</summary>
     public rk.UnitEquipSet? getUnitEquipItem(int set_idx, int part_idx, string? inven_type = null)
     {
         var bag = inven_type ?? (part_idx >= SKIN_PART_MIN ? CollectionBag + MainBag : MainBag);

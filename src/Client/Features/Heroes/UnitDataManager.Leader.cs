@@ -63,7 +63,7 @@ public partial class UnitDataManager
             PopupManager.clearTutorial();
             uncover();
             if (isCurrentFieldHeroChange)
-                // `EnterFirst` loads the new hero's data only if he enters another field.
+                // The hero stays in this field, so `EnterFirst` won't call `LoadAgain`.
                 LoadAgain();
             MainDataManager.userInfoMgr.EnterFirst(isCurrentFieldHeroChange, LoadAgain, false);
             MainDataManager.instance!.SetAudioVolume();

@@ -61,8 +61,7 @@ public partial class UnitDataManager
         return list.FindAll(skill => checkSkillAvailable(skill, now) && !checkSkillAvailable(skill, before));
     }
 
-    /// <summary>Returns the skills to announce when the hero reaches its current level. Of each skill group, only one
-    /// is listed.</summary>
+    /// <summary>Returns the skills that the hero gains at its current level, one for each skill group.</summary>
     public List<rk.HeroSkill>? getNewSkills2(rk.UnitInfo? unit)
         => unit == null ? null
             : MainDataProvider.getHeroSkillProvider()?.getNewSkillList(unit.HERO_IDX, unit.LEVEL).DistinctBy(row => row.SKILL_GROUP)

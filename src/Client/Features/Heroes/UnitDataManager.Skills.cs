@@ -12,7 +12,7 @@ public partial class UnitDataManager
     // is first requested.
     Dictionary<int, int>? skillTalented;
 
-    // The variants from before the player's changes, in case he doesn't save them. Null if nothing has changed.
+    // The skill variants that the player had before his unsaved changes. Null if he has changed nothing.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -28,7 +28,7 @@ public partial class UnitDataManager
 
     public int GetSkillLevel(int skill_group) => skillLevelDic.GetValueOrDefault(skill_group)?.LEVEL ?? 0;
 
-    // --- Variants
+    // --- The variant chosen for each skill
 
     public int GetSkillTalented(int skill_group) => skillTalented?.GetValueOrDefault(skill_group) ?? 0;
 
@@ -85,7 +85,7 @@ public partial class UnitDataManager
             SetBattlePower(reply.newBattlePower, 0, false, 0);
             if (mainUnitSeq == hero)
             {
-                // If the player has left the skill screen in the meantime, the selection was reset, so set it again.
+                // The selection was reset if the player has left the skill screen in the meantime. So set it again.
                 skillTalented = variants;
                 KeepSavedVariants();
             }

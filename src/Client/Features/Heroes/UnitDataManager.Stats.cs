@@ -118,8 +118,7 @@ public partial class UnitDataManager
         mainUnitStat = null;
     }
 
-    /// <summary>Returns the main hero's stats by name, calculated for the level and the equipment set of
-    /// `unit`.</summary>
+    /// <summary>Returns the stats that the main hero has with the level and the equipment set in `unit`.</summary>
     public Dictionary<string, ZValue> getUnitStatMap(rk.UnitInfo? unit)
     {
         var map = new Dictionary<string, ZValue>();

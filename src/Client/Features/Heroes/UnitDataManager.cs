@@ -136,8 +136,8 @@ public partial class UnitDataManager : DataManager
         cb?.Invoke();
     }, failed));
 
-    /// <summary>Sets the game's clock by the server's after the computer has slept. Retries until that
-    /// succeeds.</summary>
+    /// <summary>Corrects the game's clock by the server's time after the computer has slept. Retries until the server
+    /// replies.</summary>
     public void CatchUpAfterSleep() => updateUnitList(() => TimerUtil.CatchUp(ts_last_load), () =>
     {
         const float Pause = 5;

@@ -71,7 +71,7 @@ public partial class ItemDataManager
         var strength = Strength(worn);
         if (worn.Count < getBestItemDic().Count && strength >= GetBestStatInfo()!.BATTLE_POWER)
         {
-            // What the hero wears is stronger as a set than the best single items. So keep it, and only fill the empty
+            // The worn items are stronger together than the best single items. So keep them, and only fill the empty
             // slots.
             foreach (var ui in worn)
                 bestItemDic[ui.Row.ITEM_TYPE ?? ""] = ui;

@@ -46,7 +46,7 @@ public partial class ItemDataManager
         {
             foreach (var mode in Names(type))
             {
-                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` reads this field.
+                MakeComposeParent.tabName = mode;   // `IS_AVAIL_NOW` checks an item for the forge mode in this field.
                 if (gear.Exists(ui => ui.IS_AVAIL_NOW))
                     return true;
             }
@@ -64,8 +64,7 @@ public partial class ItemDataManager
     public bool CheckUniquePassive()
         => MainDataProvider.getUniqPassiveProvider()?.getUnitPassiveList().Exists(passive => passive.IS_MAKABLE) == true;
 
-    /// <summary>Shows the gain in battle power as a toast. If the result popup shows its content after a delay, the
-    /// toast appears at the same time.</summary>
+    /// <summary>Shows the gain in battle power as a toast. It appears together with the result in `popup`.</summary>
     public void showComposeBattlePower(SceneObject? popup, int newBattlePower, int pureScore)
     {
         TellGearChanged();

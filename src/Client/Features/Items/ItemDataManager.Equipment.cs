@@ -121,7 +121,7 @@ public partial class ItemDataManager
         MainDataProvider.getItemProvider()?.setItem(equips);
         foreach (var skin in (skins ?? []).Where(skin => skin is { ITEM_SEQ: > 0 }))
         {
-            // A skin that the player only tries on is always shown.
+            // A skin that the player only tries on is shown even if he has hidden his own.
             var isWorn = skin.SETTING_IDX_LIST?.Contains(CollectionSetting) == true;
             var isShown = !isWorn || skin.getHideYN(unit) != "Y";
             string[] removed = (skin.Row.ITEM_TYPE, isShown) switch

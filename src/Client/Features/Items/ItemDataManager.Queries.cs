@@ -5,8 +5,7 @@ public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>The item selected in the costume shop. `FIRST_ITEM_INFO` is the slot of the item that the hero wore at
-    /// first.</summary>
+    /// <summary>The selected item in the costume shop, and the slot of the item that the hero wore at first.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 

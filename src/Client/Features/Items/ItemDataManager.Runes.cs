@@ -94,7 +94,7 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> getMateriaListOnPage(rk.UserItem? page) => getMateriaListOnPageByType(page, "");
 
-    /// <summary>Returns the materia at position `num` of a page, counted from 1.</summary>
+    /// <summary>Returns the materia (a kind of item) at position `num` on a page. The first position is 1.</summary>
     public rk.UserItem? getMateriaListOnPageByTypeAndNum(rk.UserItem? page, string? type, int num)
         => getMateriaListOnPageByType(page, type).ElementAtOrDefault(num - 1);
 

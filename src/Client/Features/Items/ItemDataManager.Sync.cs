@@ -14,8 +14,7 @@ public partial class ItemDataManager
     // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
     readonly HashSet<long> newItemSeqList = [];
 
-    // The cached recipes for masterpieces. `mp_hash` contains all items that were looked up, even those without a
-    // recipe.
+    // The recipes that turn items into their masterpiece versions, loaded so far.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
@@ -45,7 +44,7 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                // Load all options again, even if a late reply for the previous hero has just set this time.
+                // 0 loads all options. Set it again, because a late reply for the previous hero may have changed it.
                 ts_opt_last_load = 0;
             loadItemOptList(cb, showLoading, failed);
         }
@@ -210,8 +209,7 @@ public partial class ItemDataManager
         newItemSeqList.Clear();
     }
 
-    /// <summary>Loads one item without adding it to the player's items. Its options can be looked up
-    /// afterwards.</summary>
+    /// <summary>Loads an item and its options, but doesn't add the item to the player's list of items.</summary>
     public void loadUserItemBySeq(long item_seq, Action<rk.UserItem>? cb)
         => item.get_user_item_by_item_seq(Server, item_seq, OnReply<item.get_user_item_by_item_seq_res>(reply =>
         {

@@ -160,7 +160,8 @@ public partial class PvpDataManager
         {
             z.OnDeadEvent -= OnDead;
             if (stands && towers.ContainsKey(camp))
-                towers[camp]--;   // The tower has only gone out of sight. It is counted again when it reappears.
+                // The tower still stands and has only left the view. It is counted again when it reappears.
+                towers[camp]--;
         });
 
         void OnDead(bool isAlive)

@@ -14,8 +14,8 @@ public static class NewQuestSceneManager
     /// <summary>Whether to log when a quest scene is requested and when it ends.</summary>
     [State] public static bool q_log;
 
-    // The callbacks of quest scenes, by type of scene and quest step. They stay here after the scene, as a mark that it
-    // was shown.
+    // The callback for the end of each quest scene. Entries are kept, because they also tell which scenes the player
+    // has seen.
     static Dictionary<PairKey<string, PairKey<int, int>>, Action> actionDic = [];
 
     // The quest scene file that is currently loaded, with its quest and the kind of scene.

@@ -61,7 +61,8 @@ public partial class QuestDataManager
                 {
                     var user = MainDataManager.getUserInfoDataManager();
                     user?.InitLastBg();
-                    // Without this, the player couldn't enter the stage again if he is already in it.
+                    // A request for the stage that was entered last would be ignored. Here, the player must enter the
+                    // same one again.
                     user?.ClearEnterFieldStageIdx();
                     user?.EnterField(stage, null, false, 0);
                 }

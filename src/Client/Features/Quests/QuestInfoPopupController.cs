@@ -186,8 +186,7 @@ public class QuestInfoPopupController : Component
             Quests.GetNewQuestManager().OrNull()?.RemoveQuest(main_quest);
     }
 
-    /// <summary>Does nothing. The lines that show the quest's conditions call it on every popup that contains
-    /// them.</summary>
+    /// <summary>Does nothing. Exists only because the lines with the quest's conditions call it.</summary>
     public void startCheckQuestDone() { }
     public void rechaseQuest() { }
     public void checkChaseQuestTarget() { }

@@ -45,7 +45,7 @@ public partial class CashProductDataManager
             BeginBilling(next);
     }
 
-    /// <summary>Buys a product. `cbError` runs if this fails. `cbSuccess` is never called.</summary>
+    /// <summary>Buys a product. Calls `cbError` if this fails. `cbSuccess` is unused.</summary>
     public void BuyCashProduct(rk.CashProduct cashProduct, Action<string>? cbSuccess = null, Action? cbError = null)
     {
         PopupManager.close();   // closes the confirmation popup

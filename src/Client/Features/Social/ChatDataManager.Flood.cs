@@ -4,13 +4,13 @@ namespace Larkfield;
 // start.
 public partial class ChatDataManager
 {
-    /// <summary>The state of the flood control for each chat channel and recipient.</summary>
+    /// <summary>Whether the player's messages are blocked now, by chat channel and recipient.</summary>
     public readonly Dictionary<string, bool> ChatFBTypeDic = [];
     public readonly Dictionary<string, int> ChatFBStartTimeDic = [];
     public readonly Dictionary<string, List<int>> ChatFBTimeListDic = [];
 
-    /// <summary>Whether the player may send another message now. If so, the message is counted. `LeftTime` receives the
-    /// remaining seconds of a block. It is 0 if the block has only just begun.</summary>
+    /// <summary>Whether the player may send another chat message now. If he is blocked, `LeftTime` receives the
+    /// remaining seconds.</summary>
     public bool CheckChatCountAdd(string key, int time, int forbidden_time, int be_forbidden_cnt, out int LeftTime)
     {
         LeftTime = 0;

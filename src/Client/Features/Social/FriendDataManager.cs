@@ -54,7 +54,8 @@ public partial class FriendDataManager : DataManager
     /// <summary>Whether a player is in the friend list, which may include former friends.</summary>
     public bool CheckFriendExistInList(long user_seq) => book.BySeq.ContainsKey(user_seq);
 
-    /// <summary>Whether a player is a friend, or a friend request between the two is open.</summary>
+    /// <summary>Whether the given player is a friend of the user, or one of them has asked the other to become
+    /// one.</summary>
     public bool CheckBothFriendExistInList(long user_seq)
         => book.BySeq.TryGetValue(user_seq, out var known) && OpenStates.Contains(known.STATUS);
 

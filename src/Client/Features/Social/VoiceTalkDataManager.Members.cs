@@ -78,7 +78,7 @@ public partial class VoiceTalkDataManager
             return;
         Log.Info($"[HVVoiceTalk] mute {voiceTalkProfile}");
         VoiceTalk.SetLocalMute(voiceTalkProfile, !isLocalMutedVoiceTalkProfile(voiceTalkProfile.NickName));
-        talkSpeakEvent?.Invoke(false, "");   // The party list also shows who is muted, so update it.
+        talkSpeakEvent?.Invoke(false, "");   // Redraws the party list, which shows who is muted.
     }
 
     // --- Members listed in the voice panel

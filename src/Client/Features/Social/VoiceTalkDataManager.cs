@@ -60,8 +60,8 @@ public partial class VoiceTalkDataManager : DataManager
 
     // --- Joining
 
-    /// <summary>Whether to join the requested room. An automatic join needs the player's consent in the options and no
-    /// current party, except when the player changes from one room to another.</summary>
+    /// <summary>Whether the player can join the requested voice room. `isAutoJoin` means that the player hasn't asked
+    /// for it.</summary>
     public bool IsJoinableVoiceTalk(bool isAutoJoin)
     {
         if (!IsReady)

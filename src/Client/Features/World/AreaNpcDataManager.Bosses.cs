@@ -28,7 +28,7 @@ public partial class AreaNpcDataManager
 
     // --- The field boss
 
-    /// <summary>The announced boss. Setting it to null keeps the previous boss's index and stage.</summary>
+    /// <summary>The field boss that the server has announced last.</summary>
     public rk.FieldBossInfo? FIELD_BOSS
     {
         get => fieldBossInfo;
@@ -47,7 +47,7 @@ public partial class AreaNpcDataManager
 
     public rk.Stage? FIELD_BOSS_STAGE { get => fieldBossStage; set => ChangeBossStage(ref fieldBossStage, value); }
 
-    // Stores in which stage a boss appears, and tells the player if the stage has changed.
+    // Stores the stage in which a boss appears, and tells the player when it is a new one.
     void ChangeBossStage(ref rk.Stage? known, rk.Stage? stage)
     {
         if (stage != null && stage.STAGE_IDX == known?.STAGE_IDX)
@@ -70,8 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            // The boss is already there although it is only due in a few seconds, because the client's clock is slow.
-            // So add the time for which the boss stays.
+            // The client's clock is slow, so `seconds` is the time until the boss appears. It must be the time until he
+            // leaves.
             seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);

@@ -11,8 +11,7 @@ public partial class AreaNpcDataManager : DataManager
     /// <summary>Raised each time the stage is set, even to the same stage or to null.</summary>
     public event EventManager.VoidDelegate? onCurrentStageChanged;
 
-    /// <summary>Raised when the stage's NPCs have been placed or some were hidden. Other classes raise it through
-    /// `Fire`.</summary>
+    /// <summary>Raised when the NPCs of the stage appear or disappear.</summary>
     public event EventManager.VoidDelegate? onNPCDeployed;
 
     /// <summary>The stage that the player is in; null before the first one. Entering a stage closes all

@@ -40,7 +40,7 @@ public static class UnitAnimLoader
         {
             unit_anim_type = type;
             hero_anim_dic.Clear();
-            // Towns and battles use different animation sets, and the cache holds those of the previous stage.
+            // The cached animations are those of the other kind of stage: town or battle.
             ClearCache();
             foreach (var hero in hero_hash)
                 UnitAsyncLoader.AddJob2(_load(hero, type));
@@ -71,7 +71,7 @@ public static class UnitAnimLoader
         var set = Request(modelIdx, type);
         while (!set.isDone)
             yield return null;
-        // If the current stage needs another type of animations by now, don't keep this set.
+        // The hero may have entered a stage that needs other animations meanwhile. Then don't keep this set.
         if (type == unit_anim_type)
             CacheOf(modelIdx)[modelIdx] = set.asset;
     }

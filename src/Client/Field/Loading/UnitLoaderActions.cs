@@ -33,7 +33,7 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The error to log if a unit can't be shown again because it was destroyed. Null to log none.</summary>
+    /// <summary>The error to log if the unit to show has been destroyed. Null to log nothing.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)

@@ -8,7 +8,7 @@ public sealed partial class UnitMakerInstance
     readonly List<SlotX> slotX = [];
     bool realAlwaysHideWeapon, alwaysHide, alwaysShow, showWeapons;
 
-    // Whether weapons are visible. If a worn item hides weapons, they appear only during a fight.
+    // Whether weapons are visible. Some worn items hide them except during a fight.
     bool WeaponsShow
         => !realAlwaysHideWeapon && (unitMaker is not { hideWeapon: true } || (showWeapons || alwaysShow) && !alwaysHide);
 

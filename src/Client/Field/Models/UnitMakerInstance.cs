@@ -70,7 +70,7 @@ public sealed partial class UnitMakerInstance : Component
 
     public void OnReady(Action callBack) => unitMaker?.OnReady(callBack);
 
-    /// <summary>Keeps the meshes of the unit's current look in memory, if they are loaded.</summary>
+    /// <summary>Keeps the unit's loaded meshes in memory until it needs others.</summary>
     public void SetLoadLock()
     {
         if (unitMaker is not { isLoaded: true })
@@ -141,8 +141,7 @@ public sealed partial class UnitMakerInstance : Component
         (tag.id, tag.playerId, tag.npcIdx, tag.self) = (info.id, info.playerId, info.npcIdx, info.self);
     }
 
-    // Returns the rigid parts of a unit, such as weapons. Those of a simplified model are copied onto the bones of the
-    // main model.
+    // Returns the rigid parts of a unit, such as weapons. Unless `isMain` is set, they are copies attached to `bones`.
     static List<ModelRenderer> ExtracBoneWeaponAndReparent(SceneObject? template, bool isMain,
         Dictionary<string, Transform> bones)
     {

@@ -40,7 +40,7 @@ public class PoleControllerTest : PoleController
     [State] public float point;
     Routine? c;
 
-    // The camp and progress that the HUD shows while this pole is the nearest.
+    // The HUD shows this camp and its progress while the hero is nearer to this pole than to any other.
     int shownCamp;
     float shownRatio;
 
@@ -82,7 +82,7 @@ public class PoleControllerTest : PoleController
                 Log.Info($"change pole state {v}");
                 break;
             case PoleStatus.POLE_INPEACE:
-                break;   // Nothing to do: the routine `Conquer` is still running and changes the colour back.
+                break;   // Do nothing here, because the routine `Conquer` changes the pole's colour back by itself.
             case PoleStatus.POLE_CONQUERED:
                 c?.Stop();
                 ownCamp = v;
@@ -139,7 +139,7 @@ public class PoleControllerTest : PoleController
         o.Transform.LocalScale = new(MarkerSize);
     }
 
-    // Blends the colour from white to red for camp 1, or to blue for another.
+    // Sets the marker's colour, which changes from white to the camp's colour as `p` grows.
     void updateColor(int camp, float p)
     {
         if (o.Alive() && o.GetComponent<ModelRenderer>()!.OwnMaterial(0) is { } material)

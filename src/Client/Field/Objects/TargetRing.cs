@@ -15,7 +15,8 @@ public class TargetRing : Component
 
     public GroundProjector? circle;
 
-    /// <summary>Markers on the ring. Their model fits a radius of 1 and is scaled to the target.</summary>
+    /// <summary>The markers on the ring. They are scaled to its radius, so their model has a radius of 1
+    /// metre.</summary>
     public Transform? sights;
 
     float radius, age;

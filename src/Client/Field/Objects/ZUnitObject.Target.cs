@@ -21,7 +21,7 @@ public partial class ZUnitObject
     // Delay in seconds before the unit leaves its battle stance.
     const float StanceDelay = 0.1f;
 
-    /// <summary>The unit's last target, and the game time at which the unit stopped targeting it.</summary>
+    /// <summary>The unit's previous target, which it had until the game time `prevTargetTime`.</summary>
     public ZUnitObject? prevTarget;
     public double prevTargetTime;
 
@@ -33,7 +33,7 @@ public partial class ZUnitObject
     ZUnitObject? _target;
     CameraXXX backView, quarterView, backViewRide, quarterViewRide;
 
-    // The camera parameters for the current target. They remain if the target is lost during a fight.
+    // The camera parameters for the current target or, during a fight, for the last one.
     ICameraParam? last;
 
     // The effects that mark the current target belong to this context. It ends when the target changes.

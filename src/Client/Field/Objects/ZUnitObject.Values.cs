@@ -2,8 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula that is evaluated for many units. `h` contains those of its stats that are the same for all of
-/// them.</summary>
+/// <summary>A formula for many units. `h` contains the stats in it that have the same value for all of them.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -21,7 +20,8 @@ public partial class ZUnitObject
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>A team's progress to its next level. Only the boss unit of the team's camp has it.</summary>
+    /// <summary>The experience of a team in a match, as a fraction of the next level. Only the team's boss has
+    /// it.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
 
@@ -92,7 +92,8 @@ public partial class ZUnitObject
 
     public void NotifyAllStat()
     {
-        foreach (var (no, stat) in zValuesByNo.ToArray())   // copied, because a listener may add a stat by reading it
+        // Uses a copy, because a listener can add a stat merely by reading it.
+        foreach (var (no, stat) in zValuesByNo.ToArray())
             NotifyStatChanged(no, stat.milliValue);
     }
 
@@ -134,7 +135,8 @@ public partial class ZUnitObject
         return new(new(e, name => Watch(find(name), watched) ?? new ZValue("", 0)), watched);
     }
 
-    /// <summary>Replaces the names that begin with "c." in a formula by stats of the player's own unit.</summary>
+    /// <summary>Replaces each variable of a formula whose name begins with "c." by that stat of the player's current
+    /// hero.</summary>
     public static PrebindEquation PreBindForSelectUnit(VLExpression ex)
     {
         HashSet<IZValue> watched = [];

@@ -11,7 +11,7 @@ public class DPadController : Component
 {
     const float FullPush = 100;
 
-    /// <summary>Whether the pad accepts input.</summary>
+    /// <summary>Whether the player can steer the hero with the pad now.</summary>
     public static bool isAvailable = true;
 
     /// <summary>The currently enabled pad.</summary>

@@ -49,8 +49,8 @@ public sealed partial class MapSettingController : Component
     public bool UseCameraFar;
     public float CameraFar = 80;
 
-    /// <summary>How far the camera stays in front of ground that would hide the hero, as a fraction of that ground's
-    /// distance from his head.</summary>
+    /// <summary>If a hill hides the hero, the camera moves in front of it. 0.2 puts the camera at 80 % of the way from
+    /// the hero's head to the hill.</summary>
     public float TerrainCamToward = 0.2f;
 
     /// <summary>Obstacles that open one after the other as the player progresses through the stage.</summary>

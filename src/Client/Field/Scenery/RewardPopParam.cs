@@ -11,7 +11,8 @@ public sealed class RewardPopParam : Component
     /// <summary>The ranges of the vertical and horizontal launch speed, in metres per second.</summary>
     public float velocityV1 = 1, velocityV2 = 2, velocityH1 = 1, velocityH2 = 2;
 
-    /// <summary>The range of the launch direction, in degrees from the world's x axis.</summary>
+    /// <summary>The reward is launched in a direction between these two angles, in degrees from the world's x
+    /// axis.</summary>
     public float startAngle = -90, endAngle = 90;
     public Vector3 angularVelocity;
 

@@ -21,8 +21,8 @@ public static class BattleSoundManager
 
     internal static readonly Dictionary<string, SoundHandler> handlers = [];
 
-    /// <summary>Returns the model's sound set and increases its reference count. Returns null if there is none, or if
-    /// the set was preloaded and needs no reference.</summary>
+    /// <summary>Returns the sound set of a model, which the caller must release after use. Returns null if there is
+    /// none, or if it always stays loaded.</summary>
     public static SoundHandler? Load(int modelIdx, SoundSetType type)
     {
         if (type == SoundSetType.REMOTE && pre_load_hash.Contains(modelIdx))

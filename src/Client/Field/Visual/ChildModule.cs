@@ -25,8 +25,8 @@ public sealed class ChildModule(IBattlePrefabMgr prefabMgr, ZManagedGameObjectBa
         {
             if (!mainCamera.Alive() || !uiCamera.Alive() || !mod.go.Alive() || !followTo.Alive())
                 return false;
-            // Hide the instance while the object that it follows is hidden. Deactivating an NPC doesn't hide this
-            // instance, because it is a child of the HUD.
+            // The instance belongs to the HUD, so it isn't hidden together with the object that it follows. Move it out
+            // of view.
             var farthest = followTo.Object.ActiveInHierarchy ? FarthestShown : float.NegativeInfinity;
             mod.go.Transform.Position = OverField(followTo.Position, mainCamera, uiCamera, farthest);
             return true;

@@ -14,7 +14,7 @@ public sealed class RendererCache : Component
     // One block is enough for all renderers, because each copies the values that it receives.
     static readonly PropertyBlock mpb = new();
 
-    // Values of shader properties, by property id. Null if there are none.
+    // The values that effects have set, and the material's own values, by the property's id.
     Dictionary<int, Vector4>? colors, defaultColors;
     Dictionary<int, float>? floats, defaultFloats;
     Dictionary<int, int>? locks;

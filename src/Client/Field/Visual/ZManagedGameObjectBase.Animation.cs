@@ -9,7 +9,7 @@ public abstract partial class ZManagedGameObjectBase
     // A float parameter that is changing towards `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
-    // An animator that was disabled for `delta` seconds. After the frame `frame`, it must skip ahead by this time.
+    // An animator that was disabled for `delta` seconds, and catches up on this time after the frame `frame`.
     readonly record struct AnimatorReanbler(int frame, Animator animator, float delta);
 
     const float DefaultTransition = 0.07f;
@@ -95,8 +95,7 @@ public abstract partial class ZManagedGameObjectBase
     void RememberState(int state)
     {
         (lastAnimState, lastAnimStateAt) = (state, Clock.GameTime);
-        // Cancel a pending jump ahead, which makes up for the time that the animator was disabled. The new animation
-        // must start at its beginning.
+        // The new animation must start at its beginning, so cancel a planned skip to a later point.
         reenabler = null;
     }
 

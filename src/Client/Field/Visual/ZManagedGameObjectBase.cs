@@ -16,7 +16,7 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
 
     public Transform? rt, rtRotation, rtActive;
 
-    /// <summary>Updates this object each frame while it has pending work. Null for a model on a screen while there is
+    /// <summary>The battle scene, which updates this object in each frame. Null for a model on a screen while there is
     /// no battle scene.</summary>
     public IVLObjectMaanger? manager;
 
@@ -206,8 +206,8 @@ public abstract partial class ZManagedGameObjectBase : XContext, IZManagedGameOb
         }
     }
 
-    /// <summary>Advances all pending changes by one step, and returns whether any remain. Does nothing while the object
-    /// is hidden or has no running animator.</summary>
+    /// <summary>Advances visual changes, such as scaling and shaking, by one frame. Returns whether any is
+    /// unfinished.</summary>
     public virtual bool UpdateFrame()
     {
         if (IsHide || RunningAnimator is not { } running)

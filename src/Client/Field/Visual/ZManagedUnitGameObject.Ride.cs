@@ -15,7 +15,7 @@ public partial class ZManagedUnitGameObject
     float animRideWalkSpeed;
     Action? needRideCb;
 
-    // The point above the unit's head, and its local position on foot and on a mount.
+    // The pivot above the unit's head. It lies higher while the unit is mounted.
     Transform? Pivot_Top_Gen;
     Vector3 topOnFoot, Pivot_Ride_Top_localPosition;
 

@@ -71,7 +71,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    // Releases the shared parts of the model. Builders that were never active don't do this themselves.
+    // Releases what this unit's models share with others. A model that was never active doesn't do this when it is
+    // destroyed.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))

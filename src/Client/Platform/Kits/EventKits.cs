@@ -10,7 +10,7 @@ public static class CommonLog
 
     static readonly Kit commonLog = new("CommonLog", "1.0.0.4000");
 
-    /// <summary>Sets the callback that runs when the common log fields change.</summary>
+    /// <summary>Sets a callback that runs when the fields that are added to every log have changed.</summary>
     public static void SetCommonLogUpdateEventDelegate(UpdateEventDelegate? callback)
         => commonLog.Debug("SetCommonLogUpdateEventDelegate")
             .Call("setCommonLogUpdateEventDelegate", commonLog.Reply("CommonLogUpdateEventCallback : ", callback, (c, m) => c()));

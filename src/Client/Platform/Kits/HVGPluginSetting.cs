@@ -29,7 +29,7 @@ public sealed class Setting
         }
     }
 
-    /// <summary>The project folder that contains the kits' descriptor files.</summary>
+    /// <summary>The folder below which the SDK's `.hvplugin` files are searched.</summary>
     internal static string ProjectFolder { get; set; } = AppContext.BaseDirectory;
 
     public void refreshKits()

@@ -27,8 +27,8 @@ public abstract class ViewConfiguration
             => $"[ControllerBarConfiguration] UseBack({UseBack}), UseForward({UseForward}), UseRefresh({UseRefresh}), UseBrowser({UseBrowser}), UseShare({UseShare})";
     }
 
-    /// <summary>What differs between the configurations of the kits: their names in the SDK and their default settings.
-    /// A flag is null if the kit doesn't have that setting.</summary>
+    /// <summary>The names and default values of the window settings for one module of the publisher's SDK. Null marks a
+    /// setting that the module doesn't have.</summary>
     internal sealed record Kind(string Class, string Method, string Asks, string Got, string Title, bool TitleBar,
         bool? DetailTitleBar, bool Dim, bool? FloatingBackButton, bool Rotation);
 

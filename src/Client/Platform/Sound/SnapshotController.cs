@@ -15,7 +15,7 @@ public class SnapshotController : Component
 {
     public AudioSnapshot[] audioSnapshot = [];
 
-    /// <summary>Whether the presets are switched only while the player's hero is flying.</summary>
+    /// <summary>Whether to change the sound only while the player's hero is flying.</summary>
     public bool isPegasus;
     public bool OnEnableSnapshot, OnDisableSnapshot;
     public string OnEnableSnapshotKey = "", OnDisableSnapshotKey = "";

@@ -13,7 +13,7 @@ public static class Answers
 {
     public const string Setting = "PUBLISHER_ANSWERS";
 
-    /// <summary>Sets the reply to future calls of this name, for tests and developers. Null restores the usual
+    /// <summary>Sets the reply that the simulated SDK gives to calls of this name. Null restores the usual
     /// reply.</summary>
     public static void Script(string call, JsonObject? answer)
     {

@@ -15,7 +15,7 @@ sealed class PublisherSession
     int channelListener;
     string? token;
 
-    /// <summary>Raised when the common log fields have changed.</summary>
+    /// <summary>Raised when the player has signed in or chosen a world.</summary>
     public event Action? Changed;
 
     public bool hvg_session_createSession(string receiver)

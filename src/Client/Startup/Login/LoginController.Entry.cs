@@ -65,8 +65,7 @@ public partial class LoginController
     {
         if (SDKManager.instance.OrNull()?.vlNativeMgr.OrNull() is not { } device)
         {
-            // The code can't be copied here. Show the maintenance notice again, because the player can only continue
-            // from there.
+            // This device has no clipboard. Show the previous popup again, because the player still needs its buttons.
             showNotifyPopup();
             return;
         }

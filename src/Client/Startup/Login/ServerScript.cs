@@ -42,8 +42,7 @@ public partial class ServerScript : Component
             warup = "W_UP";
         }
         if (LoadingIndicator.Alive() && !LoadingIndicator.ActiveSelf)
-            // When the indicator is activated for the first time, it registers itself for the whole game and hides
-            // again.
+            // The first activation only registers the indicator for later use. It then hides itself.
             LoadingIndicator.SetActive(true);
         VLLogUtil.SendCheckFunnelLog("SERVER_SCENE");
     }

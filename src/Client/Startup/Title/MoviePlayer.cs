@@ -7,7 +7,7 @@ public class MoviePlayer : Component
 {
     public float seconds;
 
-    /// <summary>Identifies the video if its screen has several.</summary>
+    /// <summary>Tells the videos apart if a screen has several.</summary>
     [State] public string Path = "";
 
     double since;

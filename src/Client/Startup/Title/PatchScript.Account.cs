@@ -81,7 +81,7 @@ public partial class PatchScript
         });
     }
 
-    // --- First run on this device. The player may already have a game on another device.
+    // --- The first sign-in on this device
 
     void SignInFirst(Halvern publisher)
     {

@@ -177,7 +177,7 @@ public partial class UserInfoDataManager
         if (!noCheck && !Area.CheckAvailFieldForTeleport())
             return;
         Quests.CancelQuest(setAuto: true);
-        tryEnterFiledStageIdx = 0;   // An earlier attempt may have failed, so allow another one.
+        tryEnterFiledStageIdx = 0;   // Otherwise, a second attempt to enter the same field would be ignored.
         EnterField(cha.STAGE, () =>
         {
             cb?.Invoke();

@@ -161,6 +161,6 @@ public partial class UserInfoDataManager
         return results[..ResultsAPage];
     }
 
-    /// <summary>Whether more collected attachments remain for another page.</summary>
+    /// <summary>Whether the list of collected attachments continues on another page.</summary>
     public bool getOverFlowMsg() => isOverFlowMsgList;
 }

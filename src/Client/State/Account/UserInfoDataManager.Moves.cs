@@ -74,8 +74,8 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Called when the effect of a teleport has ended. The hero arrives once the server has replied,
-    /// too.</summary>
+    /// <summary>Called when the effect of a teleport has ended. Moves the hero to his destination, or leaves this to
+    /// the server's reply if that hasn't arrived yet.</summary>
     public void DoAfterEff()
     {
         var arrive = afterEff;

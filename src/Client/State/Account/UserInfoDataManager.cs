@@ -22,7 +22,8 @@ public partial class UserInfoDataManager : DataManager
     /// <summary>Returns the player's own profile, or null before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Loads the player's data. The NPCs may arrive later than the rest.</summary>
+    /// <summary>Loads the player's data. This counts as done even if the data about the NPCs is still
+    /// missing.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);
@@ -70,7 +71,7 @@ public partial class UserInfoDataManager : DataManager
         rk.RankInfo? field, Action? cb, Action? cb2)
     {
         if (error == null)
-            // Guarded, so that the loading cover is removed even if a screen fails to handle the profile.
+            // `Guard.Run` catches errors, so that the loading indicator is always removed afterwards.
             Guard.Run(() => Select(found, hero, guild, arena, field, cb, cb2));
         MainDataManager.StartLoading(false, false);
     }

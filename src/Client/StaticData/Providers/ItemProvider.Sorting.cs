@@ -50,8 +50,7 @@ public partial class ItemProvider
 
     public static int GetSortValueGrade(rk.UserItem item) => item.ITEM_GRADE + (item.ITEM?.IS_MASTERPIECE == "Y" ? 10 : 0);
 
-    /// <summary>Selects the comparisons for a tab. Call it before `DoCompare`. It is cheap if the tab hasn't
-    /// changed.</summary>
+    /// <summary>Sets the sort order for this tab of the bag. Call it before `DoCompare`.</summary>
     public static void InitSortSetting(string sortTab)
     {
         selectedOrder = MainDataManager.getItemDataManager()?.sortOrder ?? RollingGridMapper.SortOrder.None;

@@ -43,8 +43,8 @@ public partial class NpcConditionProvider : DataProviderQueryCached<rk.NpcCondit
     Dictionary<int, rk.NpcCondition?> ByNpc(List<rk.NpcCondition> rows, bool check_lv)
         => rows.GroupBy(row => row.NPC_IDX).ToDictionary(npc => npc.Key, npc => getAvailNpcCondition([.. npc], check_lv, false));
 
-    /// <summary>Returns the row that applies now. A default row is returned only if no other applies. With
-    /// `checkFirstCond`, the row with the lowest SEQ is returned instead.</summary>
+    /// <summary>Returns a row whose conditions are met. Prefers other rows to default rows or, with `checkFirstCond`,
+    /// the row with the lowest SEQ.</summary>
     public rk.NpcCondition? getAvailNpcCondition(List<rk.NpcCondition> rows, bool check_lv, bool checkFirstCond)
     {
         var level = HeroLevel(check_lv);

@@ -59,8 +59,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    // Stores how much an NPC likes each item or item type, by its index. Returns the entries that have a valid index.
-    // If an NPC has several rows, the last one counts.
+    // Stores which items or item types an NPC likes, and returns them without the empty entries.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Provides the tiers of the rankings. The rows of each ranking must be adjacent.</summary>
+/// <summary>Provides the tiers of each ranking, such as the arena's. In the table, all tiers of a ranking must follow
+/// each other.</summary>
 public partial class RankProvider : DataProviderQueryCached<rk.Rank>
 {
     // The lower limit of each tier, by RANK_IDX. The upper limit is in the column RANK_VALUE1.

@@ -41,8 +41,8 @@ public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
     public bool HasRecipeByItem(string recipe_type, int item_idx, int tier)
         => ItemRecipes.Contains(PairKey.N(recipe_type, item_idx, tier));
 
-    // These return the recipes for several items with a single query. The keys look like "MASTERPIECE_501" or
-    // "TIER_5_1".
+    // These methods find the recipes for several items with a single query. The keys of the results look like
+    // "MASTERPIECE_501" or "TIER_5_1".
 
     public Dictionary<string, rk.Recipe> getMasterPieceRecipeCheck(IEnumerable<int> item_idx_list)
         => Check("MASTERPIECE", "MATERIAL1_IDX", item_idx_list, row => $"MASTERPIECE_{row.MATERIAL1_IDX}");

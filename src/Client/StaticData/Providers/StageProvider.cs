@@ -6,7 +6,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
 {
     const string WithVariants = "(STAGE_IDX = ? OR BASE_STAGE_IDX = ?)";
 
-    // Stage types with special rules for automatic walking.
+    // Types of stages that are excluded from automatic walking.
     static readonly HashSet<string?> worldMapTypeFilter =
         ["DUNGEON", "HERO_DUNGEON", "RAID", "HERO_RAID", "ESCORT2", "INFINITE", "WEEKDUNGEON", "EXPDUNGEON", "GOLDDUNGEON",
             "RVR", "GUILD_TOWN"];
@@ -90,7 +90,7 @@ public partial class StageProvider() : DataProviderLastRow<rk.Stage>("STAGE_IDX"
         _ => "MODE",
     };
 
-    /// <summary>Whether the hero can reach this type of stage by automatic walking.</summary>
+    /// <summary>Whether automatic walking can lead the hero out of this type of stage.</summary>
     public bool IsTraceableStage(string? stage_type) => !worldMapTypeFilter.Contains(stage_type);
     public bool IsTraceableGuildRvR(string? stage_type) => !guildRvRTypeFilter.Contains(stage_type);
 

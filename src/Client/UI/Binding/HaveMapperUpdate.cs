@@ -10,8 +10,8 @@ public interface IMapperUpdae
 /// `DoMapperUpdate`.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
-    /// <summary>Redraws the widgets that show this record. If several `DataMapper`s show it, only the last one is
-    /// updated.</summary>
+    /// <summary>Redraws the record on the screen. Set by the `DataMapper` that shows it. If there are several, only the
+    /// last one is redrawn.</summary>
     public Action? MapperUpdate { get; set; }
 
     public void DoMapperUpdate() => MapperUpdate?.Invoke();

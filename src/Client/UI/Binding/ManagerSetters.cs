@@ -66,7 +66,7 @@ public class DataMapperSetter : ManagerSetter
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Shows the data, then updates the layout of the tables around it.</summary>
+    /// <summary>Shows the data and then updates the layout, despite the name.</summary>
     public void setDataBeforeReposition()
     {
         setData();

@@ -20,8 +20,8 @@ public partial class PropertyMapper : Component
     /// <summary>The format of the text, for example "{0}%" or "{0:#,0}".</summary>
     public string format = "";
 
-    /// <summary>How the value affects the size of an image. For sprites, "size" uses the value as the width, and "snap"
-    /// restores the image's original size. Textures only support "snap".</summary>
+    /// <summary>For images only: "size" makes a sprite as wide as the value, and "snap" restores the image's original
+    /// size.</summary>
     public string option = "";
 
     /// <summary>Selects the entry to show if the value is a dictionary. `dataDictionaryKey` is the key itself;

@@ -79,7 +79,7 @@ public sealed class ActRow
     /// <summary>The width of a box in metres.</summary>
     public float Width => SIZE.Length > 1 ? SIZE[1] / 1000f : 0;
 
-    /// <summary>The full angle of an arc in degrees.</summary>
+    /// <summary>The angle between the two sides of an area in the shape of an arc, in degrees.</summary>
     public int Degrees => SIZE.Length > 1 ? SIZE[1] : 0;
 }
 
@@ -128,8 +128,8 @@ public sealed class StageRow
     public int STAGE_IDX, TIME, NEXT, SCORE;
     public string RULES = "", WAYS = "";
 
-    /// <summary>Lists of spots. Formats: STARTS "spot" or "camp:spot", GATES "step:spot:width:depth" with an optional
-    /// ":monster", and ROUTE "spot".</summary>
+    /// <summary>Spots with further data: STARTS "camp:spot", GATES "step:spot:width:depth:monster", ROUTE "spot". The
+    /// camp and the monster are optional.</summary>
     public string[] STARTS = [], GATES = [], ROUTE = [];
 
     /// <summary>The spots where other heroes of the story appear to help the player against a boss.</summary>

@@ -9,7 +9,7 @@ public static class SkillPreviews
     // Milliseconds to continue recording after the skill has ended, so that projectiles arrive and buffs are visible.
     const int Tail = 1200;
 
-    // How far the target is from the hero, in metres. It is near, so that the whole skill fits on the screen.
+    // How far the enemy stands from the hero in the preview, in metres.
     const float Distance = 3.5f;
 
     // Codes of the messages that a skill preview can show.

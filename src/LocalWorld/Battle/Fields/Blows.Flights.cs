@@ -55,8 +55,7 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    // Sends a projectile's next move, if necessary. The client moves a boomerang without interpolation, so it needs a
-    // message in each step. A bullet gets one message for its whole flight, and another whenever its target has moved.
+    // Tells the clients how a projectile flies on, if they need to know.
     void Steer(Blow blow)
     {
         var act = blow.Act;

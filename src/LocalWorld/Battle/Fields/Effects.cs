@@ -29,8 +29,8 @@ sealed class Effects(Field field)
 
     public bool AnyOpen => open.Count > 0;
 
-    /// <summary>Starts an effect for all clients that see the unit `near`, for `time` milliseconds. The caller must
-    /// then send the message that creates it, with `Tell`.</summary>
+    /// <summary>Starts an effect for `time` milliseconds. It is visible to all clients that see the unit
+    /// `near`.</summary>
     public Open Begin(Unit near, long time, bool isObject = false)
     {
         var effect = Take(time, isObject);
@@ -56,7 +56,7 @@ sealed class Effects(Field field)
         return effect;
     }
 
-    /// <summary>Ends an effect in the current step.</summary>
+    /// <summary>Ends an effect now, before its time is over.</summary>
     public void End(uint id)
     {
         foreach (var effect in open)

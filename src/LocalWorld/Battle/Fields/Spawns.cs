@@ -66,7 +66,8 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                // The previous boss hasn't left yet, because time stood still while the field was empty. Let it stay.
+                // The boss is still there from its last visit, because time stands still in an empty field. Let it
+                // stay.
                 spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
@@ -163,7 +164,8 @@ public sealed class Spawns
         return false;
     }
 
-    /// <summary>Whether a quest needs this monster, but only for heroes who are watching a cut scene now.</summary>
+    /// <summary>Whether the monster is part of a quest, and all heroes with this quest are watching a cut scene
+    /// now.</summary>
     internal bool IsOnlyForWatchers(Spawn spawn)
     {
         if (spawn.Row.SPAWN_TYPE != "QUEST")

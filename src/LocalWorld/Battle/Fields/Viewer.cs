@@ -18,8 +18,8 @@ public sealed class Viewer
     /// which gets all messages.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
-    /// <summary>The data of the last step: a timestamp, which is sent even if nothing happened, and the
-    /// messages.</summary>
+    /// <summary>The messages of the last step as they are sent to the client. There is always at least a
+    /// timestamp.</summary>
     public ReadOnlySpan<byte> Packet => packet.AsSpan(0, packetLength);
 
     internal HeroUnit Hero { get; set; } = null!;

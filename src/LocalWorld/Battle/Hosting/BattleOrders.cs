@@ -40,11 +40,12 @@ public sealed record SheetWanted(Hero Hero, StatSums Sums) : Deed
     /// <summary>Items that the hero's model shows in addition to its own gear.</summary>
     public List<int> ExtraLooks { get; } = [];
 
-    /// <summary>Last changes to the hero's sheet, for example `sheet => sheet with { Title = 7 }`.</summary>
+    /// <summary>Functions that change the completed hero sheet, for example `sheet => sheet with { Title = 7
+    /// }`.</summary>
     public List<Func<HeroSheet, HeroSheet>> Changes { get; } = [];
 }
 
-/// <summary>Orders from a transaction to the battles. Fields receive them after the commit.</summary>
+/// <summary>Lets transactions change running battles. The changes take effect after the commit.</summary>
 public static class BattleOrders
 {
     /// <summary>The length in seconds of the penalty after a free revival.</summary>
@@ -162,8 +163,7 @@ public static class BattleOrders
         player.Tx.AfterCommit(() => battles.SetPenalty(userSeq, until));
     }
 
-    // Returns the main hero's sheet. It is built only once, at the end of the transaction, because all features take
-    // part.
+    // Returns the main hero's sheet. It is built at the end of the transaction, once for all changes.
     static Lazy<object?> SheetOf(Player player, BattleContent content)
     {
         var heroSeq = player.MainHero!.Seq;

@@ -37,7 +37,7 @@ public sealed partial class BattleServer
 
     readonly Dictionary<uint, Running> fields = [];
 
-    // The functions that create the fields that nobody has entered yet, by the field's id.
+    // The fields that nobody has entered yet, by their id. The function creates the field for its first player.
     readonly Dictionary<uint, Func<Field>> announced = [];
     readonly Dictionary<long, Presence> players = [];
     readonly ConcurrentDictionary<long, Ticket> tickets = [];
@@ -46,8 +46,7 @@ public sealed partial class BattleServer
     /// <summary>Returns the id of the field for which the player has a ticket, or 0 without one.</summary>
     public uint ServerOf(long userSeq) => tickets.GetValueOrDefault(userSeq)?.ServerId ?? 0;
 
-    /// <summary>Whether the player's hero has died and has neither been revived nor received a new ticket since. Stays
-    /// true if the connection is closed.</summary>
+    /// <summary>Whether the player's hero is dead. Stays true if the player disconnects.</summary>
     public bool IsDead(long userSeq) => dead.ContainsKey(userSeq);
 
     /// <summary>Whether the field's stage is won or lost. Its players may not know the result yet.</summary>
@@ -107,8 +106,7 @@ public sealed partial class BattleServer
         {
             if (fields.TryGetValue(ticket.ServerId, out var outdated) && outdated.Field.Content != content)
                 End(outdated);
-            // If an earlier field with the same id has just ended, its registration was removed with it, so register
-            // the id again.
+            // Register the field again, because the end of an earlier one with the same id may have undone it.
             world.Proxy.Serve(ticket.ServerId, this);
             if (fields.TryGetValue(ticket.ServerId, out var running))
                 running.EmptySteps = 0;
@@ -193,8 +191,8 @@ public sealed partial class BattleServer
             Dismiss(player);
     });
 
-    /// <summary>Returns how many bytes the player's connection has received and sent, or null without a connection.
-    /// Call it only while fields are stepped by hand.</summary>
+    /// <summary>Returns how many bytes the player's connection has received and sent, or null without a connection. Not
+    /// thread-safe.</summary>
     internal (uint Server, long Received, long Sent)? TrafficOf(long userSeq)
         => players.GetValueOrDefault(userSeq)?.Connection is { } open
             ? (open.ServerId, open.BytesReceived, open.BytesSent) : null;
@@ -252,10 +250,8 @@ public sealed partial class BattleServer
         player.UsedTicket = wasUsed ? player.Ticket : player.UsedTicket;
     });
 
-    // Decides where and in which state a player's hero arrives. Between open fields, the hero keeps its health and
-    // cooldowns. After a dungeon or the story's night, it comes back healed. A player who reconnects, with the old
-    // ticket or a new one for the same match, finds the hero unchanged: same position, health and cooldowns, and still
-    // dead if it was.
+    // Decides where a player's hero arrives in a field, and in which state. A player who reconnects finds the hero
+    // unchanged.
     Arrival ArrivalOf(Presence player, Field field)
     {
         var (ticket, last) = (player.Ticket, player.Hero);
@@ -350,7 +346,8 @@ public sealed partial class BattleServer
         {
             var viewer = player.Hero!.Viewer!;
             if (viewer.IsClosed)
-                // The hero has left the match, but his client still needs a sign of life from the server.
+                // The hero has left the match. Still send his client a message in each step, so that it knows that the
+                // server is running.
                 viewer.EndStep();
             player.Connection!.EndStep(viewer.Packet);
         }

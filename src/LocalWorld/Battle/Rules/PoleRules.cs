@@ -115,8 +115,7 @@ sealed class PoleRules : TeamRules
         Tell(pole, PoleStatus.POLE_CONQUERED, camp);
     }
 
-    // Lowers a pole's capture gauge while nobody is capturing it. Tells the clients of a capture first, because
-    // otherwise they wouldn't lower theirs.
+    // Lowers a pole's capture gauge while nobody is capturing it. The messages make the clients do the same.
     void Recover(Pole pole, uint camp)
     {
         if (camp != 0)

@@ -38,7 +38,7 @@ sealed class RealmRules : TeamRules
         if (isClosed && !isReported && Field.Now >= closedAt + LastReportAfter)
         {
             isReported = true;
-            // The clients close the battle's popups when they receive this report.
+            // This last report makes the clients close the battle's popups.
             Report(isLast: true);
         }
         if (!IsOver || isClosed)

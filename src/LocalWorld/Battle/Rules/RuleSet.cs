@@ -132,7 +132,7 @@ public abstract class RuleSet(Field field)
     /// <summary>Whether a unit is invulnerable at the moment.</summary>
     protected internal virtual bool Protects(Unit unit) => false;
 
-    /// <summary>Whether this boss only represents its team, and can't be attacked.</summary>
+    /// <summary>Whether this boss only stands for its team's points and level, and can't be attacked.</summary>
     protected internal virtual bool IsBanner(MonsterUnit unit) => false;
 
     /// <summary>Whether enemies ignore heroes in safe zones and cut scenes, and heroes may ride. False in matches
@@ -155,8 +155,8 @@ public abstract class RuleSet(Field field)
     protected bool HasWaitedEnough => IsMatch && Field.Now >= Field.Stage.Row.HOLD_ON_MAX * 1000L
         && (!Field.Heroes.Any(hero => hero.IsLoading) || Field.Heroes.Any(hero => hero is { Viewer: not null, IsLoading: false }));
 
-    /// <summary>Closes the gates of `fromStep` and all later steps, and opens the others. Each entry of GATES is
-    /// "step:spot:width:depth", with ":monster" at its end for a visible door.</summary>
+    /// <summary>Closes the gates whose step is `fromStep` or later, and opens the others. An entry of GATES has the
+    /// form "step:spot:width:depth[:monster]".</summary>
     protected void CloseGates(int fromStep) => Field.Ground.SetGates(
         from text in Field.Stage.Own.GATES
         let gate = text.Split(':')
@@ -165,8 +165,8 @@ public abstract class RuleSet(Field field)
         select new NavBlock(spot.Position, new(int.Parse(gate[2]) / 1000f, GateHeight, int.Parse(gate[3]) / 1000f),
             90 - float.RadiansToDegrees(spot.Heading)));
 
-    /// <summary>Shows a door at each gate that is closed in phase `fromStep` of the match, and opens the others. Call
-    /// it only while the field is being updated.</summary>
+    /// <summary>Puts a door into each gate that is closed in phase `fromStep` of the match, and destroys all other
+    /// doors. Call it only while the field is being updated.</summary>
     protected void ShowDoors(int fromStep)
     {
         foreach (var text in Field.Stage.Own.GATES)
@@ -179,7 +179,7 @@ public abstract class RuleSet(Field field)
             else if (door == null && Field.Content.Monsters.TryGetValue(int.Parse(mob), out var kind))
             {
                 doors[text] = door = new(Field, kind, null);
-                // The door must stand exactly in the gate, although the closed gate makes this spot unwalkable.
+                // Use the exact position of the gate. The nearest walkable point would be beside it.
                 door.Appear(Field.Stage.SpotOf(spot), DoorCamp);
             }
         }

@@ -141,8 +141,7 @@ sealed class StepRules : RuleSet
         Field.TellAll(new vq.VMsgSetStepCount { WaveCount = (byte)step });
     }
 
-    // Adds the heroes of the story who help the player against a boss, once the player has finished watching the
-    // opening cut scene.
+    // Lets heroes of the story help the player against a boss, but not before he has watched the opening cut scene.
     void StepCompanions()
     {
         if (Field.Heroes[0] is { IsWatching: false } player

@@ -33,7 +33,7 @@ public sealed partial class HeroUnit
         isEvading = Field.Blows.IsMarked(Position, this) && FindFreePlace() is { } place && Walk(place, Gait.Chase);
         glancesAt = Now + (isEvading ? BetweenQuickGlances : BetweenGlances);
         if (isEvading)
-            // The hero leaves his path to the target here, so he must look for a new one afterwards.
+            // The hero has left his path to the target, so forget it. He looks for a new one afterwards.
             (plannedFor, stuckSince) = (Position, Now);
         return isEvading;
     }

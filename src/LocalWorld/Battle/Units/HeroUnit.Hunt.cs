@@ -71,11 +71,11 @@ public sealed partial class HeroUnit
 
     void Choose(uint targetId)
     {
-        // Drop a target that has died, so that its finished chase isn't continued with the new target.
+        // Forget a dead target first. Otherwise, the hero would go on to chase the new one.
         if (Target is { IsAlive: false })
             LoseTarget();
         var target = IsAlive ? FindInView(targetId) : null;
-        if (target == Target)   // confirm the target, because the client may show another one
+        if (target == Target)   // The client may show another target, so tell it which one the hero still has.
             TellOwner(Wire.Target(Id, target?.Id ?? 0));
         // during a hunt, the player can tap another enemy to hunt that one instead
         var huntsOn = target != null && (target.IsWaiting || CanAttack(target));
@@ -136,7 +136,7 @@ public sealed partial class HeroUnit
 
     // Whether the hero is still near his camp's start position in a match.
     bool IsAtStartOfMatch => !Field.Rules.AllowsPeace && Field.Stage.StartOf(Camp) is var start
-        // The heroes may start in a long row beside each other, so only the distance ahead counts.
+        // Only the distance forward counts, because the heroes of a camp may start far apart, side by side.
         && Flat.Relative(start.Position, start.Heading, Position).X < StartReach;
 
     // Sends a hero without a target to the goal of the stage, because enemies are there.

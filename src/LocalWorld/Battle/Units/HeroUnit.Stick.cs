@@ -5,8 +5,8 @@ namespace Larkfield.LocalWorld.Battle;
 // Control with the stick. The client moves its hero itself, and the server checks each step.
 public sealed partial class HeroUnit
 {
-    // Tolerances for the hero's steps, which arrive in bursts: a factor for the speed, and how many seconds of movement
-    // the client may catch up.
+    // By which factor the client may exceed the hero's speed, and how many seconds of movement it may catch up on after
+    // a delay.
     const float Leeway = 1.1f, SavedSeconds = 1;
 
     // The hero's steps may end this far outside of the walkable ground, in metres.
@@ -29,8 +29,8 @@ public sealed partial class HeroUnit
     void StepStick()
     {
         var rate = Speed * Leeway;
-        // While the server moves the hero, the distance that the player may steer him doesn't grow. Otherwise, both
-        // together would be faster than walking.
+        // `allowance` is how far the player may steer the hero. It doesn't grow while the server moves him, so that he
+        // never exceeds his speed.
         if (!IsMoving && allowance < rate * SavedSeconds)
             allowance = MathF.Min(allowance + rate * Field.StepTime / 1000, rate * SavedSeconds);
         if (toldStickPace != 0 && !IsSteering)
@@ -68,7 +68,7 @@ public sealed partial class HeroUnit
     void ReleaseStick()
     {
         lastStepAt = long.MinValue / 2;
-        toldStickPace = 0;   // Other clients need no message, because they stop the hero by themselves.
+        toldStickPace = 0;   // Don't tell the other clients, because they stop the hero by themselves.
     }
 
     // Turns the hero, except while he uses a skill, because the skill's area keeps its original direction.

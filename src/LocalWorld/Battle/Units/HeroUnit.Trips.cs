@@ -74,7 +74,8 @@ public sealed partial class HeroUnit
 
     void Arrive(int npcIdx)
     {
-        // A walk to an NPC is done now. At any other place, the hero may still have to wait for monsters.
+        // An order to walk to an NPC ends here. Any other order stays in force, because the hero may have to fight
+        // there.
         isSentOut &= npcIdx == 0;
         if (NpcNear(npc => npc.NPC_IDX == npcIdx && npc.CASTING_DUR > 0, NpcReach)?.Npc is not { } npc)
         {

@@ -72,8 +72,8 @@ public sealed partial class HeroUnit : Unit
         || IsLeftAlone || base.IsSafe;
     internal override bool IsRooted => base.IsRooted || flight != null;
 
-    /// <summary>Returns which list of effects a client should preload: 1 for the hero's own player, and 0 (none) for
-    /// all others.</summary>
+    /// <summary>Only the player who controls this hero loads effects in advance: list 1, which contains all of
+    /// them.</summary>
     private protected override uint EffectListFor(Viewer viewer) => viewer == Viewer ? 1u : 0;
 
     private protected override bool Flinches => !IsSteering && Riding == 0 && errand == null;

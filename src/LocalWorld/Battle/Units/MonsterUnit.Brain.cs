@@ -100,7 +100,7 @@ public sealed partial class MonsterUnit
         home = Position;
         if (IsMoving || IsRooted)
             return;
-        // Remember the walkable point nearest to the route, because the search for it can take long.
+        // Search for the next point of the route only once, because that can take long.
         if (!hasNextPlace)
             nextPlace = Field.Ground.Nearest(march.Peek());
         hasNextPlace = true;

@@ -26,8 +26,8 @@ public abstract partial class Unit
     long rootedUntil, landsAt;
     bool isAirborne;
 
-    // The position, heading and speed last sent to clients. Short movement messages contain only the difference from
-    // them. Placements, pushes, routes and strolls don't update them, but set `isToldStale`.
+    // The last position, heading and speed that clients know exactly. Short movement messages contain only the
+    // difference from them. `isToldStale` means that they are out of date.
     vq.GPoint toldPoint;
     short toldHeading;
     float toldPace;
@@ -143,7 +143,7 @@ public abstract partial class Unit
     {
         if (IsSteadfast || metres <= 0)
             return;
-        // a long push takes longer, because the message can't contain a stronger deceleration
+        // A long push takes more time, because the deceleration in the message is limited.
         var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));
         var distance = Force(heading, metres, metres / seconds);
         if (distance <= 0)
@@ -277,7 +277,7 @@ public abstract partial class Unit
         }
         Position = next;
         legStepsLeft--;
-        // No message is needed, because the client ends these movements by itself.
+        // The client ends these movements by itself, so the server sends it no message.
         if (legStepsLeft == 0 && gait is Gait.Forced or Gait.Stroll)
             gait = Gait.None;
     }
@@ -375,8 +375,7 @@ public abstract partial class Unit
 
     void IntroduceMove(Viewer viewer)
     {
-        // The next movement message must contain the full position, because the new viewer doesn't know the one that
-        // the others were told.
+        // The new viewer doesn't know the unit's last position, so the next movement message must contain the full one.
         isToldStale = true;
         if (gait is Gait.Route or Gait.Stroll && legStepsLeft > 0)
             viewer.Send(LegMessage());

@@ -16,8 +16,7 @@ public sealed class AchievementLog : PlayerState
     /// value.</summary>
     public long Stamp { get; set; } = 1;
 
-    /// <summary>The day on which the client last loaded its goals, as numbered by `Morning.DayOf`. If it is in the
-    /// past, the missions have been reset since.</summary>
+    /// <summary>The day on which the client last loaded its goals, as numbered by `Morning.DayOf`.</summary>
     public long ToldDay { get; set; }
 
     bool isQuiet;
@@ -144,7 +143,7 @@ public sealed class AchievementLog : PlayerState
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    // Grants achievement points. The player can spend them on the next achievement level.
+    // Adds achievement points, which the player needs for the next achievement level.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {

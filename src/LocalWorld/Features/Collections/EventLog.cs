@@ -11,7 +11,7 @@ sealed class EventLog : PlayerState
 {
     const string Calendar = "ATTEND_28", Exchange = "ITEM_CHANGE";
 
-    /// <summary>The number of days attended in the current calendar.</summary>
+    /// <summary>On how many days of the current attendance calendar the player has signed in.</summary>
     public int Days { get; set; }
 
     /// <summary>The number of presents claimed in the current calendar.</summary>

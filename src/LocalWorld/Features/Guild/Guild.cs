@@ -39,7 +39,7 @@ public sealed class WarTally
     public int Streak { get; set; }
     public int Score { get; set; }
 
-    /// <summary>The guild's league score after the member's last guild war, and how much that war changed it.</summary>
+    /// <summary>The guild's score in the league after the member's last guild war.</summary>
     public int GuildScore { get; set; }
     public int LastChange { get; set; }
 }

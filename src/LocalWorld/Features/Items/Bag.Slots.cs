@@ -8,7 +8,7 @@ public sealed partial class Bag
 {
     [JsonInclude] List<ItemSlot> GoneSlots { get; set; } = [];
 
-    /// <summary>The sockets and random options that were removed from items, until the client knows.</summary>
+    /// <summary>The removed sockets and random options whose removal the client doesn't know about yet.</summary>
     public IReadOnlyList<ItemSlot> RemovedSlots => GoneSlots;
 
     /// <summary>Forgets the removed slots that the client already knows about: those changed no later than

@@ -39,9 +39,8 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has selected, without the item `except`. `counts` contains stacks by
-    /// STACK_TYPE and ITEM_IDX, and single items under "" by their key. Refuses the call if one isn't free to be
-    /// used.</summary>
+    /// <summary>Returns the items that the client has selected, or refuses the call if one can't be used up. In
+    /// `counts`, stacks are listed by their ITEM_IDX, and single items under "" by their key.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -208,7 +207,7 @@ public sealed partial class Bag : PlayerState
         (item.ParentSeq, item.HeroSeq, item.PlacedAt, item.ChangedAt) = (parentSeq, heroSeq, Tx.Now, Stamp());
     }
 
-    // Returns a new change stamp. Also tells the client to reload the bag, unless it is about to do so anyway.
+    // Returns a unique time stamp for a change in the bag, and makes the client load the bag again.
     long Stamp()
     {
         if (Tx is not Call call || call.UserSeq != Key || !call.Method.StartsWith("item.", StringComparison.Ordinal))

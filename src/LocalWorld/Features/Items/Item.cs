@@ -61,8 +61,7 @@ public sealed class ItemSlot
     /// returns the value for a grade.</summary>
     public string Condition { get; init; } = "";
 
-    /// <summary>The key of the crystal in the socket, or of the item that represents the random option. 0 if
-    /// empty.</summary>
+    /// <summary>The crystal or random option in this slot, as the id of its item. 0 if the slot is empty.</summary>
     public long HeldSeq { get; set; }
     public long ChangedAt { get; set; }
 }

@@ -31,7 +31,7 @@ static class SaleCalls
         if (sold == 0)
         {
             foreach (var (owned, count) in picked)
-                log.MustSpare(owned, count);   // throws the reason
+                log.MustSpare(owned, count);   // Throws if a story quest still needs the item.
             throw new CallError(ERR_CODE_NO_ITEMS_TO_BE_SELLED);
         }
         return new() { _0 = true, _1 = int.CreateSaturating(price), _2 = sold };

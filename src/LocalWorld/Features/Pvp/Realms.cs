@@ -30,8 +30,7 @@ static class Realms
             && player.MainHero?.Level >= Math.Max(player.Tx.Tables.Number("RVR_ENTER_LEVEL"), request.Stage.RECOMMENDED_LEVEL);
     }
 
-    // Moves a player who joins a party of the other realm to that side, by entering the stage again. Refuses the call
-    // during a fight.
+    // When a player joins a party of the other realm, lets him enter the stage again on its side.
     [OnDeed]
     static void ChangeSides(Player player, JoinedParty deed)
     {

@@ -10,7 +10,7 @@ static class Prologue
 
     static bool IsStoryStage(Stage? stage) => stage?.STAGE_TYPE is "TUTO" or "TUTO_BOSS";
 
-    // Skips the prologue if it is turned off on this server, or if the new player doesn't choose a first hero himself.
+    // Skips the prologue if it is turned off on this server, or if the new player already has a main hero.
     [OnDeed]
     static void LeaveOut(Player player, PlayerCreated deed)
     {

@@ -194,7 +194,7 @@ public sealed partial class QuestLog
             case "STAGE":
                 return deed is StageEnded { Result.IsWon: true } ended && ended.StageIdx == row.CONDITION_IDX ? 1 : 0;
             case "FOUNDED_GUILD":
-                // Founding a guild also raises `JoinedGuild`, and joining one is enough.
+                // Joining a guild is enough. Founding one also counts, because it raises `JoinedGuild` too.
                 return deed is JoinedGuild ? 1 : 0;
             case "ITEM" or "SUB_QUEST_HAVE" or null:
                 return 0;

@@ -20,8 +20,8 @@ public sealed partial class QuestLog : PlayerState
     /// <summary>The QUEST_IDX of all completed quests, except daily, repeatable and stage quests.</summary>
     public SortedSet<int> Rewarded { get; } = [];
 
-    /// <summary>The step that the player has finished last, as long as the other party members can get credit for it,
-    /// too.</summary>
+    /// <summary>The last step that the player has finished, if it is one that the whole party gets credit
+    /// for.</summary>
     public (int Quest, int Order) Shareable { get; set; }
 
     /// <summary>The quests to send to the client. Excludes repeatable quests that were given up, because the client

@@ -75,8 +75,8 @@ sealed class Passes : PlayerState
         return copy;
     }
 
-    // Lists the passes on sale with the player's state. Ignores `isNeedUserPayment`: the client makes both calls at the
-    // same time and shows the reply that arrives last.
+    // Lists the passes on sale, always with those that the player owns. The client calls this with both values of
+    // `isNeedUserPayment` and shows the reply that arrives last.
     [Handler]
     static payment.get_flatrate_product_list_res List(Call call, string market, bool isNeedUserPayment) => new()
     {

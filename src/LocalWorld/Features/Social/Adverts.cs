@@ -47,8 +47,8 @@ sealed class AdvertPause : PlayerState
 {
     public Dictionary<string, long> LastAt { get; } = [];
 
-    /// <summary>Starts the pause before the player's next advertisement. Rejects the call during the previous pause,
-    /// which is one second shorter than on the client, because the client's clock may be ahead.</summary>
+    /// <summary>Starts the pause until the player may advertise again. Rejects the call if the last pause isn't over
+    /// yet.</summary>
     public void Begin(string type)
     {
         var pause = Tx.Tables.Number(type == "PARTY" ? "CHAT_PERMISSION_DENIED_ADS_PT_SEC" : "CHAT_PERMISSION_DENIED_ADS_IV_SEC");

@@ -89,7 +89,7 @@ static class ChatCalls
             : null);
     }
 
-    // Returns the receiver of a whisper. Rejects the call if the player can't be reached.
+    // Returns the player `to`, who gets a whispered message. Refuses the call if he is offline or rejects whispers.
     static Player Partner(Player player, long to)
     {
         var other = player.Tx.FindPlayer(to);
@@ -100,8 +100,8 @@ static class ChatCalls
         return other.Options.Contains("REJECT_WHISPER") ? throw new CallError(ERR_CODE_USER_CANT_WHISPER_REJECT) : other;
     }
 
-    // Takes the price of a message to all players: a megaphone item, or money if the player has none. Returns whether
-    // it was a megaphone.
+    // Makes the player pay for a chat message to everyone: with a megaphone item or, if he has none, with money.
+    // Returns whether it was a megaphone.
     static bool PayForWorld(Player player)
     {
         var (bag, tables) = (player.Get<Bag>(), player.Tx.Tables);

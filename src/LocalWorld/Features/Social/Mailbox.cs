@@ -29,7 +29,7 @@ public sealed class Mail : Entity
     /// <summary>The time at which the mail expires, in Unix seconds.</summary>
     public long ClosesAt { get; set; }
 
-    /// <summary>The kind of goods, if the mail was sent because the bag was full. More of them are then added to this
+    /// <summary>The kind of goods, if the bag had no room for them. More goods of this kind are then added to the same
     /// mail. Empty for other mails.</summary>
     public string Surplus { get; init; } = "";
 }

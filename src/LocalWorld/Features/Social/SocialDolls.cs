@@ -66,8 +66,8 @@ sealed class Newcomers : WorldState
     /// key.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
-    /// <summary>Removes a player who has waited long enough for a friend request, and returns their key. Returns 0 if
-    /// there is none.</summary>
+    /// <summary>Returns the key of a player who has waited long enough for a friend request, and removes the player
+    /// from the list. Returns 0 if there is none.</summary>
     public long TakeOne()
     {
         var (userSeq, _) = Since.FirstOrDefault(entry => entry.Value + TimeToLookAround <= Tx.Now

@@ -99,8 +99,7 @@ public sealed class FieldBosses : WorldState
         Tx.AfterCommit(() => battles.OrderField(server, field => order(field.Spawns)));
     }
 
-    // Spawns a current boss in a field that has only just opened, and announces the boss to a player who missed the
-    // first announcement.
+    // Tells a player who enters a stage about the current bosses, and makes sure that the stage's own boss has spawned.
     [OnDeed]
     static void CatchUp(Player player, Admitted deed)
     {
@@ -138,7 +137,7 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Adds the appearance of a realm battle's boss, which has no row in the table FIELDBOSS.
+    // Records a fight against the boss of a realm battle. Unlike field bosses, it isn't recorded when it appears.
     BossVisit AddOfBattle(Fact fact)
     {
         Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);

@@ -6,8 +6,7 @@ public sealed record Slept : Deed;
 /// the next day or a certain time.</summary>
 static class Inn
 {
-    // If `wakeAt` has this value, the player sleeps for 24 hours. Otherwise, it is the minute of the hour at which he
-    // wakes up.
+    // `wakeAt` is the minute of the hour at which the player wakes up. This value means that he sleeps for 24 hours.
     const int WholeDay = 60;
 
     // Returns the reason why the player can't sleep, or null if he can. Time may only be skipped while no other real

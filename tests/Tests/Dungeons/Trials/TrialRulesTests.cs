@@ -35,7 +35,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // Entering again must count too, although the hero is already in the stage.
+            Enter(Training);   // Each time costs an entry, although the hero is already in the stage.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));
@@ -94,7 +94,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(1600, Won(pier));
         Change(player => player.VipLevel = 3);
         Assert.Equal(1840, Won(pier));
-        // The training stage pays 20 gold for each level of the hero, and a VIP bonus of 15 %.
+        // 20 gold for each of the hero's 20 levels, and a VIP bonus of 15 %.
         Assert.Equal(460, Won(Training));
     }
 

@@ -137,7 +137,7 @@ public sealed class TrialStateTests : GameTest
         MainDataManager.userInfoMgr!.ChargeTryCount(5, "GM1", "TRY_COUNT*0", () => paid++, null, false);
         var popup = World.Find("TryCountRefillPopup")!;
         Assert.Equal(left, popup.GetComponent<DataMapper>()!.getData<rk.CostTypeValue>()!.CHARGE_TRY_COUNT);
-        // Confirming the refill popup must not close this other popup.
+        // Now another popup is in front. Confirming the first popup must not close it.
         var news = PopupManager.showConfirmPopup("Link", "It is lost");
         popup.GetComponent<PopupConfirmHandler>()!.doOk();
         Assert.Equal((isSold ? 1 : 0, !isSold, true), (paid, popup.Alive(), news.Alive()));

@@ -58,7 +58,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         Play(1);
         Click(button);
         PlayUntil(() => Place == kind && IsInField, "field", seconds: 90);
-        if (kind != War)   // Guild wars show a banner at the start instead of this popup.
+        if (kind != War)   // All battles except guild wars begin with a popup that names the goal.
         {
             PlayUntil(() => Shown("StageAimPopup") != null, "word on what to do", seconds: 3);
             // The player's guild attacks in this siege, so the popup must tell it to destroy the gates.

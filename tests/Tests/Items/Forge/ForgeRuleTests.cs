@@ -34,7 +34,7 @@ public sealed class ForgeRuleTests : WorldTest
 
     static Counts Singles(params long[] seqs) => new() { [""] = seqs.ToDictionary(seq => seq, _ => 1) };
 
-    // Returns forge calls that lack one last item. `Kind` is the ITEM_IDX of that item.
+    // Returns forge calls that need one more material. `Kind` is its ITEM_IDX.
     (int Kind, Action<long, bool> Send)[] Commands()
     {
         var (young, grown, mythic) = (Make(11101), Make(11101, level: 10), Make(16101, level: 10, tier: 10));

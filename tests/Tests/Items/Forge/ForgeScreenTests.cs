@@ -229,7 +229,7 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
         UntilShown(Work);
         Assert.Equal(12101, Target.ITEM_IDX);
 
-        // The change of mode must clear the selected material, but not the target.
+        // Choosing another forge mode must deselect the material, but keep the target.
         Tap(10111);
         Choose("TIER");
         Assert.Equal([Target.ITEM_SEQ], MakeComposeParent.countDic.Values.SelectMany(counts => counts.Keys));
@@ -335,7 +335,8 @@ public sealed class ForgeScreenTests() : StartTest(draws: true)
 
     [Theory]
     [InlineData("Weapon", 11101)]
-    [InlineData("Armor", 12201)]   // better than the gloves that he would wear, which is no reason to use them up
+    // A tunic. Its score is higher than that of the gloves, but it can't be worn in their place.
+    [InlineData("Armor", 12201)]
     public void The_automatic_pick_leaves_what_the_hero_would_rather_wear(string tab, int target)
     {
         const int gloves = 12301;

@@ -85,7 +85,7 @@ public class XUIBuffs : XUIHeroElement
         foreach (var icon in icons.Values.Where(icon => icon.Alive()))
         {
             foreach (var element in icon.GetComponentsBelow<XUI>(includeInactive: true))
-                // Clear it here, because an element that was never active doesn't do that when it is destroyed.
+                // Destroying an element that was never active doesn't clear it.
                 element.Clear();
             icon.Destroy();
         }

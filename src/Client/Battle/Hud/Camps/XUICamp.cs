@@ -13,8 +13,8 @@ public abstract class XUICampElement : XUI
 /// none.</summary>
 public class XUICamp : XUIRoot
 {
-    /// <summary>USERS: the camp's players. AI: the player that owns the monsters. DUMMY: no player, for elements that
-    /// need only the camp's id.</summary>
+    /// <summary>Whose data the panel shows: that of the camp's players, that of the player who owns the monsters, or
+    /// none.</summary>
     public enum DP_TYPE { USERS, AI, DUMMY }
 
     /// <summary>The number of the camp (team) that this panel shows. 0 means the player's own camp.</summary>

@@ -5,7 +5,7 @@ public class XUICampHeroList : XUICampElement
 {
     public bool includeMe = true;
 
-    /// <summary>Whether to list units without a player, too. The list is then shown only in tutorial and escort
+    /// <summary>Whether to list units without a player, too. Such a list stays empty except in tutorial and escort
     /// stages.</summary>
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;

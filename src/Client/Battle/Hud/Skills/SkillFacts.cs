@@ -67,7 +67,7 @@ public class XUISkillVarName : XUISkillElement, XUISKillEmentInstantSet
 /// HUD elements at `TARGET_SHORTCUT` show this skill.</summary>
 public class XUISkillActivated : XUISkillElement
 {
-    /// <summary>The name of the HUD element that shows this skill after it has been cast.</summary>
+    /// <summary>The name of a HUD element, such as a banner, that shows the skill when it is cast.</summary>
     public string TARGET_SHORTCUT = "";
     public CSkillPreset? CPRESET;
 

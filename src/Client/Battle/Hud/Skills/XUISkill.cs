@@ -17,7 +17,7 @@ public class XUISkill : XUI
         button.handler = button.pressingMode ? null : () =>
         {
             s.Click();
-            s.NotiFy();   // Shows the button as blocked until the server has answered.
+            s.NotiFy();   // Update the button now, because it is blocked until the server has answered.
         };
     }
 
@@ -64,8 +64,7 @@ public abstract class XUISkillElement : XUI
     }
 }
 
-/// <summary>Marks HUD elements that show a skill as soon as it is cast, if it replaces the one that they showed
-/// before.</summary>
+/// <summary>Marks HUD elements that `XUISkillActivated` can switch to a skill as soon as the skill is cast.</summary>
 public interface XUISKillEmentInstantSet;
 
 /// <summary>Listens for changes of a skill's level. Returning false removes the listener.</summary>

@@ -38,7 +38,7 @@ public class XUISkills : XUIRoot
             button.GetComponent<ActiveInActiveHandler>().OrNull()?.Check();
     }
 
-    // Creates a skill's button; null if the layout lacks its position or template.
+    // Creates the button for a skill. Returns null if the layout defines no place or no template for it.
     XUISkill? MakeButton(ZSkillInfo skill)
     {
         if (skill.cinfo is not { } config || skill.testXB.GetShortCut(config.SHORTCUT_AT).OrNull() is not { } point
@@ -100,7 +100,7 @@ public class XUISkillLocked : XUI
     public override void Clear() => canOverride = true;
 }
 
-/// <summary>Updates the lock icon of a skill slot when this skill button appears or disappears.</summary>
+/// <summary>Hides the lock icon of a skill slot while the slot's skill button is visible.</summary>
 public class ActiveInActiveHandler : Component
 {
     [State] public XUISkillLocked? lll;

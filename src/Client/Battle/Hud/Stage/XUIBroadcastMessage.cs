@@ -49,7 +49,7 @@ public partial class XUIBroadMessage : Component
     // has no value.
     const int MostValues = 10;
 
-    // How far the message moves when a newer one arrives. Taken from the initial target of the position tween.
+    // How far the message moves when a newer one appears. Null before its first move.
     Vector3? moveUnit;
     bool scaled;
 

@@ -21,7 +21,8 @@ public class XUIHeroHPBar : XUIDeferredHeroElement
     public override void OnSetHero(ZUnitObject x)
     {
         base.OnSetHero(x);
-        Enabled = true;   // `OnEnabled` must run when the object is shown, because it binds a unit that was set before.
+        // The object may be shown later. `OnEnabled` then binds the unit, but only runs if the component is enabled.
+        Enabled = true;
     }
 
     protected override void Bind(ZUnitObject x)

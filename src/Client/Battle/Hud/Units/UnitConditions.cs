@@ -28,7 +28,8 @@ sealed class UnitFormula(string text)
 
     public VLExpression Read(ZUnitObject x) => x.BindEquationWithCaster2(forSelected).ex;
 
-    /// <summary>Returns the formula's observable result for a unit. The caller must dispose of it.</summary>
+    /// <summary>Returns an object that tells when the formula's result for this unit may have changed. The caller must
+    /// dispose of it.</summary>
     public VLExNotify<VLExpression> Observe(ZUnitObject x)
     {
         var bound = x.BindEquationWithCaster2(forSelected);

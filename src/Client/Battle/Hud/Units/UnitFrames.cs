@@ -36,10 +36,10 @@ public abstract class XUIUnitFrame : XUIRoot
     public override void Clear() => XUIHeroElement.ClearBelow(Object);
 }
 
-/// <summary>The frame of the selected unit's target.</summary>
+/// <summary>Shows the unit that the hero has targeted.</summary>
 public class XUICurrentTarget : XUIUnitFrame
 {
-    /// <summary>Other elements of the HUD that also show data of the target.</summary>
+    /// <summary>Elements outside of this frame that also show data of the target.</summary>
     public XUIHeroElement?[]? additionalSet;
 
     public override void SetHero(ZUnitObject? x)

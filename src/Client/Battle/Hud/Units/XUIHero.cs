@@ -3,7 +3,8 @@ namespace Larkfield;
 /// <summary>A list entry that shows one unit through the elements below it.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>Shows the data of the player's own heroes. If null, the mapper on this object is used.</summary>
+    /// <summary>Shows the record of the unit if it is one of the player's own heroes. If null, the mapper on this
+    /// object is used.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -41,7 +42,8 @@ public class XUIHero : XUI
     }
 }
 
-/// <summary>A template for the list entries of units, and the name by which the units' jobs select it.</summary>
+/// <summary>A template for the list entries of units with certain jobs. `KEY` is the `TEMPLATE_NAME` of these
+/// jobs.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {

@@ -43,8 +43,7 @@ public class XUIHeroPortraitColorSet : XUIHeroElement
             Follow(condition, OnChanged);
     }
 
-    /// <summary>Updates the portrait's colours. They didn't change with the unit's stats while the object was
-    /// hidden.</summary>
+    /// <summary>Updates the portrait's colours, which don't change while the object is hidden.</summary>
     protected override void OnEnabled()
     {
         mode = -1;

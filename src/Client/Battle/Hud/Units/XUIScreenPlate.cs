@@ -4,8 +4,8 @@ namespace Larkfield;
 /// blurred.</summary>
 public class XUIScreenPlate : XUIHeroElement
 {
-    /// <summary>The template of the plate: an object with an `OverWorld` component and elements to bind to the
-    /// unit.</summary>
+    /// <summary>The template of the plate, for example with the unit's name. It needs an `OverWorld`
+    /// component.</summary>
     public SceneObject? template;
 
     ZUnitObject? unit;

@@ -51,8 +51,8 @@ public static partial class NPCFactory
             manager.MakeNpcUnit(manager.GetNpcInfo(), conditions.GetValueOrDefault(index) ?? NpcConditionProvider.EMPTY);
     }
 
-    /// <summary>Removes all NPCs and their units. This can't be left to unloading the level, because the next stage may
-    /// use the same one.</summary>
+    /// <summary>Removes all NPCs and their units. Necessary because the next stage may use the same level, which then
+    /// stays loaded.</summary>
     public static void clear()
     {
         foreach (var manager in npc_manager_dic.Values)

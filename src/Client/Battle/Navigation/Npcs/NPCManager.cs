@@ -32,7 +32,7 @@ public sealed partial class NPCManager
     /// <summary>Does nothing: the NPC's models are kept, because they may be shown again later.</summary>
     public void removeNPC(int jobIdx) { }
 
-    /// <summary>Whether the player doesn't need this NPC, who only removes the revival debuff.</summary>
+    /// <summary>Whether this NPC only removes the debuff after a revival, and the player has no such debuff.</summary>
     internal static bool IsUnneededHealer(rk.Npc npc)
         => npc.NPC_TYPE == "NPC_REBIRTH" && MainDataManager.getUnitDataManager() is not { IS_REBIRTH_DEBUFF: true };
 

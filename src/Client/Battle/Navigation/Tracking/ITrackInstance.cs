@@ -11,7 +11,7 @@ public interface ITrackInstance
 
     ITrackInstance? BeginTrack();
 
-    /// <summary>Called when a new stage has loaded and the hero has landed.</summary>
+    /// <summary>Called when the hero has arrived in another stage, after it has loaded.</summary>
     ITrackInstance? EnteredNewStage();
 
     /// <summary>Called once a frame. Returns the walk to continue with: this one, another one, or null. `currentTarget`
@@ -27,7 +27,7 @@ public interface ITrackInstance
     /// <summary>Called when the server has completed the walk (true) or cancelled it (false).</summary>
     ITrackInstance? OnDoneFromServer(bool v);
 
-    /// <summary>Called when the client cancels the tracking, not the server. Passes false to the callback.</summary>
+    /// <summary>Called when the client itself cancels the walk.</summary>
     void OnCancel();
 }
 

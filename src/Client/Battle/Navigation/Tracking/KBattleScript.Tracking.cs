@@ -75,7 +75,7 @@ public partial class KBattleScript
 
     static NewQuestManager? QuestList => MainDataManager.getQuestDataManager()?.GetNewQuestManager();
 
-    /// <summary>Whether the hero is being moved automatically, either to a goal or by the selected quest.</summary>
+    /// <summary>Whether the hero is being moved automatically.</summary>
     public bool IsLed => IsAutoTracking() || autoMode == PlayerAutoMode.MANUAL && QuestList.OrNull()?.LeadsNow == true;
 
     /// <summary>Whether the hero began his current automatic walk by himself when he entered the stage.</summary>
@@ -97,7 +97,7 @@ public partial class KBattleScript
         return wasLed;
     }
 
-    // Turns off automatic movement at the entry into a stage, because the player has just interrupted such a movement.
+    // Changes the game option so that the hero no longer walks off by himself when he enters a stage.
     void StopLeadingAtEntries()
     {
         if (GameOptionController.GetOption(GameOptionController.AUTO_CHASE) != "ON")
@@ -106,9 +106,8 @@ public partial class KBattleScript
         PopupManager.ToastAlert(L.T("이제 입장해도 혼자 나서지 않습니다.\n다시 맡기려면: 설정 > 게임 > 입장하면 자동 추적"), 5f);
     }
 
-    /// <summary>Stops the hero's automatic movement when the player presses an attack or skill button, unless only the
-    /// player uses that skill anyway. Returns true if the button must not do anything else, because no enemy is
-    /// near.</summary>
+    /// <summary>Lets the player take over from the automatic movement by pressing a skill button. Returns true if the
+    /// button must do nothing else, because no enemy is near.</summary>
     internal bool TakeOverToFight(ZSkillInfo pressed)
     {
         var foes = EnemiesInView;

@@ -79,7 +79,7 @@ public partial class KBattleScript
     /// there.</summary>
     internal Vector3? FindSpotOnFoot(float x, float z)
     {
-        // The search goes `most` metres above and below the hero, in steps of `step` metres.
+        // Searches for ground every `step` metres, up to `most` metres above and below the hero.
         const float step = 8, most = 48;
         if (getCurrentUnitObject() is not { } hero)
             return null;
@@ -93,8 +93,7 @@ public partial class KBattleScript
         return null;
     }
 
-    // Cancels the present tracking and returns the scene. Without a scene or a hero it returns null, and the callback
-    // gets false.
+    // Cancels the hero's automatic walk, so that a new one can start. Returns null if there is no scene or no hero.
     static KBattleScript? PrepareRequest(Action<bool>? callback)
     {
         var scene = s_instance.OrNull();

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Base class for everything that automatically walks the hero to a goal. `stageId` is the goal's stage. With
-/// `explicitCancel`, the tracking continues after a change of stage that it didn't cause.</summary>
+/// <summary>Base class for everything that automatically walks the hero to a goal. The goal is in the stage
+/// `stageId`.</summary>
 public abstract class TrackBase(KBattleScript script, int stageId, bool explicitCancel) : ITrackInstance
 {
     public readonly KBattleScript script = script;

@@ -59,8 +59,8 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
     protected void WalkTo(ZUnitObject hero, Vector3 goal, int approach)
         => trackId = script.SendTrackToNPCSmooth(0, goal, WayTo(hero, goal), approach);
 
-    /// <summary>Returns this tracking or, if its goal is in another stage, a route to that stage. The caller must call
-    /// `BeginTrack` on the result.</summary>
+    /// <summary>Returns the tracking to continue with: a route if the goal is in another stage, otherwise this
+    /// one.</summary>
     public ITrackInstance Refresh() => script.FindRoute(stageId) is [_, ..] route ? Along(route) : this;
 
     protected abstract TrackToStage Along(List<WayResult> route);

@@ -32,8 +32,8 @@ public class TrackToMob(
         return this;
     }
 
-    /// <summary>Forgets the pending walk when the hero is revived, because the server has dropped it without a
-    /// message.</summary>
+    /// <summary>Forgets the current walk when the hero is revived, because the server has ended it without telling the
+    /// client.</summary>
     internal void OnRevived() => (trackId, isAutoChasing, lastTargetPosition) = (0, false, default);
 
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)

@@ -24,8 +24,7 @@ public partial class WorldParams
     public ICameraParam? GetCameraOptionOverrideDefault(uint prefab, ICameraParam? def)
         => GetCameraOption(prefab).ApplyTo(def);
 
-    /// <summary>Applies the preset's camera settings to the parameters `def`. Returns null if there is no
-    /// preset.</summary>
+    /// <summary>Returns `def` with the preset's camera settings applied, or null if there is no preset.</summary>
     public ICameraParam? GetCameraOptionOverrideDefault(CameraKeyBasePreset? prefab, ICameraParam? def)
         => prefab.Alive() ? prefab.getCameraOption.ApplyTo(def) : null;
 }

@@ -11,7 +11,7 @@ public interface ISkillContextEndCheck
 /// too, and the actions added with `onEnd` run.</summary>
 public interface IXContext : ISkillContextEndCheck
 {
-    /// <summary>A new context that ends with this one.</summary>
+    /// <summary>Returns a new context that ends together with this one, if not earlier.</summary>
     IXContext Derive();
 
     /// <summary>Runs `f` when this context ends; at once if it has ended.</summary>
@@ -29,7 +29,7 @@ public class XContext : IXContext
 {
     static int lastId;
 
-    // Both are taken from a pool when they are first needed, and returned to it when the context ends.
+    // Both collections come from a pool when the first child or end action is added.
     Dictionary<int, IXContext>? children;
     Queue<Action>? ends2;
 

@@ -2,15 +2,15 @@ using Larkfield;
 
 namespace rk;
 
-// These properties are for the screen that buys back missed challenge entries. They don't depend on the category,
-// because the screen binds to an empty one.
+// For the screen on which players buy back missed challenge entries. The values are the same for every category.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>A product whose currency the screen shows for buying back all missed entries at once.</summary>
+    /// <summary>A product that buys back one missed challenge entry. The button that buys back all entries shows the
+    /// same currency.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -23,7 +23,7 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns a product that buys back one entry. The buttons that buy back all entries show its currency.
+    // Returns a product whose currency is shown on the buttons that buy back all of yesterday's tries.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])

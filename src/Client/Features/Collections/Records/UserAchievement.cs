@@ -33,7 +33,7 @@ public partial class UserAchievement
     public int ORDER_BY_STATUS => ACHIEVE_STATUS switch { Rewarded => 103, Doing => 102, Done => 101, _ => 100 };
     public string ORDER_BY_STATUS2 => $"{ORDER_BY_STATUS}_{ORDER_BY_SORT_IDX}";
 
-    /// <summary>The achievement's position in its list. Negative for the summary record of a category.</summary>
+    /// <summary>The achievement's position in its list.</summary>
     public int ORDER_BY_SORT_IDX => ACHIEVEMENT?.SORT_IDX ?? 0;
     public string LIST_ORDER_KEY => $"{ORDER_BY_STATUS}_{100 - RATE:000}_{ORDER_BY_SORT_IDX}";
 

@@ -10,7 +10,7 @@ public partial class AchievementInfoController
     {
         if (Record is not { } record)
             return;
-        // copied first, because the request moves the record on to its next step
+        // Copy the record, because the request changes it to the next step.
         var taken = record.USER_ACHIEVE_CLONE;
         Manager.ReceiveAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", taken), () => Reload(() =>
         {

@@ -53,7 +53,8 @@ public class CategoryGridController : Component
         s_achv ??= new_chap_list.FirstOrDefault();
         if (s_achv != null)
             SelectMainAchievemenetCategory(s_achv);
-        // Forget the requested page, which is shown now. Otherwise, the next tree would open it, too.
+        // The category that another screen asked for is open now. Clear the request, so that it doesn't affect other
+        // lists.
         VLTreeview.setFirst(0);
     }
 
@@ -133,8 +134,7 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>If both are true, the list's data is requested without an argument, otherwise with
-    /// `type_key`.</summary>
+    /// <summary>Unless both are true, `type_key` is passed to the method that returns the list's data.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

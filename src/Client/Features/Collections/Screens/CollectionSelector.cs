@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Selects its row in the codex's tree if the row is already open when it appears.</summary>
+/// <summary>Selects this row of the codex's tree when it appears, if it is marked as open.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

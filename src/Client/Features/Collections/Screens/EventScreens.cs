@@ -7,7 +7,7 @@ public abstract class ExchangeDot : Component
 {
     public SceneObject? redDotObj;
 
-    /// <summary>The keys of the exchange events to check.</summary>
+    /// <summary>Lists the exchange events that the dot stands for, by their keys.</summary>
     public string strValue = "";
 
     private protected static ItemDataManager Items => MainDataManager.getItemDataManager()!;
@@ -40,7 +40,7 @@ public abstract class ExchangeDot : Component
     }
 }
 
-/// <summary>The red dot for all exchange events: the general ones and those listed in `strValue`.</summary>
+/// <summary>The red dot for exchange events. Also checks the events whose keys are listed in `strValue`.</summary>
 public class AllChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getAllUserEventItemChangeList();

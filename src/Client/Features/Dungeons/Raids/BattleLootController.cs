@@ -14,7 +14,7 @@ public class BattleLootController : Component
     readonly SceneObject?[] loot_pool = new SceneObject?[PoolSize];
     readonly Queue<rk.LootItem> d_list = [];
 
-    // How many times each line has been shown. A delayed `Hide` thus notices that its line now shows newer loot.
+    // How often each line has been used. `Hide` compares this number, so that it doesn't hide newer loot.
     readonly int[] shown = new int[PoolSize];
     int idx;
 

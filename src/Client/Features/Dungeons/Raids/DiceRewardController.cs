@@ -5,10 +5,11 @@ public class DiceRewardController : Component
 {
     public enum TIME_OUT_EVENT { DO, GIVEUP }
 
-    /// <summary>What happens if the player doesn't choose in time.</summary>
+    /// <summary>Whether to roll the dice for a player who doesn't decide in time.</summary>
     public TIME_OUT_EVENT time_out_event = TIME_OUT_EVENT.GIVEUP;
 
-    /// <summary>How long the player has to choose, and how long the result stays visible, in seconds.</summary>
+    /// <summary>How long the player can decide whether to roll the dice, and how long the result stays visible, in
+    /// seconds.</summary>
     public int MaxLeftTime = 30, ResultDPTime = 3;
     public Label? LeftTimeLabel;
     public ProgressBar? LeftTimeSlider;

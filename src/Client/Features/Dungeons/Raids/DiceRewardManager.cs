@@ -45,7 +45,7 @@ public partial class DiceRewardManager : Component
         onDiceDone = null;
     }
 
-    /// <summary>Opens a slot for an item that the server offers. Returns null if the roll is already decided.</summary>
+    /// <summary>Shows an item for which players can roll dice. Returns null if its winner is already decided.</summary>
     public static SceneObject? ShowDiceRewardPopup(SessionMessage m)
     {
         if (decided.Remove(m.StringValue ?? "") || ShowLayer is not { } layer

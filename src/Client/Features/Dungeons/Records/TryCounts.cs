@@ -36,6 +36,6 @@ public partial class UserTryCnt
     public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;
     public int REMAIN_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - CNT);
 
-    /// <summary>The number of entries left unused yesterday, which the player can buy back.</summary>
+    /// <summary>How many of yesterday's tries the player didn't use. He can buy them back.</summary>
     public int DP_YESTERDAY_CNT => Math.Max(0, TRY_CNT.MAX_TRY_CNT - YESTERDAY_CNT);
 }

@@ -7,7 +7,7 @@ public class BattleStageInfoController : Component
     // How long the "won" or "lost" message stays before the next popup, in seconds.
     const float ResultTime = 5;
 
-    // The lowest camp index of a realm battle. Lower indexes belong to other modes.
+    // A camp with this index or a higher one belongs to a realm battle.
     const uint FirstRealm = 1000;
 
     /// <summary>The part of the realm battle's start message that shows the main hero.</summary>

@@ -57,8 +57,7 @@ public class MatchingStatusController : SecondsComponent, IToggleChecker
     public void showWaitings() { }
 }
 
-/// <summary>Runs the given action only while the game is loading or the hero is flying, because a match would then be
-/// in the way.</summary>
+/// <summary>Runs the given action only while the game is loading or the hero is flying.</summary>
 public class MatchingCancelController : Component
 {
     public void MatchingCancel(Action? cb)

@@ -5,7 +5,7 @@ public class ModeResultPopupController : Component
 {
     bool isDoing;
 
-    // Reopens the result popup after the player has bought an entry without using it.
+    // Shows this popup again after the player has bought another entry but hasn't used it.
     Action? afterCharge;
 
     public void SetAfterCharge(Action f) => afterCharge = f;

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles the buttons that enter the mode.
+// Handles the buttons for entering a game mode, alone or with other players.
 public partial class ModeSlotController
 {
     const string Impossible = "입장불가", AllUsed = "일일 도전 가능 횟수를 모두 다 소진하였습니다.",

@@ -2,7 +2,7 @@ using static Larkfield.RkErrors;
 
 namespace Larkfield;
 
-// The reward for winning in a full party, and chat messages that look for party members.
+// Shows the reward for winning in a full party, and sends chat messages that invite players to join the party.
 public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();

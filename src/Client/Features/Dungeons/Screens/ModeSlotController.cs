@@ -14,7 +14,8 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// <summary>Whether this panel has no list and always shows the first mode of its kind.</summary>
+    /// <summary>Whether this panel always shows the same mode of its type, without a list of modes to choose
+    /// from.</summary>
     public bool IsRaidMain;
 
     /// <summary>The position to which the list scrolls the selected slot, and the seconds between two steps of this
@@ -116,7 +117,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
                 slot.SetSelectFrame(listed.MODE_IDX > 0 && listed.MODE_IDX == chosen.MODE_IDX);
     }
 
-    /// <summary>Opens the tab of this slot's mode. Called by slots that serve as tab buttons.</summary>
+    /// <summary>Handles a click on a slot that serves as a tab button: opens the tab of the slot's mode.</summary>
     public void onModeSelectSlotClick()
     {
         if (SELECT_MODE != null && SELECT_MODE.KEY != RaidType)

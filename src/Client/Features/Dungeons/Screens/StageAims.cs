@@ -53,7 +53,7 @@ public class StageAims : Component
         if (Stage is not { } stage || stage.STAGE_IDX == toldStage)
             return;
         toldStage = stage.STAGE_IDX;
-        // Once a siege has begun, another message shows the objective.
+        // Once a siege has begun, other messages announce its objectives.
         var aim = stage.STAGE_TYPE != "GUILD_SIEGE" ? aims.GetValueOrDefault(stage.STAGE_TYPE ?? "")
             : KBattleScript.s_instance.OrNull()?.GetStepCount() > 0 ? null : OfSiege;
         if (aim != null)

@@ -65,8 +65,7 @@ public partial class Challenge
     Reward WithBonus(Reward row)
     {
         var reward = MainDataProvider.getRewardProvider()!.GetCalcedReward(row)!;
-        // Only rewards with a formula get the bonus. Without one, `reward` is the shared row of the table, which must
-        // not be changed.
+        // A reward without a formula is a shared row of the table, which must not be changed.
         if (reward != row)
             reward.REWARD_VALUE += (int)(reward.REWARD_VALUE * (long)Reward.VipBonusIn(STAGE) / 100);
         return reward;
@@ -177,7 +176,7 @@ public partial class Challenge
     public string CHALLENGE_DIFFICULTY_DP
         => StageProvider.getDifficulty(MOB_POWER, STAGE?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);
 
-    // --- Experience
+    // --- The quests of this place, and the experience that the hero can earn here
 
     public List<Quest>? LOC_QUEST
         => locQuestList ??= MainDataProvider.getQuestProvider()?.getLocationQuestList(STAGE_IDX);

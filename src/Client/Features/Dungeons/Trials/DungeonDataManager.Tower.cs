@@ -49,7 +49,7 @@ public partial class DungeonDataManager
                 dicByFloor[record.FLOOR].Add(record.HERO_IDX);
     }
 
-    /// <summary>The other heroes on a floor, without the main hero; null when there are none.</summary>
+    /// <summary>Returns the player's heroes on this floor of the tower, except the main hero.</summary>
     public List<int>? getOtherUnitsByFloor(int floor)
         => dicByFloor.GetValueOrDefault(floor)?.FindAll(heroIdx => heroIdx != MainHero?.HERO_IDX);
 

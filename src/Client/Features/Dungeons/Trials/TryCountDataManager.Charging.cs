@@ -117,8 +117,7 @@ public partial class TryCountDataManager
         return row.APPLY_TYPE switch { "USER" => hero?.USER_SEQ, "UNIT" => hero?.UNIT_SEQ, _ => 0 } ?? 0;
     }
 
-    // Returns yesterday's unused entries, or null if there are none. If the player never had this counter, all its
-    // entries count as unused.
+    // Returns the counter of the tries that the player didn't use yesterday, or null if he used all.
     rk.UserTryCnt? getRetriveInfo(string targetType, string? targetKey, int try_cnt_idx, string? retrieveName, int retrieveIdx)
     {
         var owner = getApplySeq(try_cnt_idx);

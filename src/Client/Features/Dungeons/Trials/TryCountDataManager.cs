@@ -60,7 +60,8 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Reloads one of the player's entry counters. The counter is missing until the server replies.</summary>
+    /// <summary>Reloads the player's counter with this number. Until the server replies, there is no such
+    /// counter.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)

@@ -21,7 +21,7 @@ public partial class UserTryCnt
     static List<Reward> RewardsOf(Product? product)
         => product == null ? [] : MainDataProvider.getRewardProvider()?.getProductList(product.PRODUCT_IDX) ?? [];
 
-    // Returns the product with which missed entries are bought back. Null if it isn't sold for this currency.
+    // Returns the product with which missed entries are bought back in one currency, or null if there is none.
     Product? Resolved(ref Product? product)
     {
         if (product == null)

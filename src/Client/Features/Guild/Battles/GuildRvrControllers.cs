@@ -63,7 +63,7 @@ public class GuildRvrInfoController : Component
     public DataMapper? redTeam, blueTeam;
     public SceneObject? ExitButton, playHud, fieldBossHud;
 
-    /// <summary>Whether this instance only has buttons. Another instance then shows the scores of the battle.</summary>
+    /// <summary>Whether this instance only has buttons, and doesn't show the scores.</summary>
     public bool IsTimerController;
     [State] public bool isTrace;
 

@@ -174,7 +174,7 @@ public class GuildSiegeController : Component
     {
         if (!timer.Alive() || !timer.Object.ActiveInHierarchy || time <= TimeSpan.Zero)
             return;
-        // Removes the action that an earlier start has left in the timer.
+        // Otherwise, the timer would also run the callback of an earlier start.
         timer.ClearOnTimeEnd(all: false);
         timer.startTimer((float)time.TotalSeconds);
         timer.AddOnTimerEnd(callback, isInstant: true);
@@ -196,7 +196,7 @@ public class GuildSiegeController : Component
         var least = SettingProvider.GlobalSetting.GUILD_SIEGE_MIN_AMOUNT;
         var isNumber = int.TryParse(ui.value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var amount);
         if (Guilds.getUserGuildMember() is null or { STAFF_LEVEL: < 1 })
-            Refuse(NotQualified, ".");   // This message gives no reason, because the page already says who may bid.
+            Refuse(NotQualified, ".");   // No reason is needed, because the page already says who may bid.
         else if (Guilds.GetSiegeBidInfo() is { IS_BIDDED: true })
             Refuse(NotQualified, "입찰은 1회만 가능합니다.");
         else if (Guilds.GetSiegeCastleInfo(curCastleIdx)?.GUILD_SEQ == guild.GUILD_SEQ)

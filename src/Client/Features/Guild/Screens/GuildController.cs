@@ -324,7 +324,8 @@ public class GuildController : Component
         return null;
     }
 
-    // Asks for confirmation, then gives the member a rank. `done` can show a message in the same popup.
+    // Asks for confirmation, then gives the member a rank. `done` receives a function that shows a message in place of
+    // the question.
     static void Appoint(rk.GuildMember member, int rank, string title, string text, Action<Action<string?, string?>> done)
         => PopupManager.showConfirmPopup(L.T(title), rk.Texts.Fill(text, member.USER_INFO?.USER_NAME), () =>
         {

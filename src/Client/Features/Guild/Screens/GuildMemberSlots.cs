@@ -52,7 +52,7 @@ public class GuildMemberSlotController : Component
             MainDataManager.partyMgr?.inviteUser(member.USER_SEQ);
     }
 
-    /// <summary>Invites a member to the guild-war party, unless the party is full.</summary>
+    /// <summary>Invites the member to the party, unless the party is already full for a guild war.</summary>
     public void InviteParty2()
     {
         if (MainDataManager.partyMgr is { CURRENT_PARTY: not null } party

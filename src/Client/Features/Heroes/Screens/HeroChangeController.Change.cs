@@ -138,8 +138,7 @@ public class TeamMemberListController : SelectListParentController
         return true;
     }
 
-    /// <summary>Ignores the chosen hero, because teams are no longer in use. Returns false, so the selection list stays
-    /// open.</summary>
+    /// <summary>Does nothing with the chosen hero, because the game no longer has teams.</summary>
     public override bool onSelectComplete(object? o)
     {
         Log.Error("TEAM 삭제중");

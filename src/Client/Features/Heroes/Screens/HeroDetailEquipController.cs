@@ -42,7 +42,7 @@ public class HeroDetailEquipController : Component
                 items.FindAll(item => HeroProvider.getDrawingParts().Contains(item.Row.ITEM_TYPE))), items.FindAll(item => item.IS_SKIN));
     }
 
-    /// <summary>Shows an item in the same popup as the player's own items.</summary>
+    /// <summary>Shows another player's item in the popup that is also used for own items.</summary>
     public void showItemInfo(rk.UserItem? ui)
     {
         if (ui == null)

@@ -6,8 +6,8 @@ public partial class MakeComposeParent
 {
     public EmptyLayerDataController? emptyLayerData;
 
-    /// <summary>A frame that highlights the first empty material slot. Its parent must be at the same position as the
-    /// parent of the slots.</summary>
+    /// <summary>A frame around the first empty material slot. It takes over the slot's local position, so the parents
+    /// of both must be at the same place.</summary>
     public SceneObject? focusObject;
 
     /// <summary>Switches the action button between its enabled and disabled state.</summary>
@@ -22,7 +22,7 @@ public partial class MakeComposeParent
     public SceneObject? normalInven, sortInven;
     public Label? sortTab;
 
-    /// <summary>The maximum number of materials. If it is 0, each picked item replaces the item to be forged.</summary>
+    /// <summary>The maximum number of materials. With 0, the player picks only the item to be forged.</summary>
     [State] public int MAX_MATERIAL_CNT;
 
     /// <summary>The materials in the order in which they were picked. An item picked several times from a stack has
@@ -98,7 +98,8 @@ public partial class MakeComposeParent
             return;
         shownStamp = Items?.SyncStamp ?? default;
         UpdateItemList();
-        originDm.OrNull()?.setData(EMPTY);   // Empty the slot first, because it ignores an item that it already shows.
+        // The slot ignores an item that it already shows, so empty it before it gets the changed item.
+        originDm.OrNull()?.setData(EMPTY);
         Announce();
         foreach (var list in normalInven.OrNull()?.GetComponentsBelow<ListController>(includeInactive: true) ?? [])
             list.doRedraw();
@@ -172,8 +173,8 @@ public partial class MakeComposeParent
         return true;
     }
 
-    /// <summary>Removes an item from the selection. If it is the item to be forged and `is_unique_seq` is true, also
-    /// removes all materials.</summary>
+    /// <summary>Removes a material. With `is_unique_seq`, removing the item to be forged clears the whole
+    /// selection.</summary>
     public bool removeItem(rk.UserItem ui, bool is_unique_seq, bool ev)
     {
         if (!is_unique_seq || target.ITEM_SEQ == 0 || ui.ITEM_SEQ != target.ITEM_SEQ)

@@ -85,8 +85,7 @@ public partial class Item
         ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
     });
 
-    /// <summary>The item's extra options; null if the row has none. These are the same objects as in
-    /// `ITEM_OPTION_LIST`, not copies.</summary>
+    /// <summary>The item's extra options, or null if it has none.</summary>
     public List<ItemOption>? EXTRA_OPTIONS
     {
         get

@@ -17,7 +17,7 @@ public static class ItemGrades
     /// <summary>Returns the localized name of a grade. Unknown codes are returned unchanged.</summary>
     public static string WordOf(string? code) => NumberOf(code) is > 0 and var number ? L.T(Words[number - 1])! : code ?? "";
 
-    /// <summary>Returns the code of the sockets that accept crystals of this grade. Two grades share each
-    /// code.</summary>
+    /// <summary>Returns the code of the sockets that accept crystals of this grade. Grades 1 and 2 fit the same
+    /// sockets, as do 3 and 4, and so on.</summary>
     public static string SocketOf(string? code) => NumberOf(code) is > 0 and var number ? Codes[(number - 1) / 2] : code ?? "";
 }

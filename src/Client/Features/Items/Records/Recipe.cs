@@ -17,8 +17,7 @@ public partial class Recipe
 
     public List<Item> MATERIAL_LIST => mat_list ??= [.. Materials().Select(material => Item(material.ItemIdx, material.Count))];
 
-    /// <summary>Returns a copy of the item's row with the required number set. The copy is empty if the tables don't
-    /// contain the item.</summary>
+    /// <summary>Returns a copy of the item's row, with the count in `REQ_MATERIAL_CNT`.</summary>
     public Item Item(int item_idx, int item_cnt)
     {
         var material = MainDataProvider.getItemProvider()?.getInfo(item_idx)?.clone() ?? new();

@@ -68,8 +68,8 @@ public partial class UserItem : IComparable, IComparable<UserItem>
 
     // --- Sockets and random options
 
-    /// <summary>Sets the options of an item that the manager doesn't hold, such as another player's item or a copy made
-    /// before an upgrade.</summary>
+    /// <summary>Stores the options in the item itself. Needed if `Manager` doesn't know them, as for another player's
+    /// item.</summary>
     public void setOtherInfo(List<UserItemOpt>? item_opt_list, List<UserItemOpt>? rand_opt_list)
         => (other_item_opt_list, other_rand_opt_list) = (item_opt_list, rand_opt_list);
 

@@ -153,8 +153,8 @@ public partial class ItemDetailInfoController2 : Component
                 isBox ? () => Items.useItems(ui.ITEM_SEQ, 0, 1, Close) : () => Items.useItem(ui.ITEM_SEQ, Close));
     }
 
-    // Whether the bag has room for the contents of the boxes. Shows a message if it is full. `room` is the number of
-    // free slots, or 0 for boxes that contain no items.
+    // Checks whether the bag has room for the contents of the boxes, and tells the player if not. `room` is the number
+    // of free slots, or 0 for boxes that contain no items.
     static bool HasRoomForBoxes(rk.UserItem boxes, out int room)
     {
         room = 0;

@@ -35,7 +35,7 @@ public class RideBtnController : Component
         MainDataProvider.getDisplayConditionProvider()?.RideTutorial() == true || MainDataManager.unitMgr?.HasRide() == true);
 }
 
-/// <summary>Shows `DisableObj` while any item is selected, and `EnableObj` otherwise.</summary>
+/// <summary>Shows one object while any item is selected, and another while none is.</summary>
 public class ItemExistChecker : Component
 {
     public SceneObject? EnableObj, DisableObj;

@@ -73,7 +73,7 @@ public class QuestRewardLootController : Component
     void ShowAwaited(rk.LootItem loot, bool isComparable)
     {
         if (awaited != loot)
-            return;   // The bag took so long to load that this loot has been shown without waiting for it.
+            return;   // The bag loaded so slowly that this loot has already been shown.
         awaited = null;
         loot.IS_BETTER = isComparable && loot.ITEM is { ITEM_TYPE_DP: "EQUIP" } gear && Items.checkEquipLootItem(gear);
         Show(loot);

@@ -68,7 +68,7 @@ public partial class RankingDataManager : DataManager
         }
     }
 
-    // Whether the entry ranks the same value as the selected one. The digits of their indexes tell this.
+    // Whether the entry ranks by the same value as the selected one. Their indexes then differ only in the tens digit.
     bool IsLikeSelected(rk.TotalRankCategory entry)
         => entry.Index / 100 == selectedTotalRankIdx / 100 && entry.Index % 10 == selectedTotalRankIdx % 10;
 

@@ -32,7 +32,8 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            // The player has no counter for this mode yet. `REMAIN_CNT` needs the number to find the mode's limit.
+            // The player has used no entry yet. Tell the empty counter which limit applies, because `REMAIN_CNT` needs
+            // it.
             TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens the community page of the hero's card from the growth guide.</summary>
+/// <summary>Opens the community page when the player clicks its button in the growth guide.</summary>
 public class GrowthGuideController : Component
 {
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();

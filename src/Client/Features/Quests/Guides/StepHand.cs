@@ -10,7 +10,8 @@ public class StepHand : Component
 
     public SceneObject? hand;
 
-    /// <summary>If set, the hand is only shown while this grid is filled, or with `whenEmpty`, while it is empty.</summary>
+    /// <summary>If set, the pointing hand is shown only while this grid has entries. With `whenEmpty`, it is shown only
+    /// while the grid has none.</summary>
     public SceneObject? grid;
     public bool whenEmpty;
 
@@ -20,7 +21,8 @@ public class StepHand : Component
     protected override void OnEnabled()
     {
         Look();
-        CallRepeatedly(nameof(Look), LookEvery, LookEvery);   // no event tells of every change
+        // Checks regularly whether the hand must be shown, because not every change raises an event.
+        CallRepeatedly(nameof(Look), LookEvery, LookEvery);
     }
 
     protected override void OnDisabled() => CancelCalls(nameof(Look));

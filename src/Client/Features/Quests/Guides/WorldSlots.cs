@@ -216,7 +216,7 @@ public class AchievePushStatucController : Component
     protected override void OnDisabled() => MainDataManager.getQuestDataManager()?.setAchievementPushStatus(false);
 }
 
-/// <summary>A guide slot that appears after the fight of a game mode.</summary>
+/// <summary>A line below the quest list that appears when a battle of a game mode is over.</summary>
 public abstract class ModeEndSlot : GuideSlot
 {
     protected override void OnStarted() => Show(false);

@@ -169,7 +169,8 @@ public partial class DefaultQuestController
     {
         if (MainDataProvider.getStageProvider()?.getInfo(TargetStage) is not { } stage)
             return;
-        var isFollowed = IS_FOCUSED();   // otherwise a new player is sent on, who has chosen nothing yet
+        // Only if the player has selected this quest, the hero continues it in the new stage.
+        var isFollowed = IS_FOCUSED();
         if (CurrentStage?.IS_NOW == stage.IS_NOW)
         {
             Enter();
@@ -188,8 +189,7 @@ public partial class DefaultQuestController
         }, false, quest_idx);
     }
 
-    // Selects the quest in the list of the new field, which has a slot of its own for it. The entry may end the step; then the
-    // next one takes over the selection.
+    // Continues this quest in the new field, whose quest list has a new slot for it.
     void GoOnThere()
     {
         if (Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(main_quest!.QUEST_IDX) is { main_quest.QUEST_STATUS: "OPEN" } successor

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// Handles the selection of a quest: the slot then starts the current step.
+// When the player taps a quest in the HUD, its current step starts.
 public partial class DefaultQuestController
 {
     public void SetFocus(bool focus)
@@ -113,7 +113,7 @@ public partial class DefaultQuestController
     void DoLesson()
     {
         ReleaseSelect();
-        // This one remains from an earlier step if the quest led the hero through the fight. It holds up the next one.
+        // End a lesson that is left over from an earlier quest step. Otherwise, the next one couldn't start.
         World.FindComponent<SkillTutorial>().OrNull()?.EndStep();
         World.FindComponent<MoveTutorial>().OrNull()?.Walk();
         World.FindComponent<RideTutorial>().OrNull()?.Mount();

@@ -45,7 +45,8 @@ public partial class DefaultQuestController : Component
     // Whether the hero is fighting his attackers first, before the quest step opens a screen.
     bool fightsFirst;
 
-    // Whether the hero has stopped only because a party member completed the step. The quest then stays selected.
+    // Set while this slot itself ends the hero's walk, because a party member has completed the step. The end of the
+    // walk then doesn't cancel the quest.
     bool forcedStop;
 
     static QuestDataManager Quests => MainDataManager.getQuestDataManager()!;
@@ -244,7 +245,7 @@ public partial class DefaultQuestController : Component
 
     void GoOnWaiting()
     {
-        if (isAboutToBegin)   // If this is false, a tap of the player has already started the quest.
+        if (isAboutToBegin)   // The player may have started the quest by a tap in the meantime.
             DoWhenNewsIsTold(true);
     }
 
@@ -346,7 +347,7 @@ public partial class DefaultQuestController : Component
         }
     }
 
-    // Selects the quest again, unless the player has taken over the hero or selected another quest during the lesson.
+    // Lets the quest lead the hero again after a tutorial, unless the player has taken over or selected another quest.
     void GoOnAfterLesson()
     {
         if (!this.Alive() || IS_FOCUSED() || List.OrNull()?.IsStillSelected(this) != true)

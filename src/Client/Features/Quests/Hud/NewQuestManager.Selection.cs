@@ -51,7 +51,8 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether the selection belongs to this slot, or to the quest before it, whose slot is gone.</summary>
+    /// <summary>Whether this slot is selected, or can take over the selection of a slot that no longer
+    /// exists.</summary>
     internal bool IsStillSelected(DefaultQuestController slot)
         => selected_uq != null && (SelectedSlot is not { } selected || !selected.Alive() || selected == slot);
 
@@ -59,7 +60,7 @@ public partial class NewQuestManager
     /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether the selected quest is guiding the hero right now.</summary>
+    /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;

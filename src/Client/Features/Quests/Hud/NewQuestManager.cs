@@ -15,7 +15,7 @@ public partial class NewQuestManager : Component
 
     [State] public Dictionary<int, SceneObject>? QuestDic;
 
-    // Changes of quests that the list doesn't show until the quest's current step has ended.
+    // New quests, steps and states from the server. The list shows them when the current step of a quest has ended.
     Dictionary<int, List<rk.UserQuest>> next_quest_dic = [];
     Dictionary<int, rk.UserQuest> order_update_dic = [], status_update_dic = [];
 
@@ -24,7 +24,7 @@ public partial class NewQuestManager : Component
     // Whether to scroll the list to its start, because a slot has been added.
     bool draw_new;
 
-    // Seconds after which a list that the player has scrolled returns to the story quest.
+    // After the player has scrolled the quest list, it returns to the story quest in this many seconds.
     const float ScrolledFor = 8;
     double returnsAt = double.PositiveInfinity;
 
@@ -84,7 +84,9 @@ public partial class NewQuestManager : Component
             var isFollowed = IsFollowed(uq);
             DrawQuestSlot(uq, isFollowed);
             if (isFollowed)
-                selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+                // Select the quest at once. If this step ends on arrival in the field, the next one takes over the
+                // selection.
+                selected_uq = uq;
         }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
@@ -118,7 +120,7 @@ public partial class NewQuestManager : Component
         if (!made.Alive())
             return null;
         if (focused)
-            followed = uq;   // at once, because the hero may be leaving the field
+            followed = uq;   // Keeps the quest selected in the next field, if the hero is already leaving this one.
         made.Name = uq.QUEST_SLOT_NAME;
         QuestDic[uq.QUEST_IDX] = made;
         if (made.GetComponent<DefaultQuestController>() is { } slot)

@@ -40,8 +40,7 @@ public class QuestConditionInfoController : Component
         setParentOrder(nowValueList.Sum(), isRedrawn: true);
     }
 
-    // Shows one label per condition, if the step is completed by its conditions. Calls `visit` with each condition and
-    // its current value.
+    // Shows the conditions of the step in the labels. Calls `visit` with each condition and its current value.
     void Draw(Action<rk.QuestCondition, int> visit)
     {
         var lines = CONDITION_LABELS ?? [];

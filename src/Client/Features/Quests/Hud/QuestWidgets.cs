@@ -104,7 +104,7 @@ public class LayerDpController : Component
     }
 }
 
-/// <summary>The guide slot that reports an unclaimed VIP reward.</summary>
+/// <summary>A row in the HUD's quest list. It is shown while the player can collect a VIP reward.</summary>
 public class VipQuestSlotController : Component
 {
     public SceneObject? controller;

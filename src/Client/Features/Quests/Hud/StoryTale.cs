@@ -14,8 +14,7 @@ static class StoryTale
     static SceneObject? paper;
     static double isWaitedForUntil;
 
-    /// <summary>Whether the player is reading the text or is about to. Automatic actions wait until this is
-    /// false.</summary>
+    /// <summary>Whether the player needs time to read the text. Automatic actions wait while this is true.</summary>
     internal static bool IsBeingTold => paper.Alive() && Clock.GameTime < isWaitedForUntil;
 
     /// <summary>Gives the player more time to read the text, for example because a popup covers it.</summary>
@@ -42,8 +41,8 @@ static class StoryTale
         paper.GetComponent<AnnouncementTurn>().OrNull()?.isStillSo = () => IsOpen(uq);
     }
 
-    // Whether to show the step's text. The first steps of accepted quests are left out, because the player has just
-    // read the same in the dialogue. The prologue is left out, because it tells its story itself.
+    // Whether to show the step's text. The player has already read that of a quest's first step when accepting the
+    // quest.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;

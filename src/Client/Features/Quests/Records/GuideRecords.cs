@@ -7,8 +7,8 @@ namespace rk;
 
 public partial class GrowthGuide
 {
-    // How far the hero has come in the area that a guide recommends: the score for the progress bar, its maximum, and
-    // the number shown as text.
+    // How well the main hero does in one area, such as runes: the score, the highest possible score, and the number to
+    // show.
     readonly record struct Standing(float Score, float Most, int Said);
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();

@@ -99,7 +99,7 @@ public partial class GrowthGuide
     public string? DESCRIPTION;
 }
 
-/// <summary>A group of growth guides. It needs no members.</summary>
+/// <summary>A group of growth guides. The class is empty, because only its type is used.</summary>
 public partial class GrowthGuideGroup;
 
 /// <summary>A page of the web guide with its reward (table GAME_GUIDE).</summary>

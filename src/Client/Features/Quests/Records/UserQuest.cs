@@ -8,8 +8,7 @@ public partial class UserQuest
     public Quest? QUEST => quest != null && quest.QUEST_ORDER == QUEST_ORDER ? quest
         : quest = MainDataProvider.getQuestProvider()?.getQuestInfo(QUEST_IDX, QUEST_ORDER);
 
-    /// <summary>The quest and the step at the first access. The key stays the same when the record moves to the next
-    /// step.</summary>
+    /// <summary>The quest and its step, as they were when this was first read.</summary>
     public PairKey<int, int> Q_KEY
     {
         get

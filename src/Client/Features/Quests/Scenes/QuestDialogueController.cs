@@ -37,7 +37,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
     /// <summary>The minimap, if the scene has hidden it. Null otherwise.</summary>
     [State] public SceneObject? minimapObj;
 
-    /// <summary>The type of scene, set by the code that opens it. Passed on to the quest when the scene ends.</summary>
+    /// <summary>The occasion on which the quest shows this scene. The quest gets it back when the scene ends.</summary>
     [State] public string cb_type = "";
     [State] public bool init, onbged;
     [State] public rk.UserQuest? uq;
@@ -243,7 +243,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
 
     // --- Pausing messages, and the end of the scene
 
-    /// <summary>Asks the server to hold back match invitations and guild messages during the scene.</summary>
+    /// <summary>Asks the server to send no match invitations and guild messages while a quest's scene plays.</summary>
     internal static void HoldCameraCutScene()
     {
         MainDataManager.getMatchDataManager()?.SetHoldAllReadyMatch(0, null);
@@ -278,7 +278,7 @@ public partial class QuestDialogueController : Component, IQuestDialogue
             Guard.Run(ReleaseCameraCutScene);
             Guard.Run(() => KBattleScript.SetCutSceneMode(false));
         }
-        // Do this last, because the quest may start its next scene at once.
+        // Notify the quest last, because it may start its next scene at once.
         if (uq is not { } quest)
             return;
         uq = null;

@@ -124,8 +124,8 @@ public class HeroOutOfSight : Component
 
     readonly List<SceneObject> moved = [];
 
-    // The hidden objects, with their original layer and the number of cameras that hide them. A scene activates its
-    // next camera before it deactivates the last one, so two can hide the same object. The last one restores its layer.
+    // The original layer of each hidden object, and the number of cameras that hide it. The object returns to its layer
+    // when no camera hides it any more.
     static readonly Dictionary<SceneObject, (int Layer, int Cameras)> hidden = [];
 
     protected override void OnEnabled()

@@ -13,7 +13,7 @@ public abstract class SceneStep : QuestPrefabManager
 {
     protected abstract void Play(QuestDialogueController scene);
 
-    /// <summary>Runs this step when its object is activated during the scene.</summary>
+    /// <summary>Runs this step when the scene activates its object.</summary>
     protected override void OnEnabled()
     {
         if (Object.Parent.OrNull()?.GetComponent<QuestDialogueController>() is { init: true } scene)

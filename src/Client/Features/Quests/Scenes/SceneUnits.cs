@@ -86,8 +86,7 @@ static class SceneUnits
         }
     }
 
-    /// <summary>Prepares a unit for close-up shots: always shows its most detailed model, and hides its extra
-    /// skins.</summary>
+    /// <summary>Makes the unit always show its most detailed model, for close-up shots.</summary>
     public static void KeepDetail(NPCUnitObject unit)
     {
         if (unit.mgo.gameObject.OrNull()?.GetComponentBelow<LODGroup>(includeInactive: true) is not { } group)

@@ -101,7 +101,8 @@ public class TutorialItemController : Component
         if (!newGo.Alive())
             return;
         var isThere = targetObject.Alive() && targetObject.ActiveInHierarchy;
-        newGo.SetActive(isThere);   // while the control is hidden, taps must reach whatever replaced it
+        // An invisible button covers the control. Hide both together, or it would catch taps on whatever is there now.
+        newGo.SetActive(isThere);
         newArrow.OrNull()?.SetActive(isThere);
         if (!isThere)
         {
@@ -122,7 +123,7 @@ public class TutorialItemController : Component
             Pass($"OnClick() targetObject is null !! [path : {path}] PASS NEXT");
             return;
         }
-        var scene = Object.Parent;   // read the parent now, because the tap may end this step
+        var scene = Object.Parent;   // The tap may end this tutorial step, which then has no parent any more.
         if (targetObject.GetComponent<Button>() is not { isEnabled: false })
         {
             // Some controls act when they are pressed, and not only when they are clicked.

@@ -69,8 +69,7 @@ public class OpenTutorialController : Component
             TutorialPopupController.OfferInPeace(Tuto_type.NAME ?? "", TUTORIAL_PREFAB_NAME);
     }
 
-    // Whether the player has done the next step of the quest that unlocked the feature, on the feature's own screen. The toast
-    // waits until that screen is closed.
+    // Whether the player has already used the new feature for his quest, so that he needs no tutorial about it.
     static bool IsUsedAlready(string? type)
         => MainDataProvider.getDisplayConditionProvider()?.getInfoTrue(type, 0) is { CHECK_TYPE: "QUEST" } row
             && MainDataProvider.getQuestProvider()?.getQuestInfo(row.CHECK_VALUE, row.CHECK_VALUE_2 + 1) is { PROCESS_TYPE: "ALL" } next

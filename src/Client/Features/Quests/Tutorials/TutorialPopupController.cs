@@ -12,7 +12,7 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>Whether the player still has to decide whether to see the tutorial.</summary>
+    /// <summary>True until the player has answered whether to play the tutorial.</summary>
     [State] public bool is_force_off = true;
 
     /// <summary>Opens the question in front of all other popups. The hero's automatic walk to his quest pauses until
@@ -76,8 +76,7 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, AskAgainInNextField, LookEvery, "");
     }
 
-    // Asks again if the popup was closed by a change of field, which closes all popups. If the player closed it, that
-    // counts as an answer.
+    // Offers the tutorial again if its popup was closed only because the player moved to another field.
     void AskAgainInNextField()
     {
         if (KBattleScript.GetLandingStatus())

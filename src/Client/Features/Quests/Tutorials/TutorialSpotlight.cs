@@ -6,8 +6,8 @@ namespace Larkfield;
 /// moves.</summary>
 public class TutorialSpotlight : Component
 {
-    // `Gap` is the space between control and text, which holds the arrow. `Edge` is the text's minimum distance from
-    // the edge of the screen.
+    // `Gap` is the space for the arrow between the control and the text. `Edge` is the text's minimum distance from the
+    // edge of the screen.
     const float Gap = 84, Edge = 24;
 
     // The height of the skip button above the text.
@@ -109,8 +109,8 @@ public class TutorialSpotlight : Component
         bubble.Transform.LocalPosition = new(Vector2.Clamp(at, -most, most - new Vector2(0, SkipHeight)), 0);
     }
 
-    // Rounds a size up or down to even numbers. The edges of the dark areas then lie on whole units, which avoids
-    // bright gaps between them.
+    // Rounds a size to even numbers, so that half of it is a whole number. Otherwise bright gaps could appear between
+    // the dark areas around the spotlight.
     static Vector2 EvenSize(Vector3 target, Vector2 margin) => 2 * Vector2.Round(new Vector2(target.X, target.Y) / 2 + margin);
 
     // Returns the horizontal margin of the frame. It is reduced where the frame would cover the text of a neighbouring

@@ -14,8 +14,7 @@ public partial class ItemDataManager
     /// <summary>The market's lists. Each is null until the server's first reply.</summary>
     public List<rk.Trade>? SearchTradeList, MySearchTradeList, MyPurcahseTradeList, TradeHisotryList, MyTradeHisotryList;
 
-    /// <summary>The offers that were found: the items for sale by TRADE_SEQ, and these together with their crystals by
-    /// TRADE_ITEM_SEQ.</summary>
+    /// <summary>The items found on the market. `SearchTradeItemDic` also contains the crystals in them.</summary>
     public Dictionary<long, rk.TradeItem> SearchMainTradeItemDic = [], SearchTradeItemDic = [];
 
     /// <summary>The sockets and the random options of listed items, by TRADE_SEQ.</summary>

@@ -28,7 +28,7 @@ public class TradeNodeController : Component
 
     TradeListController? List => GetComponentAbove<TradeListController>();
 
-    /// <summary>Called for top-level nodes. Only the node "all" starts a search; the others just expand.</summary>
+    /// <summary>Called when a top-level node was clicked. Only the node for all items starts a search.</summary>
     public void setMainCategory()
     {
         if (CategoryOf(this.Bound<rk.TreeviewNode>()) is { CATEGORY_IDX: 0 } all)

@@ -15,7 +15,7 @@ public partial class TradeListController : Component
     public InputField? SearchInput;
     public Label? RegistInfoLabel;
 
-    /// <summary>The red dots to update after the purchases have loaded.</summary>
+    /// <summary>The red dots that are updated when the list of the player's own purchases has loaded.</summary>
     public VLDotChecker[]? redIconList;
     public string ChildKey = "TradeItemSlot", PageSlotKey = "PageSlot", SearchType = "";
 

@@ -80,7 +80,8 @@ public partial class CASH_PRODUCT_VAL
     public int CASH_PRODUCT_SEQ, VAL, CASH_REWARD_SEQ;
     public string? TITLE, SUB_TITLE, PRODUCT_SPRITE, STATUS;
 
-    /// <summary>The reason why a step can't be claimed: the package isn't bought, or the level isn't reached.</summary>
+    /// <summary>Tells the player what he must do first to get the reward: buy the package, or reach the
+    /// level.</summary>
     public string LOCKED_DP => Texts.Fill(MainDataManager.getCashProductDataManager()?.GetIsPay() == true ? "아직" : "구매하면 받기");
 }
 

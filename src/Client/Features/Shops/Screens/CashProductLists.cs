@@ -117,7 +117,8 @@ public class CashProductLevelupListController : Component
             Manager?.LoadSuppliedUserPaymentLv(cashProductSeq);
     }
 
-    /// <summary>Updates the buttons after the steps have loaded.</summary>
+    /// <summary>Shows the button for buying the level package or, if the player has already bought it, a disabled
+    /// one.</summary>
     public void SetBtns()
     {
         var package = Manager?.GetValCashProduct();

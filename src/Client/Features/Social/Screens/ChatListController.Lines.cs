@@ -3,7 +3,7 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // A message also counts as visible if it is at most this far outside the view, in UI units.
+    // How far outside the view a message may be and still count as visible, in UI units.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 

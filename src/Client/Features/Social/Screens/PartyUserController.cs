@@ -27,7 +27,7 @@ public class PartyUserController : Component
         if (dm.Alive())
             dm.addEvent(SetXHero);
         LoadingController.s_instance.OrNull()?.AddNoResetEvent(SetXHero);
-        // Subscribe even if the slot is hidden, because this event can show it.
+        // Subscribe here instead of in `OnEnabled`, because the slot must also react while it is hidden.
         heard = Parties;
         heard?.setVoidDelegate(UnitMade, unitMade = SetXHero);
         LoadingController.AddLoadingDoneEvent(() =>

@@ -95,8 +95,8 @@ public class VLMinimapCamera : Component
     public float s_ScreenWidth = 2560, s_Screenheight = 1440, s_CameraRectWidth = 0.193f;
     public float Margin_Right = 0.005f;
 
-    /// <summary>Two opposite corners of the minimap in the HUD. If both are set, the viewport fits between them, and
-    /// its width on the reference screen is ignored.</summary>
+    /// <summary>Two opposite corners of the minimap's frame in the HUD. If both are set, they replace the fixed
+    /// size.</summary>
     public Transform? leftTop, rightBottom;
 
     protected override void OnEnabled()

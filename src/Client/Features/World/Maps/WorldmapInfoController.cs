@@ -6,7 +6,8 @@ public class WorldmapInfoController : Component
 {
     static readonly string[] leftBeforeTravel = ["NORMAL", "CLASH_ROYAL", "GUILD_SIEGE"];
 
-    /// <summary>The buttons of this popup. `Button_ImOK` enters the stage directly, without a walk.</summary>
+    /// <summary>The buttons of this popup. `Button_ImOK` ("immediately") enters the stage without walking
+    /// there.</summary>
     public SceneObject? Button_OK, Button_OK2, Button_ImOK, Button_Close;
     public UIGrid? QuestGrid;
 
@@ -16,7 +17,7 @@ public class WorldmapInfoController : Component
 
     List<rk.Quest> Stage_Quest_list = [];
 
-    // `s` is the stage that the popup shows, `a` the area that its buttons travel to.
+    // `s` is the stage on show. `a` is the area to which the popup's buttons take the hero.
     rk.Area? a;
     rk.Stage? s;
     Action? close_cb;

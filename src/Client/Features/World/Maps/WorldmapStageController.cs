@@ -63,7 +63,7 @@ public class WorldmapStageController : Component
             return;
         info.Object.Bind(stage!);
         info.Init(() => popup.OrNull()?.SetActive(false));
-        // The back key must close the whole map, because the popup is a part of it.
+        // The popup is a part of the map, so the back key must close both.
         popup.GetOrAddComponent<PopupConfirmHandler>().onBack = () => Map.OrNull()?.Close();
     }
 

@@ -18,8 +18,8 @@ public partial class UserNpc
     public int MAX_NPC_RANK => MainDataProvider.getLevelExpProvider()?.getMaxLevel(Track) ?? 0;
     public bool IS_MAX_NPC => RANK == MAX_NPC_RANK;
 
-    /// <summary>The fill of the affinity bar, from 0 to 1 in the current rank, plus 1 for each gained rank that the bar
-    /// still has to run through.</summary>
+    /// <summary>How far the bar with the NPC's affinity is filled, from 0 to 1. Higher after a gift that has raised the
+    /// rank, because the bar then fills up several times.</summary>
     public float SLIDER_EXP
         => COMMUNITY == null ? 0 : SLIDER_LEVEL + (RowOf(RANK) is { EXP: > 0 } row ? (float)EXP / row.EXP : 0);
 
@@ -31,8 +31,8 @@ public partial class UserNpc
     /// <summary>Returns a copy for previews, so that they don't change the stored record.</summary>
     public UserNpc copyUserNpc() => new() { USER_SEQ = USER_SEQ, NPC_IDX = NPC_IDX, HERO_IDX = HERO_IDX, RANK = RANK, EXP = EXP };
 
-    /// <summary>Adds to the NPC's affinity. If the rank rises, `SliderLevel` receives by how many ranks it exceeds the
-    /// stored one, for the affinity bar. Otherwise 0.</summary>
+    /// <summary>Adds experience to the affinity with the NPC. `SliderLevel` receives the number of ranks gained over
+    /// the stored record, or 0.</summary>
     public void AddExp(int exp, out int SliderLevel)
     {
         SliderLevel = 0;

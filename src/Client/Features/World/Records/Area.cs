@@ -33,7 +33,8 @@ public partial class Area
             _ => null,
         };
 
-    // The quest list of a stage knows only hunts. The story also leads to talks and to the stage itself.
+    // Whether a step of the main quest takes place in this stage. `getQuestTypeByStage` would only find steps with a
+    // hunt.
     static bool LeadsStoryTo(Stage stage) => MainDataManager.getQuestDataManager()?.getMainQuestList()
         .Exists(held => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true } && held.QUEST?.LOC_TARGET_IDX == stage.STAGE_IDX) == true;
 

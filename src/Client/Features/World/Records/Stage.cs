@@ -79,7 +79,7 @@ public partial class Stage
     public int ORDER => MainDataProvider.getAreaProvider()?.SELECTED_WORLD_AREA?.STAGE_IDX is { Length: > 0 } stages
         ? Array.IndexOf(stages.Split(','), $"{STAGE_IDX}") : 0;
 
-    // --- The last result. Stored only in this object, so result screens must read it from `CURRENT_STAGE`.
+    // --- The result of the last battle. Only the stage object in `CURRENT_STAGE` has it.
 
     /// <summary>Sets the result: 1 for a win, -1 for a defeat, any other value for a draw.</summary>
     public int SET_CLEAR_INFO { set => clearInfo = value; }

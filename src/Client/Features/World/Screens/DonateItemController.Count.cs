@@ -35,7 +35,7 @@ public partial class DonateItemController
     void SetCount(int count)
     {
         ShowCount(count);
-        // Without the slider's event, whose handler would calculate the count from the slider again, rounded down.
+        // Don't notify the slider's handler. It would calculate the count from the slider again, and round it down.
         Slider.OrNull()?.Set(Count >= 2 && getMaxValue() is > 0 and var most ? (float)Count / most : 0, notify: false);
     }
 

@@ -30,7 +30,7 @@ public partial class DonateItemController : Component
     string now_tab = "";
     bool first, isDoing;
 
-    // How many affinity ranks the hero would gain by the picked gifts: as displayed now, and as calculated last.
+    // How many affinity ranks the selected gifts would add: the displayed number, and the latest result.
     int SLIDER_LEVEL, tempSliderLevel;
 
     static void Toast(string text) => MainDataManager.Toast(L.T(text));
@@ -161,7 +161,7 @@ public partial class DonateItemController : Component
             return;
         }
         preview.SLIDER_LEVEL = tempSliderLevel - SLIDER_LEVEL;
-        // The label starts at the rank that the previous preview showed.
+        // The rank in the label counts on from the one in the previous preview.
         sliderAnim.OrNull()?.SetDpBase(preview.RANK - preview.SLIDER_LEVEL);
         SLIDER_LEVEL = tempSliderLevel;
         UpdatedNpcCommunityLayer.Bind(preview);

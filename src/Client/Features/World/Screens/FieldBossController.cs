@@ -33,7 +33,7 @@ public partial class FieldBossController : Component
         CheckFieldBoss();
     }
 
-    /// <summary>Restarts the countdown, which stops when the HUD is hidden.</summary>
+    /// <summary>Updates the boss's state and countdown when the HUD is shown again.</summary>
     protected override void OnEnabled()
     {
         if (hasBegun)

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A slot of an NPC list. Its button sends the hero to the NPC, and selecting the slot marks the NPC on the
-/// stage map. The NPC is stored, so that a redrawn list highlights the same slot.</summary>
+/// <summary>A slot in a list of NPCs. Its button sends the hero to the NPC.</summary>
 public class NpcNaviController : Component, ISelectableSlot
 {
     static NpcNaviController? selectedSlot;
@@ -46,7 +45,7 @@ public class NpcNaviController : Component, ISelectableSlot
             UIOnOffManager.SetByTag("SET_MAP", true);
     }
 
-    // Removes the highlight when the walk was refused or has ended.
+    // Removes the highlight from the NPC's list entry after the walk to the NPC.
     static void EndWalkTo(rk.Npc goal)
     {
         if (selectedNpc != goal)
@@ -58,7 +57,7 @@ public class NpcNaviController : Component, ISelectableSlot
     public void stopNpc()
     {
         StopNpcTracking();
-        // `selectedSlot` may belong to another list that shows the same NPC, so this slot must be reset too.
+        // Also reset this slot. `selectedSlot` may be a slot for the same NPC in another list.
         SetFocus(false);
     }
 

@@ -82,7 +82,7 @@ public class UserNpcInfoController : Component
 {
     public Slider? UpdateSlider;
 
-    /// <summary>Raised each time the screen has been updated to the hero's affinity with the NPC.</summary>
+    /// <summary>Raised when the screen shows the hero's affinity with the selected NPC.</summary>
     public EventList onShown = new();
 
     protected override void OnEnabled()
@@ -105,7 +105,8 @@ public class UserNpcInfoController : Component
 /// field.</summary>
 public class NPCUnitController : Component
 {
-    // Models whose name plate is above `HighestPlate` are scaled down to fit the screen. Both values are in metres.
+    // Models with a name plate above `HighestPlate` are scaled down until it is at `FittingPlate`, so that they fit the
+    // screen. In metres.
     const float HighestPlate = 2.4f, FittingPlate = 1.95f;
 
     public SceneObject? npcUnitRoot;

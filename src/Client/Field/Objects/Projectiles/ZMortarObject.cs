@@ -26,7 +26,7 @@ public class ZMortarObject : ZProjectile
         dh = (endPos - beginPos) / seconds;
         // `Angle` is in tenths of a radian here, not in tenths of a degree as elsewhere.
         GRAVITY = 2 * MathF.Tan(Angle / 10f) * dh.Length() / seconds / seconds;
-        // The shell must land at the height of its destination, not at that of its start.
+        // The vertical speed at the start with which the shell lands at the height of its destination.
         v = dh.Y + GRAVITY * seconds / 2;
     }
 

@@ -10,7 +10,8 @@ public static class ClassLoader
 
     const string Motive = "com.halvern.motive.";
 
-    // For each kit: the SDK's class, the prefix of its method names, and the version to report when there is no SDK.
+    // The modules of the publisher's SDK. `Word` is the prefix of their method names, and `NoVersion` the version to
+    // report when there is no SDK.
     static readonly (string Kit, string Class, string Word, string NoVersion)[] kits =
     [
         ("AppEvents", Motive + "HVGAppEventsMotive", "appEvents", NoVersion),
@@ -49,7 +50,7 @@ public static class ClassLoader
             Add(kit, () => new(NativeClass.Find(className), word), noVersion);
         Add("Exit", () => FindOptional("Exit", "com.halvern.uiview.Exit", "1.0.0.4000"));
         Add("TermsOfService", () => FindOptional("TermsOfService", "com.halvern.uiview.TermsOfService", "1.1.0.4000"));
-        // This kit isn't supported, but must still reply to every request.
+        // The game center isn't available, but the game's requests to it must still be answered.
         Add("GameCenter", () => new(null, "", "-") { IsThere = true });
         return made;
 

@@ -35,7 +35,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         }
     }
 
-    /// <summary>Whether this platform has the service.</summary>
+    /// <summary>Whether this service of the SDK is available on the player's platform.</summary>
     public bool IsThere => Form.IsThere;
     public string VERSION => Form.VERSION;
     public Larkfield.NativeClass? Native => Form.Native;

@@ -3,9 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows a list that must first be loaded from the server. `preMethod` of the data manager requests it and
-/// calls back, then `dataMethod` returns it. With `prevDataMapper`, the list is loaded again whenever the record shown
-/// there changes.</summary>
+/// <summary>Shows a list that must first be loaded from the server. The data manager's method `preMethod` loads the
+/// list, and `dataMethod` returns it.</summary>
 public class CallBackListController : Component, IGridDrawer
 {
     public string dataManager = "", preMethod = "", dataMethod = "", data_type = "";

@@ -22,8 +22,8 @@ public partial class GridMapper : Component
     /// <summary>Whether the slots keep the order of the list instead of being sorted by name.</summary>
     public bool useManualPosition;
 
-    /// <summary>The pattern for the names of slots, by which they are sorted. "{}" is replaced by the element's value
-    /// of `property_name`.</summary>
+    /// <summary>The pattern for the object names of the grid's slots. "{}" stands for the value of
+    /// `property_name`.</summary>
     public string name_exp = "";
 
     /// <summary>Whether the loading popup covers the screen while the list is drawn.</summary>
@@ -111,7 +111,7 @@ public partial class GridMapper : Component
         {
             AddSlot(element);
             if (!ReferenceEquals(data_list, elements))
-                return;   // Stop, because creating the slot has made the grid draw another list.
+                return;   // Creating the slot has made the grid draw another list, so this one is outdated.
         }
         SortSlots();
         RepositionAndResetPosition(false);

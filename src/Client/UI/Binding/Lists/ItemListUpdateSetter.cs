@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Requires a `ListController` and a `RollingGridMapper` on the same object.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>The time stamps of the items at the list's last complete redraw, and at the last update of its slots. 0
-    /// means never.</summary>
+    /// <summary>When the list was last redrawn completely, and when its slots were last updated, in the time of the
+    /// item data. 0 means never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];
@@ -52,7 +52,7 @@ public class ItemListUpdateSetter : Component
             Reload();
     }
 
-    // Other code has just redrawn the visible slots, so they are up to date.
+    // Remembers that the visible slots are up to date, because other code has just redrawn them.
     void OnRedrawn()
     {
         if (IsActiveAndEnabled)

@@ -21,7 +21,7 @@ public class ListController : Component, IGridDrawer
     /// it.</summary>
     public DataMapper? prevDataMapper;
 
-    /// <summary>The key of the setting that contains the filter is `FilterSettingPrefix` + `filterValue`.</summary>
+    /// <summary>Together, they are the key under which the list's filter is stored in the settings.</summary>
     public string FilterSettingPrefix = "", filterValue = "";
     public InputField? filterInput;
 

@@ -5,7 +5,7 @@ public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name under which `shortCutObj` contains the second list.</summary>
+    /// <summary>The name by which `shortCutObj` finds the second list.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 
@@ -47,8 +47,8 @@ public class SelectListParentController : ListController
             menu.goBack();
     }
 
-    /// <summary>Called when the player has selected `o` in the second list. Returns false if the tap needs no further
-    /// handling.</summary>
+    /// <summary>Called when the player has selected `o` in the second list. Returns false to end the handling of the
+    /// tap.</summary>
     public virtual bool onSelectComplete(object? o)
     {
         hideChildList();

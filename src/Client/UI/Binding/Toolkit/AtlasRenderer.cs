@@ -69,8 +69,8 @@ public class AtlasRenderer : AtlasQuad;
 /// <summary>Draws a sprite of an atlas in the 3D world, scaled by the sprite's size in pixels.</summary>
 public class AtlasRendererEx : AtlasQuad
 {
-    /// <summary>The size of one sprite pixel in world units. If either value is 0, the object's own scale is
-    /// used.</summary>
+    /// <summary>The size of one pixel of the sprite in the 3D world, in metres. With 0, the object keeps its
+    /// scale.</summary>
     public Vector2 scale;
 
     private protected override void OnSize(int width, int height)

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Numbers the rows of a list. Each new row shows how many rows there are when it appears.</summary>
+/// <summary>Shows the number of its row in a list. Each row is numbered when it appears, as the last one so
+/// far.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

@@ -14,7 +14,7 @@ public abstract class ShortCutAtBase : Component
     public abstract IEnumerable<ShortCutAtItem> GetItems();
 }
 
-/// <summary>Defines one named position.</summary>
+/// <summary>Gives a name to one position in a template.</summary>
 public class ShortCutAtPreset : ShortCutAtBase
 {
     public string atName = "";

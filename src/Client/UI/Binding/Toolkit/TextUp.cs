@@ -9,7 +9,8 @@ public class TextUp : Component
     /// seconds.</summary>
     public float speed = 1, time = 1, delay;
 
-    /// <summary>Limits for the random offset of the start position, and for the random sideways speed.</summary>
+    /// <summary>How far from its own position the text may start, and how fast it may drift sideways. Both are random
+    /// up to these limits.</summary>
     public float AwakeArea_XY, Velocity_X;
     public bool destroyOnEnd = true;
     Vector3 org;

@@ -41,7 +41,8 @@ public class EffectAni : Component
 /// <summary>Counts the `Effect` events of the animator on the same object.</summary>
 public class EffectViewerEvent : Component
 {
-    /// <summary>The index of the latest `Effect` event in the current skill. -1 before the first one.</summary>
+    /// <summary>The index of the current skill's latest animation event called `Effect`, or -1 before the first
+    /// one.</summary>
     public static int EffectNum;
 
     EffectSkillCheck? m_EffectSkCheck;

@@ -20,10 +20,10 @@ public class LoadingController : Component
     /// <summary>Whether something is loading, even if this screen is hidden.</summary>
     [State] public bool currentState;
 
-    /// <summary>Whether the screen stays open after loading until the server sends a message to close it.</summary>
+    /// <summary>Whether the loading screen stays open until the server tells the client to close it.</summary>
     [State] public bool closeByServer;
 
-    // True until this screen is hidden for the first time, which also unloads the start-up scenes.
+    // True until this screen is hidden for the first time. The start-up scenes are unloaded then.
     bool isInit = true;
 
     /// <summary>The name of the screen to open when loading is done, before this one is hidden.</summary>
@@ -140,7 +140,7 @@ public class LoadingController : Component
         MainDataManager.instance.OrNull()?.StartRoutine(UnloadStartUp());
     }
 
-    // Unloads the scenes one after the other, because hooks of the first may still access the second.
+    // Unloads one scene after the other, because unloading "Patch" may still need objects in "Server".
     static IEnumerator UnloadStartUp()
     {
         foreach (var scene in (string[])["Patch", "Server"])

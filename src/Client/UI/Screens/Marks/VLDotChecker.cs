@@ -12,8 +12,8 @@ public class VLDotChecker : Component
 
     public SceneObject? DotLayer;
 
-    /// <summary>A dot with `beCheckedByAnyCase`, such as the menu's, appears whenever any dot with `UpdateAnyCase`
-    /// does.</summary>
+    /// <summary>`UpdateAnyCase`: when this dot appears, all dots with `beCheckedByAnyCase` appear too, such as the dot
+    /// on the menu button.</summary>
     public bool beCheckedByAnyCase, UpdateAnyCase;
 
     /// <summary>The name of the rule by which the script decides whether to show the dot.</summary>

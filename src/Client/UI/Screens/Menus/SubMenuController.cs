@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A screen that can keep the player in its current menu, for example because of unsaved changes.
-/// `subMenuPreJobs` then returns false. It also does so if the screen has handled the step itself.</summary>
+/// <summary>A screen that can keep the player in its current menu, such as to ask about unsaved changes.
+/// `subMenuPreJobs` returns whether he may leave.</summary>
 public interface ISubMenuPreController
 {
     bool subMenuPreJobs();
@@ -18,7 +18,7 @@ public class OneSubMenu
 /// When the history is empty, the back key closes the screen.</summary>
 public class SubMenuController : Component
 {
-    /// <summary>The object whose `ShortCutListPreset` contains the layers of this screen by name.</summary>
+    /// <summary>The object that lists the layers of this screen, in its `ShortCutListPreset`.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;

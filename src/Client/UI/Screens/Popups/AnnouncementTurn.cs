@@ -9,11 +9,10 @@ public class AnnouncementTurn : Component
 
     static readonly List<AnnouncementTurn> line = [];
 
-    // The game time until which normal announcements wait for an urgent one that is expected.
+    // An urgent announcement is expected by this game time.
     static double newsComeUntil;
 
-    /// <summary>Whether to wait while a screen is open. Otherwise the announcement appears there at once, ahead of all
-    /// others.</summary>
+    /// <summary>Whether the announcement waits until no screen covers the field.</summary>
     public bool waitsForField = true;
 
     /// <summary>Whether this goes ahead of all waiting announcements, as for a new level or unlocked content.</summary>
@@ -90,7 +89,7 @@ public class AnnouncementTurn : Component
     static bool IsHeroFighting => KBattleScript.IsInFight
         || KBattleScript.getSelectedUnitObject() is { isDead: true } or { isBattleMode: true };
 
-    // Whether a match between players is running. It shows its own introduction where this announcement would appear.
+    // Whether the hero is in a match. It shows its own introduction in the same place.
     static bool IsInMatch => KBattleScript.CurrentStageType is "PVP" or "PVP2" or "GUILD_WAR";
 
     void LookLater() => VLUtil.Invoke2(MainDataManager.instance!, Look, LookEvery, "");

@@ -57,7 +57,7 @@ public class PopupCloseLinker : Component, IPopupCloseLinker
     }
 }
 
-/// <summary>Placed on a popup or toast, so that other code can find the list in it.</summary>
+/// <summary>Gives other code access to the list in this popup or toast.</summary>
 public class PopupGridMapperDelegate : Component
 {
     public GridMapper? gridMapper;

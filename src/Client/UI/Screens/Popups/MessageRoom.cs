@@ -16,7 +16,7 @@ sealed class MessageRoom(SceneObject toast, Widget body, Vector3 margin)
     // units.
     const float HeaderHeight = 68, EdgeHeight = 8;
 
-    // The size of a character within its picture, as fractions of the picture's height.
+    // The width and height of the figure in a character's picture, as fractions of the picture's height.
     static readonly Vector3 figureSize = new(0.34f, 0.72f, 0);
 
     static readonly float[] asides = [0, -60, 60, -120, 120, -180, 180, -240, 240];

@@ -127,9 +127,8 @@ public partial class PopupManager
         action();
     }
 
-    /// <summary>Returns an action that closes the popups that are open now, and shows an alert with a title and a text.
-    /// Popups that open later stay. Call this method when sending a request, and the action when the reply
-    /// arrives.</summary>
+    /// <summary>Returns an action that closes all popups that are open now, and shows an alert instead. Popups that
+    /// open before the action runs stay.</summary>
     public static Action<string?, string?> AlertInPlace(string? popupName = null)
     {
         var closeOld = CloserOfAll();

@@ -15,9 +15,8 @@ public partial class PopupManager
     /// <summary>All toasts in the order of their creation. Some may already be destroyed.</summary>
     public static readonly List<SceneObject> listToast = [];
 
-    /// <summary>Shows a message for `duration` seconds. If it has no template of its own, a long one stays until it can be
-    /// read. With `noDuplicate`, it waits until the previous toast has ended. It doesn't wait for announcements, which have
-    /// a queue of their own that may take long.</summary>
+    /// <summary>Shows a message for `duration` seconds, or longer if it needs more time to be read. With `noDuplicate`,
+    /// it waits until the previous toast has ended.</summary>
     public static SceneObject? ToastAlert(string? msg, string popupName = DefaultToast, float duration = 2,
         bool closeOthers = false, bool noDuplicate = false)
     {

@@ -118,7 +118,8 @@ public partial class PopupManager : Component
                 close(popup);
     }
 
-    /// <summary>Positions an existing popup object and adds it to the queue.</summary>
+    /// <summary>Shows an existing object as a popup, after those that are already waiting. With `isFirst`, shows it at
+    /// once.</summary>
     public static SceneObject _showPopup(SceneObject popup, string name, bool isFirst = false)
     {
         popup.Name = name;
@@ -305,8 +306,7 @@ public partial class PopupManager : Component
         front.SetActive(true);
     }
 
-    // Sets the background for the front popup. The background is below all popups, so the front popup gets a shade of
-    // its own that darkens those behind it.
+    // Darkens everything behind the front popup, including the other popups.
     static void ApplyFront(SceneObject front)
     {
         var isDimming = applyPopupConfig(front) is not { isBackOn: false }
@@ -358,7 +358,8 @@ public partial class PopupManager : Component
             // A cut scene hides popups by a scale of 0. A hidden popup doesn't block clicks.
             || front.Transform.LocalScale == default)
             return IsMapOpen && !thing.GetComponentAbove<WorldmapController>().Alive()
-                && !thing.GetComponentAbove<PopupConfig>().Alive();   // such as the notes on the map's margin
+                // The map doesn't cover popups on top of it, such as the notes on its margin.
+                && !thing.GetComponentAbove<PopupConfig>().Alive();
         for (var at = thing; at.Alive(); at = at.Parent)
             if (ReferenceEquals(at, front))
                 return false;

@@ -11,7 +11,7 @@ public class Showroom : Component
 
     public int bagSize = 10_000;
 
-    /// <summary>The sprites for the equipment and the materials in the bag.</summary>
+    /// <summary>The names of the sprites for the sample items.</summary>
     public string[] gear = [], materials = [];
     public RollingGridMapper? bag;
     public VLTabManager? tabs;

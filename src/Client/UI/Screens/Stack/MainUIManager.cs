@@ -17,7 +17,7 @@ public class MainUIManager : Component
     static SceneObject? _root, _mainCamera;
     static bool no_scene_loading;
 
-    // Shows the field again, because the session may have ended during a warp or cut scene, which hides it.
+    // The last session may have ended while a warp or cut scene was hiding the field, so show it again.
     [ResetAt(Moment.Title)]
     static void Clear() => (onMainCamera, no_scene_loading, MainUIState) = (true, false, false);
 
@@ -39,8 +39,8 @@ public class MainUIManager : Component
             instance = this;
     }
 
-    /// <summary>With `true`, the HUD stays as a running scene has left it, and other code can't show or hide its
-    /// parts.</summary>
+    /// <summary>With `true`, other code can't show or hide parts of the HUD. Used while a cut scene controls
+    /// it.</summary>
     public static void SetNoSceneLoading(bool status) => no_scene_loading = status;
     public static bool GetNoSceneLoading() => no_scene_loading;
 

@@ -27,8 +27,8 @@ public class UIOnOffManager : Component
 
     protected override void OnDestroyed() => l.Remove(this);
 
-    /// <summary>Applies a tag: shows and hides the parts that it lists. `setCurrent` stores the tag, so that
-    /// `RevertTag` can return to the previous one.</summary>
+    /// <summary>Shows and hides the parts of the screens that are listed for this tag. With `setCurrent`, `RevertTag`
+    /// can return to the tag before it.</summary>
     public static void SetByTag(string tag, bool setCurrent)
     {
         if (MainUIManager.GetNoSceneLoading())
@@ -81,7 +81,7 @@ public class UIOnOffObject
 {
     public bool IsActive;
 
-    /// <summary>The part of the HUD that the tag shows or hides. It must have a `UIOnOffLayer` component.</summary>
+    /// <summary>The part of the HUD to show or hide. It must have a `UIOnOffLayer` component.</summary>
     public SceneObject? go;
 }
 

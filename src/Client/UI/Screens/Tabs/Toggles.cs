@@ -30,7 +30,8 @@ public interface IToggleChecker
     void checkToggleValue();
 }
 
-/// <summary>Shows one set of objects while a screen's flag is on, and another while it is off.</summary>
+/// <summary>Shows the objects in `OnStatus` while an option of the screen is on, and those in `OffStatus` while it is
+/// off.</summary>
 public class CheckToggleController : Component
 {
     /// <summary>The object with the `IToggleChecker`. If null, this object is used.</summary>

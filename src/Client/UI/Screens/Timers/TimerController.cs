@@ -76,8 +76,8 @@ public class TimerController : Component
             return;
         wasStarted = true;
         var run = StartRoutine(Run());
-        // A very short run has already ended, and may have started the next one. In that case, `co` must keep the next
-        // one.
+        // A very short timer ends before `StartRoutine` returns. `co` may then already contain the next one, which it
+        // must keep.
         if (run.IsRunning)
             co = run;
     }

@@ -6,13 +6,11 @@ namespace Larkfield;
 /// change.</summary>
 public class VLDelayHideChecker : Component
 {
-    /// <summary>The watched objects, each with a grid or table. A new layout of one of them counts as a change of the
-    /// list.</summary>
+    /// <summary>The lists to watch. A list has changed when its grid or table is laid out again.</summary>
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// <summary>Objects that are hidden after the delay. Only `toggleObjects` are shown again when the list
-    /// changes.</summary>
+    /// <summary>Objects that are hidden after the delay. A change of the list shows `toggleObjects` again.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -97,14 +95,15 @@ public class VLDelayDisplayer : Component
 {
     public float DelayTime = 1;
 
-    /// <summary>If true, the other objects appear after the delay. If false, they disappear.</summary>
+    /// <summary>Whether the objects appear after the delay. Otherwise, they disappear then.</summary>
     public bool show = true;
     public SceneObject? targetObject;
 
     /// <summary>The path of a second object to show or hide. It can begin at any object in the scene.</summary>
     public string path = "";
 
-    /// <summary>Whether to act when this object is hidden, instead of after the delay.</summary>
+    /// <summary>If true, shows or hides the other objects when this one is hidden. If false, does so after the
+    /// delay.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>

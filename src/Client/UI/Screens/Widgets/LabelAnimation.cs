@@ -12,8 +12,7 @@ public class LabelAnimation : Component
     double endTime;
     bool started;
 
-    /// <summary>Sets the start and end values, which are whole numbers with or without separators. An invalid number is
-    /// logged, and the label then doesn't count.</summary>
+    /// <summary>Sets the start and end values. Both are texts with whole numbers, such as "1,200".</summary>
     public void Set(string ov, string cv)
     {
         var isRead = Parse(ov, out var from);

@@ -12,8 +12,8 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>Of all objects with this key, only the first is kept. By default, the key is the object's
-    /// name.</summary>
+    /// <summary>Identifies the object, by default by its name. If an object with the same key is already being kept,
+    /// this one is destroyed.</summary>
     public string cacheKey = "";
     bool isRegistered;
 

@@ -38,7 +38,7 @@ public class VLUISpriteSizeSnap : Component
     }
 }
 
-/// <summary>Frees the memory of a large image when its object is hidden. The image isn't loaded again.</summary>
+/// <summary>Destroys the large image of an object that is shown only once, to free its memory.</summary>
 public class VLTextureFree : Component
 {
     const int FreedAtOnce = 3;

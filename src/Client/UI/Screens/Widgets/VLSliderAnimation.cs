@@ -5,7 +5,8 @@ namespace Larkfield;
 /// can count the full bars. A touch or the back key skips the animation.</summary>
 public class VLSliderAnimation : Component
 {
-    /// <summary>The time in which the last bar fills, in seconds.</summary>
+    /// <summary>How long the bar takes to reach its final value after it was full for the last time, in
+    /// seconds.</summary>
     public float duration = 0.8f;
 
     /// <summary>The delay before the first animation, in seconds.</summary>
@@ -18,8 +19,8 @@ public class VLSliderAnimation : Component
     /// <summary>An object that catches touches while the bar moves.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>Divides the bar's movement into this many steps, one per frame. The last bar takes `duration` seconds
-    /// instead.</summary>
+    /// <summary>If the bar moves over several levels, it passes them in about this many frames. Only the last level
+    /// takes `duration` seconds.</summary>
     public float cycle_dur = 50;
 
     /// <summary>Whether the bar fills up anew for each level gained. Otherwise, it stays full until the last
@@ -140,8 +141,7 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // Moves the last bar to its final value within `duration` seconds. If that is smaller than the current value, the
-    // bar first fills up and then restarts from empty.
+    // Slowly moves the bar to its final value, after it was full for the last time.
     void Ease()
     {
         if (!setEndTime)

@@ -8,7 +8,8 @@ namespace Larkfield;
 /// show it. If that list is empty, `DisplayConditions` lists the only values that show it.</summary>
 public class UIDisplayer : Component
 {
-    /// <summary>If set, this component shows and hides the target, for example by moving it off the screen.</summary>
+    /// <summary>If set, it switches the target on and off in its own way, for example by moving it off the
+    /// screen.</summary>
     public UIOnOff? uiOnOff;
     public bool ScaleZeroWhenOff;
 

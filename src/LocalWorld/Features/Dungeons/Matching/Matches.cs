@@ -234,7 +234,7 @@ public static class Matches
         var applications = match.Applications.Select(tx.Find<MatchApplication>).OfType<MatchApplication>().ToList();
         var ended = applications.FindAll(application => causes.Any(cause => application.Members.Contains(cause.UserSeq)));
         ended.ForEach(application => Withdraw(application));
-        // Blocks the players in `causes` from matches for a while, if other real players have waited in vain.
+        // Players who ruin a match for others can't join a new one for a while.
         if (ended.Count < applications.Count)
             foreach (var cause in causes)
                 cause.Get<MatchPlace>().BlockedUntil = tx.Now + BlockTime;
@@ -299,7 +299,7 @@ public static class Matches
         if (people.Count > 0)
         {
             if (!match.IsOver && match.Ready.Count > 0)
-                // Tell the others who is ready, because they may have waited only for the player who has left.
+                // The match can start now if only the player who has left wasn't ready.
                 TellReady(match, tx);
             return;
         }
@@ -375,7 +375,8 @@ public static class Matches
     }
 }
 
-/// <summary>The last stage result that was sent to the player. The client requests its text separately.</summary>
+/// <summary>The last stage result that was sent to the player. The push contains only its number. The client then
+/// requests the text.</summary>
 [Saved("stage_reports", UntilRestart = true)]
 public sealed class StageReport : PlayerState
 {

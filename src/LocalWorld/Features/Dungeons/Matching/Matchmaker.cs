@@ -66,9 +66,7 @@ static class Matchmaker
         return true;
     }
 
-    // Fills the empty seats with dolls (bot players) of about the first player's level, chosen at random so that
-    // opponents vary. If too few dolls are free, the players start without them. Returns false while only real players
-    // are matched, or if a side would be empty.
+    // Fills the empty seats of a match with dolls (bot players). Returns false if the match can't begin yet.
     static bool FillUp(Transaction tx, MatchPlan plan, List<List<long>> teams, MatchApplication first)
     {
         if (tx.Now - first.Since < PeopleFirst)

@@ -29,8 +29,7 @@ public static class DiceRolls
     // Seconds to answer: the client's countdown plus some time for slow connections.
     const int AnswerTime = 33;
 
-    /// <summary>Selects the prizes for which the players of a stage roll. If the table has several rows for a prize,
-    /// chooses one of them at random.</summary>
+    /// <summary>Returns the prizes that the players of a stage can win by dice.</summary>
     public static List<Goods> PrizesOf(Transaction tx, int stageIdx)
         => [.. tx.Tables.Where((rk.Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), ("DICE", $"{stageIdx}"))
             .GroupBy(row => row.SYSTEM_KEY).Select(choice => Goods.From(tx.Chance.Pick(choice.ToList()), level: 1))];

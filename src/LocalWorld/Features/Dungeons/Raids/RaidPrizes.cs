@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState
 {
-    /// <summary>The keys of the matches whose prizes have been given out.</summary>
+    /// <summary>The keys of the matches whose prizes were given out. Each match gives them out only once.</summary>
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]

@@ -54,8 +54,7 @@ static class Challenges
         request.IsGranted = true;
     }
 
-    // Grants the rewards for a won challenge. Those with a SYSTEM_KEY belong to the challenge with the same DP_ORDER,
-    // such as the dungeon of one weekday.
+    // Grants the player the rewards of the challenge that he has just won.
     [OnDeed]
     static void Reward(Player player, StageSettled settled)
     {

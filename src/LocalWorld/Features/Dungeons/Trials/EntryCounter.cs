@@ -38,7 +38,8 @@ public sealed class EntryCounter
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
 
-    /// <summary>Uses entries. If too few are left, refuses the call with the error code `refusal`.</summary>
+    /// <summary>Uses up some of the player's entries for this period. If too few are left, refuses the call with the
+    /// error code `refusal`.</summary>
     public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
     {
         if (entries < 0 || entries > Left)

@@ -43,8 +43,7 @@ sealed class EntryCounts : PlayerState
     public void Renew(Count count, TryCnt row)
     {
         var end = EndOfPeriod(row, Tx.Now);
-        // Keep the count until its period ends. An end that lies farther ahead was set by a wrong clock and doesn't
-        // count.
+        // Nothing to reset before the end of the period. An end that is too far ahead comes from a wrong clock.
         if (count.EndsAt > Tx.Now && count.EndsAt <= end)
             return;
         // `UsedBefore` counts the uses in the previous period. If the old count is from an earlier period, there were

@@ -47,7 +47,7 @@ public sealed class Castle : Entity
     /// gold back.</summary>
     public bool IsAdmitted { get; private set; }
 
-    /// <summary>Whether the round's siege has ended.</summary>
+    /// <summary>Whether this round's siege of the castle has ended.</summary>
     public bool IsDecided { get; private set; }
 
     /// <summary>The id of the battle server instance for the siege; 0 until the first player enters.</summary>

@@ -55,8 +55,7 @@ public sealed partial class Guild
         UpdateTree();
     }
 
-    /// <summary>The level of care for the guild's tree. It depends on how much the members cared for the tree
-    /// yesterday.</summary>
+    /// <summary>How well the members cared for the guild's tree yesterday, as a level from 0 up.</summary>
     public int TreeLoveGroup => (Tx.Tables.Setting("GUILD_TREE_LOVE_GROUP") ?? "")
         .Split(',', StringSplitOptions.RemoveEmptyEntries).Count(bound => TreeLoveBefore >= int.Parse(bound));
 }

@@ -69,8 +69,8 @@ static class GuildWar
 
     // --- The reward for the last league, sent by mail. Each player gets only one, even after changing guilds.
 
-    // Returns the tier for which the player gets a reward, or 0 if he gets none. `isPaid` tells whether he already has
-    // it.
+    // Returns the tier whose reward the player can claim, or 0 if there is none. `isPaid` tells whether the player has
+    // already claimed it.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();
@@ -162,8 +162,8 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>Gives a guild its first league score. Does nothing if it already has one. Used for the guilds of
-    /// simulated players, so that a player's guild can't be first without any victory.</summary>
+    /// <summary>Gives a guild of simulated players its first league score, if it has none yet. Without such rivals, a
+    /// player's guild would be first without any victory.</summary>
     internal static void GiveFirstScore(Guild guild, int change)
     {
         if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)

@@ -13,8 +13,7 @@ sealed class KingsDungeon : WorldState
     // normally leaves by itself.
     const int TimeToLeave = 30;
 
-    /// <summary>When the current opening hours began, in Unix seconds. `Servers` contains the dungeons opened since
-    /// then.</summary>
+    /// <summary>When the current opening hours of the dungeons began, in Unix seconds.</summary>
     public long Window { get; set; }
 
     /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>

@@ -19,8 +19,8 @@ sealed class Smithy(Call call, Item target)
     public int TopLevel => call.Tables.Number("ITEM_LEVELUP_MAX");
     public int TopGrade => call.Tables.Number("SMELT_ITEM_MAX_GRADE");
 
-    /// <summary>Whether the item can be raised by another tier. A `MaxTier` of BASE_MAX_TIER_VALUE or less means that
-    /// there is no limit.</summary>
+    /// <summary>Whether the item can be raised by another tier. `MaxTier` only is a limit if it is above
+    /// BASE_MAX_TIER_VALUE.</summary>
     public bool HasTierRoom => target.Tier < target.MaxTier || target.MaxTier <= call.Tables.Number("BASE_MAX_TIER_VALUE");
 
     public static void Require(bool isSo, int errorCode)
@@ -76,8 +76,7 @@ sealed class Smithy(Call call, Item target)
             call.Player.Pay(Goods.Item(itemIdx, count));
     }
 
-    /// <summary>Reports the change of the target, announces rare successes, and returns the main hero's new battle
-    /// power.</summary>
+    /// <summary>Completes the forging of an item, and returns the main hero's new battle power.</summary>
     public int Finish(string mode, bool succeeded = true)
     {
         Bag.Changed(target);

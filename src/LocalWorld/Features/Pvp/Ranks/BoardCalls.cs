@@ -35,8 +35,7 @@ static class BoardCalls
         return lines.Select(line => new Line(line.UserSeq, line.Value, line.At));
     }
 
-    // Returns the guilds' entries for a ranking. If a guild hasn't fought today, its score counts from this morning,
-    // when the current league began.
+    // Returns the best guilds for a ranking, by their score in the guild war or by their level.
     static List<Line> Guilds(Call call, string key) => key == "GUILD_WAR"
         ? [.. call.League(key).Best(FirstPage).Select(
             line => new Line(line.OwnerSeq, line.Score, Math.Max(line.ChangedAt, Morning.BeginOfDay(call))))]

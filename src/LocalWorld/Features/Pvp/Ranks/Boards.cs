@@ -67,7 +67,7 @@ static class Boards
             Add(player, new("POWER", HeroCalls.Power(player, hero), IsBest: true));
     }
 
-    /// <summary>Adds an achievement of the player to all rankings that measure it.</summary>
+    /// <summary>Updates the player's entry in all rankings that count `tally.Key`.</summary>
     public static void Add(Player player, Tally tally)
     {
         var tx = player.Tx;

@@ -126,7 +126,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Lets a player or guild from an earlier league take part in this one. Keeps the old score for the reward.
+    // Resets the entry of a player or guild if it is still from an earlier league.
     void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)

@@ -8,7 +8,7 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class RankDolls
 {
-    // The score with which a simulated player starts in each ranking, per level of its hero.
+    // A simulated player's first score in each ranking, to be multiplied by the level of his hero.
     static readonly Dictionary<string, int> Past = new()
     {
         ["HUNT"] = 6, ["QUEST"] = 1, ["FORGE"] = 1, ["GIFT"] = 1, ["SELL"] = 2,

@@ -5,11 +5,10 @@ namespace Larkfield.LocalWorld;
 [DollRules]
 static class MarketDolls
 {
-    // How simulated players trade. `Stalls` is how many items each one offers at a time. The percentages refer to the
-    // price that the game pays for the item.
+    // How simulated players trade. Percentages refer to the price that the game pays for the item.
     const int Stalls = 2, LevelsPerGrade = 6, PriceInPercent = 400, BargainInPercent = 200, Seen = 60;
-    // Real players can buy a new listing for `PatienceSeconds` before simulated players may. A simulated player without
-    // enough money is given the price, but only up to `HighestPrice`.
+    // Simulated players leave a new listing to real players for `PatienceSeconds`. They are given the money for any
+    // item that costs up to `HighestPrice`.
     const long PatienceSeconds = 30, HighestPrice = 200_000;
 
     static readonly Origin Found = new("DOLL");

@@ -42,7 +42,7 @@ sealed class MarketSearch
         if (named == null)
             return Sorted(grade != 0 ? all.Where(listing => listing.Tab == tab && listing.Grade == grade)
                 : tab != "" ? all.Where(listing => listing.Tab == tab) : all, orderBy, isDescending, grade != 0).Page(skip, pageSize);
-        // The listings of each item are sorted by an index. Of each item, this page needs no more than the first ones.
+        // Read only as many listings of each item as fit on the pages up to this one.
         var firsts = named.SelectMany(idx => Sorted(all.Where(listing => listing.ItemIdx == idx), orderBy, isDescending, true)
             .Page(0, skip + pageSize));
         IOrderedEnumerable<Listing> sorted = orderBy switch

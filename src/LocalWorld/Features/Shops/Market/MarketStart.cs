@@ -25,7 +25,7 @@ static class MarketStart
             foreach (var (itemIdx, count) in Supplies)
                 Give(player, tx.Tables.Get<rk.Item>(itemIdx), count);
             if (tx.All<Listing>().Where(listing => listing.SoldAt == 0).Any())
-                // An earlier player's start has already given the market its sellers.
+                // The market already has listings, so it needs no further sellers.
                 return;
             var neighbours = Neighbours
                 .Select(name => NewPlayers.Create(tx, $"neighbour-{name}", player.WorldId, name)).ToList();

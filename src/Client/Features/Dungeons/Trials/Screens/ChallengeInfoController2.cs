@@ -147,7 +147,7 @@ public class DifficultySlotController : Component, ISelectableSlot
     public void SetDifficulty()
     {
         ctrl.OrNull()?.setDifficulty(diff);
-        // redrawing the list may have destroyed this slot, and has then selected the new one
+        // If the list has been redrawn, this slot may no longer exist.
         if (grid.Alive() && this.Alive())
             grid.SelectedSlot = this;
     }

@@ -55,8 +55,8 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Called by each category that has entries to buy back. The first caller becomes the selected
-    /// category.</summary>
+    /// <summary>Selects the category, unless another one was selected before. Called by each category with entries to
+    /// buy back.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)

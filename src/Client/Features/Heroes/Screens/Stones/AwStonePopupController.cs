@@ -154,8 +154,7 @@ public class AwStonePopupController : Component
 
     internal static int PointsOf(int stat) => Heroes.getAwStoneOriginUsedPoint(stat) + Heroes.getAwStoneTempUsedPoint(stat);
 
-    /// <summary>Shows whether the current tab is locked, which is the case while its first stat is locked. Called after
-    /// each change of tab.</summary>
+    /// <summary>Covers the stats of the current tab while they are locked.</summary>
     public void CheckCategory(string now_tabKey)
     {
         var awake = SettingProvider.GlobalSetting.UNIT_MAX_LEVEL;

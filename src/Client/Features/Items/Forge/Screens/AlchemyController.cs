@@ -27,8 +27,7 @@ public class AlchemyController : MakeComposeParent
 
     protected override rk.UserItem Expected() => target.As(target.Row.NextGradeRow);
 
-    /// <summary>The query for the materials. The tab that contains `list` determines whether these are runes or
-    /// crystals.</summary>
+    /// <summary>Returns the name and the arguments of the query that fills the material list.</summary>
     protected override (string, string) MaterialQuery(ListController list) => ("getInvenSlotCrystalRuneListSort2",
         $"{list.Object.GetComponentAbove<VLTabLayer>().OrNull()?.TabKey},{target.Row.ITEM_GRADE}");
 

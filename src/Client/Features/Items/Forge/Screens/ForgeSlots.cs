@@ -5,7 +5,8 @@ public class MaterialSlotController : Component
 {
     public DataMapper?[]? dmList;
 
-    /// <summary>Puts an item into the first empty slot; with `isForce`, into the first slot.</summary>
+    /// <summary>Puts an item into the first empty slot. With `isForce`, it replaces the item in the first
+    /// slot.</summary>
     public void setData(rk.UserItem ui, bool isForce) => dmList
         ?.FirstOrDefault(dm => dm.Alive() && (isForce || dm.getData<rk.UserItem>() is not { ITEM_SEQ: > 0 }))
             .OrNull()?.setData(ui);

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Warnings before the player uses up a valuable item.</summary>
 static class ForgeWarnings
 {
-    /// <summary>The maximum tiers by which gear of class A and of class S is recognised.</summary>
+    /// <summary>Gear with this `MAX_TIER` belongs to class A or class S.</summary>
     public const int ClassA = 12, ClassS = 15;
 
     /// <summary>Returns the reasons why this item is too valuable to be used up, one per line. Empty if there are

@@ -63,7 +63,7 @@ public class SelectItemPopupController : Component
         return null;
     }
 
-    // Whether this item is better than what the hero wears and, if it is worn in the same place, than the item to improve.
+    // Whether the hero would rather wear this item than use it up as a material.
     static bool WouldBeWorn(rk.UserItem ui)
     {
         var target = MakeComposeParent.mainTarget;

@@ -2,7 +2,8 @@ namespace Larkfield;
 
 public enum SUMMON_TYPE { ONE, TEN }
 
-/// <summary>The effect that introduces a summon whose best item has at least this grade.</summary>
+/// <summary>The effect that is played before the result of a summon, if the best item has at least this
+/// grade.</summary>
 [LayoutData]
 public class SummonEffect
 {
