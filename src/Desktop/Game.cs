@@ -10,7 +10,7 @@ namespace Larkfield.Desktop;
 ///   settings.json    the player's settings
 ///   content-cache/   downloads; other files in it are deleted, so no folder of the player's own should have this name
 ///   publisher/       the account at the publisher's stand-in
-///   world/           the local world's players and keys
+///   world/           the local server's data: the players' progress, and the key pair for encrypted connections
 ///   logs/, pictures/
 /// </code>
 /// </summary>

@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 
 public sealed record WorldOptions
 {
-    /// <summary>The folder for the players' progress and the world's key. Created if it doesn't exist.</summary>
+    /// <summary>The folder in which the server saves the players' progress and its private key for encrypted
+    /// connections. Created if it doesn't exist.</summary>
     public required string DataFolder { get; init; }
 
     /// <summary>The folder with the output of the content builder.</summary>

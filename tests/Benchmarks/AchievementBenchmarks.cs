@@ -21,7 +21,7 @@ public static class AchievementBenchmarks
             PlayedField.StepClient();
         Bench.Within("achievements: the screen opens", Open(), 100, "ms");
 
-        // Leave the screen open, so that the time for updating its cards counts too.
+        // Keep the achievement screen open for these measurements, so that the time for updating it counts too.
         var pushed = 0;
         Bench.Within("achievements: a push of progress among 2,000",
             1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");

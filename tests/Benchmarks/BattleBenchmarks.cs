@@ -16,7 +16,7 @@ public static class BattleBenchmarks
     // The number of bytes that the proxy adds to the messages of each battle step.
     const int FrameHeader = 4;
 
-    /// <summary>Measures the steps of a field in which many units fight.</summary>
+    /// <summary>Measures the simulation steps of a battle field in which many units fight.</summary>
     [Measure("battle field steps")]
     public static void Steps()
     {

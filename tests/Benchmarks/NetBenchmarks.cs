@@ -51,7 +51,8 @@ public static class NetBenchmarks
             Allocated(() => Together(stream.WriteBlocks, () => peer.AwaitBytes(Blocks * Packet))) / Blocks, Block
                 + 100, "bytes");
 
-        // Each such packet should allocate only an array of 48 bytes. The limit of 64 bytes leaves some room.
+        // Sending a packet of `Step` bytes should allocate only an array of 48 bytes. The limit of 64 bytes leaves some
+        // room.
         const int Steps = 5000, Step = 20;
         Bench.Within("net allocated a small packet sent alone", Allocated(() =>
         {

@@ -38,7 +38,8 @@ sealed class Yardstick(Action work)
         return this;
     }
 
-    /// <summary>Parses a layout text and creates its widgets by setting properties by name.</summary>
+    /// <summary>A reference task for timing: parses a layout text and creates its widgets, setting their properties by
+    /// name.</summary>
     public static Yardstick Layouts { get; } = new(() =>
     {
         var built = new Dictionary<string, Widget>();

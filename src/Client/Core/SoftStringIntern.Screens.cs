@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Helper methods that layouts and screens call by this class's name.</summary>
+/// <summary>Methods with which screens click an object from code or show a fraction as a percentage.</summary>
 public static partial class SoftStringIntern
 {
     /// <summary>Shows the value of the progress bar that is changing now, as a percentage in the label on

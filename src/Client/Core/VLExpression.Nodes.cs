@@ -107,7 +107,8 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the variables in the index that have no value yet.</summary>
+        /// <summary>Returns the variables that have no value yet in the index, which is the second argument of the
+        /// formula function `LOOKUP(table, index)`.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

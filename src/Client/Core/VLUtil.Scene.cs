@@ -10,7 +10,8 @@ public interface IStringSetComponent
     void SetStringValue(string value);
 }
 
-/// <summary>Helpers for scene objects, widgets, layers and the minimap.</summary>
+/// <summary>Sets the layers of scene objects and the content of their widgets, and converts positions between cameras
+/// or to the minimap.</summary>
 public static partial class VLUtil
 {
     public sealed class UILableSet(Label label) : IStringSetComponent

@@ -14,7 +14,7 @@ public class SessionBuffer
 
     public int availableBytes => end - start;
 
-    // --- Writing
+    // --- Writing: adds bytes at the end of the buffer
 
     public void Write(byte[] s) => Write(s.AsSpan());
 

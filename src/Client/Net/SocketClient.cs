@@ -39,7 +39,7 @@ public sealed class SocketClient
     Action<Exception?>? _onReadHandler;
     bool close;
 
-    // --- The connection
+    // --- Opening and closing the connection, and exchanging data with the socket once per frame
 
     public void Connect(Component component, string host, int port, Action<ConnectStatus, Exception?> onConnected,
         Action<Exception?> onReadHandler)

@@ -238,7 +238,7 @@ public sealed partial class SocketManager
         }
     }
 
-    // --- Acknowledgement
+    // --- Counting the bytes in each direction that aren't acknowledged yet
 
     void Acknowledge(uint bytes) => totalAckedSentPacketCount += ReceivedWritePackets(bytes);
 

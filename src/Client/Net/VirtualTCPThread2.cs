@@ -46,7 +46,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         evt.Set();
     }
 
-    // --- Receiving
+    // --- The receiver thread: splits the incoming bytes into packets
 
     public void WorkReceiver()
     {
@@ -102,7 +102,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         return got;
     }
 
-    // --- Sending
+    // --- The sender thread: sends the queued frames
 
     public void WorkSender()
     {

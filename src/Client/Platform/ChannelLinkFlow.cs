@@ -2,8 +2,8 @@ using HalvernS;
 
 namespace Larkfield;
 
-/// <summary>Links a sign-in channel, such as a social network, to the player's game. If the channel has another game or
-/// none, asks which game to continue.</summary>
+/// <summary>Links the player's saved game to a sign-in account, such as Google. If that account already has a saved
+/// game, asks the player whether to load it instead.</summary>
 public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant variant, ChannelLinkFlow.IDialogs dialogs)
 {
     const string LOAD = "불러오기", NEW_GAME = "새 게임 시작", CANCEL = "취소", LINK_FAILED = "계정 연동 실패";
@@ -40,7 +40,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>The variant for the social tab of the options.</summary>
+        /// <summary>The messages and actions for linking a sign-in account, such as Google, on the social tab of the
+        /// options.</summary>
         public static readonly Variant SocialTab = new(ok, failed, failed2)
         {
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
@@ -84,7 +85,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
 
     static Halvern? Publisher => SDKManager.instance.OrNull()?.halvernMgr.OrNull();
 
-    /// <summary>Links a channel. `showLinked` updates the screen's display of the link.</summary>
+    /// <summary>Links the player's saved game to his account with `channel`, such as Google. `showLinked` shows on the
+    /// screen whether they are linked.</summary>
     public void Connect(Halvern.CHANNEL channel, Action<bool> showLinked)
         => Publisher.OrNull()?.ConnectToChannel(channel, (result, code) =>
     {

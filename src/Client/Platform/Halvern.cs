@@ -131,7 +131,7 @@ public partial class Halvern : SDKComponent
         flagNotice = true;
     }
 
-    // --- The current player and world
+    // --- Telling the publisher's SDK which character plays in which game world, and writing logs
 
     public void SetCharacter(string id)
     {

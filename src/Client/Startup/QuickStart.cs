@@ -12,7 +12,7 @@ public sealed class QuickStart : Component
 
     public static bool IsRunning => running.Alive();
 
-    /// <summary>The error that has stopped the quick start, or null.</summary>
+    /// <summary>The error that has stopped the automatic start for developers and tests, or null.</summary>
     public static string? Fault { get; private set; }
 
     /// <summary>Begins the quick start. `prepareWorld` is called with the account's id before the list of heroes is

@@ -3,7 +3,7 @@ using System.Security.Cryptography;
 
 namespace Larkfield;
 
-// Manages the files in the content folder.
+// Checks the size and hash of downloaded files, and deletes files that are no longer needed.
 public static partial class VLAssetBundleManager
 {
     static readonly HashSet<string> usedExts = [".db", ".db-journal"];

@@ -88,7 +88,8 @@ public partial class MainDataManager
             showDisconnectPopup(title, text, ReturnToTitle);
     }
 
-    /// <summary>Whether the game is still in the patch or server scene.</summary>
+    /// <summary>Whether the game is still starting, in the scene "Patch" (the title) or "Server" (the choice of a
+    /// world).</summary>
     public bool IsPrevScene()
     {
         Log.Info($"IsEnterUIDefault:{IsLoadedUIDefault}");

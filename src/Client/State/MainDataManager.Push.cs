@@ -47,7 +47,7 @@ public partial class MainDataManager
         ["FRIEND_STATUS"] = m => frdMgr!.UpdateRelation(m.Msg, m.StringValue),
         ["FRIEND_LOGIN_INFO"] = m => WithOnlineState(m, seq => frdMgr!.updateFriendInfo(seq, m.IntValue, m.StringValue)),
 
-        // The party
+        // Messages about the player's party
         ["PARTY_REQUESTED"] = m => WithNumber(m.StringValue, seq => partyMgr!.GetInvitedParty(m.Msg, seq)),
         ["PARTY_JOIN_REQUEST"] = m =>
             WithNumber(m.StringValue,

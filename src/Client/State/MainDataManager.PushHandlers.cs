@@ -45,7 +45,7 @@ public partial class MainDataManager
             hub.showDisconnectPopup(title, text, hub.ReturnToTitle);
     }
 
-    // --- Results
+    // --- Showing the result of a stage or match
 
     static void ShowResult(SessionMessage m, bool isStage)
     {

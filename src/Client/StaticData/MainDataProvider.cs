@@ -12,7 +12,8 @@ public partial class MainDataProvider : Component
 
     static bool firstTime = true;
 
-    /// <summary>An object that is hidden when the game data is loaded.</summary>
+    /// <summary>`init` hides this object before it loads the game data. If null, it hides the object named
+    /// "Basic".</summary>
     public SceneObject? OtherLayer;
 
     // Registers the types when this class is first used. A field initialiser might run earlier.

@@ -10,7 +10,8 @@ sealed class Packer(int pageSize)
     readonly List<int> heights = [Gap];
     int x = Gap, y = Gap;
 
-    /// <summary>How much of each page is filled, in pixels from the top.</summary>
+    /// <summary>How many pixels of each page's height are filled, from the top. A page is a picture that contains many
+    /// sprites.</summary>
     public IReadOnlyList<int> Heights => heights;
 
     public (int Page, SKPointI At) Place(SKSizeI size)

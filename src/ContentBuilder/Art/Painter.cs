@@ -2,15 +2,25 @@ using SkiaSharp;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Draws the layers of a sprite. Each layer is drawn on a shape: the sprite's own rounded box, or the shape
-/// defined by the surrounding element.
+/// <summary>Draws the layers of a sprite: its fills, lines and shadows. Each is drawn on the shape that surrounds it in
+/// the XML file or, without one, on the sprite's rounded box. Lengths are in UI units.
 /// <code>
-///   shapes: Box (inset, corner, place), Round (inset, place), Path (d), Icon (of, inset, turn), Hills (top, rough, long, seed),
-///     Text (of, font, size, apart: between letters) in the middle of its box,
-///     Scatter (count, seed, size, place; lower, along hills): many boxes, each with the layers inside
-///   layers: Shadow and Inner (color, blur, down, right, grow), Fill (colors, turn, center), Line (colors, width, side)
-/// </code>
-/// Lengths are in UI units; the canvas scales them to pixels.</summary>
+///   Shapes and their attributes:
+///     Box       a rounded rectangle: inset (left, top, right, bottom), corner, place (left, top, width, height)
+///     Round     an ellipse: inset, place
+///     Path      any outline: d (written as in SVG files)
+///     Icon      an icon: of (its name), inset, turn (in degrees)
+///     Text      a text in the middle of its area: of (the text), font, size, apart (extra space between letters)
+///     Hills     a row of hills: top (from the area's upper edge to their middle height), rough (how far they rise
+///               above it and fall below it), long (the length of a hill), seed (of the random numbers)
+///     Scatter   boxes at random places, each with the layers inside: count, seed, size (smallest and largest), place,
+///               lower (on hills: how far below the hills' outline the boxes may stand)
+///   Layers and their attributes:
+///     Fill      colors, turn, center
+///     Line      colors, width, side (in, out or on the edge)
+///     Shadow    color, blur, down, right, grow
+///     Inner     a shadow inside the shape: color, blur, down, right
+/// </code></summary>
 sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
 {
     // A shape to paint. For hills, `Top` returns the y of their outline at an x.

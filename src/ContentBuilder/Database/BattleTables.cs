@@ -25,7 +25,7 @@ sealed class BattleTables
         Cell index = (to, text) => Int(to, tables.Resolve(text));
         Cell asset = (to, text) => to.UShort(assets[text]), pivot = (to, text) => to.UShort(pivots[text]);
         var assetList = List(asset);
-        // One asset for each unit size: small, normal, big and bigger.
+        // Converts a column that names four assets: one each for small, normal, big and bigger units.
         var bySize = Record(asset, asset, asset, asset);
         records =
         [

@@ -2,9 +2,7 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>Writes the tables that the local server needs into the game's database. Their rows are checked with the
-/// server's own reader and stored as text. Also writes the numbers of the names in them, and readable copies of columns
-/// that the client's tables store as bytes.</summary>
+/// <summary>Checks the tables that the local server needs, and writes them into the game's database.</summary>
 sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Func<string, ushort> textNumber)
 {
     // S_LOOK must come before the tables that refer to its rows.

@@ -12,7 +12,7 @@ namespace Larkfield.ContentBuilder;
 /// sprite's name.</summary>
 sealed class MapGenerator(Dictionary<string, List<BundledFile>> groups, Dictionary<string, byte[]> ways, Cache cache)
 {
-    /// <summary>The bundle that contains the finished maps.</summary>
+    /// <summary>The content bundle to which the generated minimaps are added.</summary>
     public const string Bundle = "prefabs";
 
     const string Models = "models";

@@ -135,7 +135,8 @@ sealed class MotionMaker(Bones bones, Rig rig, Dictionary<string, Node> poses, D
             .Where(n => !keyAttributes.Contains(n)).ToHashSet();
         joined.Elements("Key").Attributes().Where(
             a => replaced.Contains(a.Name.LocalName) || replaced.Contains(Bones.Twin(a.Name.LocalName))).Remove();
-        // Store the motion's `mirror` setting in its own keys, because the new keys below may have another one.
+        // Copy the `mirror` setting of the other motion into each of its key frames, because this motion's own key
+        // frames, which are added below, may need a different setting.
         foreach (var key in joined.Elements("Key"))
             key.SetAttributeValue("mirror", (string?)key.Attribute("mirror") ?? model.Text("mirror", "false"));
         joined.SetAttributeValue("mirror", null);

@@ -72,7 +72,8 @@ sealed class Rig
         }
     }
 
-    /// <summary>Returns how many numbers a control needs, or 0 if there is no such control.</summary>
+    /// <summary>Returns how many numbers set this control of a figure's pose, such as the 4 angles of "arm.R". Returns
+    /// 0 if there is no such control.</summary>
     public int SizeOf(string control) => control switch
     {
         "hips" or "look" or "whole" or "jump" or "wind" => 3,
@@ -87,8 +88,9 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// <summary>Calculates the model-space rotation of all bones and the positions of their joints. The next call
-    /// reuses the returned arrays. `value` returns the numbers of a control, or null if it isn't set.</summary>
+    /// <summary>Calculates a figure's pose: the rotations of its bones and the positions of their joints, relative to
+    /// the model. `value` returns the numbers for a control of the pose, such as the angles of "arm.R", or null if it
+    /// isn't set. The next call overwrites the returned arrays.</summary>
     public (Quaternion[] Turns, Vector3[] Positions) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Larkfield.ContentBuilder;
 
-/// <summary>A separate layout that is placed on a model's terrain. `Turn` is in degrees.</summary>
+/// <summary>Another model, such as a lantern, that is placed on a model's terrain. `Name` is the name of its layout,
+/// and `Turn` is in degrees.</summary>
 readonly record struct PlacedLook(string Name, Vector3 At, float Turn, float Scale);
 
 /// <summary>Places pieces on the terrain: scattered randomly, at given points, or in lines.</summary>

@@ -46,7 +46,8 @@ sealed class Solid
 {
     public List<Face> Faces { get; } = [];
 
-    /// <summary>These values apply to all triangles that are added afterwards.</summary>
+    /// <summary>`IsPainted`, `Lean` and `IsThin` are copied into each triangle that is added from now on. `Face`
+    /// explains them.</summary>
     public bool IsPainted { get; set; }
     public Vector3 Lean { get; set; }
     public bool IsThin { get; set; }

@@ -17,7 +17,7 @@ public enum NavArea : byte
 /// degrees.</summary>
 public sealed record NavMeshSettings
 {
-    /// <summary>The distance between the mesh and walls or drops.</summary>
+    /// <summary>How far the walkable area stays away from walls and from edges where a unit would fall down.</summary>
     public float Radius { get; init; } = 0.4f;
     public float Height { get; init; } = 2;
     public float MaxSlope { get; init; } = 45;

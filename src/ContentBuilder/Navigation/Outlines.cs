@@ -29,8 +29,8 @@ sealed class Outlines
     public Regions Regions => regions;
     public Floors Floors => floors;
 
-    // A corner of a border lies on a spot, or between two spots where the mesh ends. It is stored as one number: spot *
-    // 3, plus 1 or 2 if it lies on the way to the spot's eastern or northern neighbour.
+    // Returns the number of a border's corner that lies on a spot, which is a grid point where a unit can stand. The
+    // next two numbers are for corners between this spot and its eastern or northern neighbour.
     static int AtSpot(int spot) => spot * 3;
 
     int Between(int from, int to)

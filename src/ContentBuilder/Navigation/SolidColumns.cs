@@ -16,7 +16,8 @@ sealed class SolidColumns
         /// <summary>Whether a vertical line through the grid point hits the solid. Otherwise it only covers a place
         /// nearby.</summary>
         public bool OverPoint;
-        /// <summary>Whether the space below this solid is the inside of something blocked, such as a rock.</summary>
+        /// <summary>Whether this is the upper side of an obstacle, such as a rock. The space below it is then inside
+        /// the obstacle, so that no unit can stand there.</summary>
         public bool ClosesBody;
         public int Next;
     }

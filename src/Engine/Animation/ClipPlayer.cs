@@ -7,7 +7,7 @@ public sealed class ClipPlayer : Component
     static readonly Players<ClipPlayer> all = new(p => p.Step(Clock.GameDelta));
     static readonly PoseMixer mixer = new();
 
-    /// <summary>The default clip.</summary>
+    /// <summary>The clip that plays when the object is shown, or when `Play` is called without a name.</summary>
     public AnimationClip? clip;
     public AnimationClip?[] clips = [];
     public bool playsWhenShown = true;

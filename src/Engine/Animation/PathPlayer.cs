@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>A point of a path.</summary>
+/// <summary>One of the points through which a `PathPlayer` moves a camera or another object.</summary>
 [LayoutData]
 public sealed class PathPoint
 {

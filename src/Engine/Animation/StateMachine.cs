@@ -29,7 +29,7 @@ public sealed class CallAction : StateAction
 {
     public Component? target;
     public string method = "";
-    /// <summary>Passed to the method, if it is set.</summary>
+    /// <summary>The component that is passed to `method`. If null, `method` is called without an argument.</summary>
     public Component? argument;
 
     public override void Update()

@@ -20,8 +20,8 @@ public sealed class SoundGroup : Component
     /// <summary>The name of the mixer bus for these sounds.</summary>
     public string bus = "Effects";
 
-    /// <summary>Whether a sound repeats until it is stopped. Only one sound of a looping group plays at a
-    /// time.</summary>
+    /// <summary>Whether the sound repeats until it is stopped. If so, playing it again doesn't start a second
+    /// one.</summary>
     public bool loop;
 
     /// <summary>The maximum number of simultaneous sounds. Starting another one stops the oldest.</summary>

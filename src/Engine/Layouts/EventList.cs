@@ -96,7 +96,7 @@ public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>The value of a numeric or boolean argument, and its type.</summary>
+    /// <summary>The argument's value if it is a number or a boolean, as `numberType` tells.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;

@@ -2,8 +2,7 @@ using System.Numerics;
 
 namespace Larkfield.Engine;
 
-/// <summary>The base class of everything that cameras draw: meshes, skinned meshes, particles and trails. Each part has
-/// one material.</summary>
+/// <summary>The base class of everything that cameras draw: meshes, skinned meshes, particles and trails.</summary>
 public abstract class ModelRenderer : Component
 {
     static readonly List<ModelRenderer> all = [];

@@ -9,9 +9,10 @@ sealed partial class NavMap
     struct PieceCorner
     {
         public double X, Z;
-        // The index of this corner in the original mesh. None if the cut has created it.
+        // The index of this corner in the original mesh, or the constant `None` if the cut has created the corner.
         public int Known;
-        // The number of the straight line on which the edge to the next corner lies. `None` at the border of the mesh.
+        // Identifies the straight line on which the edge to the next corner lies. Edges on the same line can be
+        // neighbours. The constant `None` at the border of the mesh.
         public long Line;
         // The edge from this corner to the next is a part of this edge of the original mesh.
         public int Whole;

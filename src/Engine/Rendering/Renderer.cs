@@ -332,7 +332,7 @@ public sealed unsafe class Renderer : IDisposable
 
     void DrawPausedFrame()
     {
-        IsPaused = false;   // While paused, reading a picture draws a frame, so `DrawFrame` could call itself.
+        IsPaused = false;   // Otherwise, each call of `Read` during `DrawFrame` would draw another frame, without end.
         try
         {
             DrawFrame();

@@ -52,7 +52,8 @@ sealed partial class Scene3D
         UploadBones();
     }
 
-    // Uploads the frame data that the programs read, and binds it together with the shadow map.
+    // Uploads the values that all shaders need, such as the camera's matrix and the fog, and binds them together with
+    // the shadow map.
     void BindFrame(FrameData data)
     {
         gl.BindBuffer(BufferTargetARB.UniformBuffer, frameBuffer);

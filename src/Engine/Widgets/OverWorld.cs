@@ -40,7 +40,8 @@ public sealed class OverWorld : Component
     protected override void OnEnabled() => all.Add(this);
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Updates all positions. Called after everything in the world has moved.</summary>
+    /// <summary>Moves each UI object, such as a name above a head, to its place over the world. Called after everything
+    /// in the world has moved.</summary>
     internal static void UpdateAll()
     {
         if (all.Count == 0)

@@ -49,7 +49,8 @@ public sealed class Table : WidgetContainer, ILaidOut
             Reposition();
     }
 
-    /// <summary>Returns the children in the order of the layout, without the ignored ones.</summary>
+    /// <summary>Returns the children that the table shows, in its order. Leaves out inactive children, those without
+    /// widgets and those with a scale of 0.</summary>
     public List<SceneObject> GetChildList()
     {
         var list = new List<SceneObject>(Object.Children.Count);

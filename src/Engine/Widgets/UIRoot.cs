@@ -35,7 +35,7 @@ public sealed class UIRoot : Component
     /// <summary>The size of a pixel in UI units.</summary>
     public static float PixelSize { get; private set; } = 1;
 
-    /// <summary>The size of the screen in units.</summary>
+    /// <summary>The size of the screen in UI units, in which layouts give positions and sizes.</summary>
     public static Vector2 ScreenSize => Screen.Size * PixelSize;
 
     protected override void OnEnabled()

@@ -8,13 +8,14 @@ sealed class Turns(TimeProvider time)
     {
         public readonly Queue<TaskCompletionSource> Waiting = [];
 
-        /// <summary>Grows while the server handles calls of this household. The household with the lowest value goes
-        /// next.</summary>
+        /// <summary>Grows while the server handles calls from this internet connection. The connection with the lowest
+        /// value is served next.</summary>
         public long EvenAt;
     }
 
-    // While others are active, the server spends `AtOnce` seconds on the calls from one internet connection, then only
-    // one second out of every `Share`.
+    // While several internet connections are active, each gets `AtOnce` seconds of the server's time, then only one
+    // second in every `Share`. After `Forgotten` seconds without calls, a connection counts as inactive. From
+    // `SweepFrom` connections on, inactive ones are removed.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();
@@ -31,7 +32,8 @@ sealed class Turns(TimeProvider time)
         await Queue(household);
     }
 
-    /// <summary>Ends the turn of the household that is being served, and begins the turn of the next one.</summary>
+    /// <summary>Ends the handling of an API call, and lets the internet connection go next that has used the least of
+    /// the server's time.</summary>
     public void Pass()
     {
         lock (gate)

@@ -31,8 +31,8 @@ static class Absences
             player.Tx.Remove(absence);
     }
 
-    /// <summary>Ends all absences that have lasted too long. Called once a second until it returns false, which means
-    /// that nobody is absent.</summary>
+    /// <summary>Raises `StayedAway` for players who signed out too long ago to return to their party or dungeon. Called
+    /// once a second until it returns false, which means that no other player is expected back.</summary>
     internal static bool Update(Transaction tx)
     {
         foreach (var absence in tx.All<Absence>().ToList().FindAll(absence => absence.EndsAt <= tx.Now))

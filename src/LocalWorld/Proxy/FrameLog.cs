@@ -12,7 +12,7 @@ sealed class FrameLog
     byte[] bytes = [];
     int start;
 
-    /// <summary>The total length of all stored frames in bytes.</summary>
+    /// <summary>The total length of all stored network frames in bytes.</summary>
     public int Length { get; private set; }
 
     /// <summary>How many frames are stored.</summary>
@@ -52,7 +52,7 @@ sealed class FrameLog
         return true;
     }
 
-    /// <summary>Returns copies of all frames, oldest first.</summary>
+    /// <summary>Returns copies of all stored network frames, oldest first.</summary>
     public IEnumerable<byte[]> Frames()
     {
         for (var offset = 0; offset < Length; offset += FrameLengthAt(offset))

@@ -291,7 +291,7 @@ public sealed class SocketSession
         }
         catch (Exception e)
         {
-            Log.Exception(e);   // log the error and continue with the other arrivals
+            Log.Exception(e);   // log it and go on, so that the data of other connections is still delivered
         }
     }
 }

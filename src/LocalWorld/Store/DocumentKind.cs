@@ -65,7 +65,8 @@ sealed class DocumentKind
     /// <summary>Saves a document's JSON under its key.</summary>
     public void Save(Database database, long key, byte[] json)
     {
-        // `update` changes only the JSON of a saved document. Write the whole row if it has changed nothing.
+        // `update` writes only the JSON. It finds no row if the document is new or an indexed member has changed. Then
+        // write the whole row.
         if (database.Change(update.Value, key, json) == 0)
             database.Execute(upsert.Value, key, json);
     }

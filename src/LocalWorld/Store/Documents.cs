@@ -44,7 +44,7 @@ public abstract class Document
 /// and `All`.</summary>
 public abstract class Entity : Document
 {
-    /// <summary>The key. `Transaction.Add` assigns one if it isn't set.</summary>
+    /// <summary>The id under which the document is saved. `Transaction.Add` assigns one if it isn't set.</summary>
     [JsonIgnore]
     public long Seq
     {

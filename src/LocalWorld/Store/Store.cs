@@ -72,7 +72,8 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Creates a damaged document anew if others depend on it: a player, or the world's own counters.
+    // Replaces a damaged document by a new one if the world needs it. Only players and the world's own counters are
+    // replaced.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)

@@ -54,7 +54,7 @@ public sealed class DollHand(LocalWorldServer world, long userSeq, Random chance
         }
     }
 
-    /// <summary>Puts the doll's hero into the field that the server has admitted it to.</summary>
+    /// <summary>Puts the hero of this simulated player into the field that the server has admitted it to.</summary>
     public void Embody() => world.Battles.Embody(userSeq);
 
     /// <summary>Runs a transaction on the doll's player.</summary>

@@ -6,7 +6,8 @@ sealed class RateLimit(int atOnce, TimeSpan interval)
 {
     const int SweepFrom = 1000;
 
-    // The time from which a key can be used `atOnce` times in a row again, in milliseconds since the system's start.
+    // For each key passed to `TryTake`, such as a household: when `atOnce` uses in a row are allowed again, in
+    // milliseconds since the system's start.
     readonly Dictionary<string, long> restedAt = [];
 
     /// <summary>Counts a use and returns true. Returns false if the limit is reached.</summary>

@@ -410,7 +410,7 @@ public sealed class FightTests
     public void A_dash_goes_through_a_monster_but_stops_before_a_boss(int mobIdx, bool goesThrough)
     {
         var (seat, foe) = (arena.Join(), arena.Add(mobIdx, 4));
-        arena.Play(0);   // Skills can hit units only after their first step in the field.
+        arena.Play(0);   // Simulates one step, because skills can't hit units before it.
         seat.Tap(10102);
         arena.Play(0.5);
         Assert.True(seat.Hero.Position.X > 1);

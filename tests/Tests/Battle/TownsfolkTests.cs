@@ -251,7 +251,8 @@ public sealed class TownsfolkTests : IDisposable
         const int arena = 26001;
         EnterMeadow();
         Pass(10);
-        foreach (var doll in Dolls.Awake)   // Simulated players can take part even if they have no entries left.
+        // Use up the matches that simulated players may play today, because they must take part all the same.
+        foreach (var doll in Dolls.Awake)
             world.Server.Store.Use(tx => tx.GetPlayer(doll).Entries(arena).Use(10));
         Assert.False(world.Server.Call<RC.pvp.cheat_pvp_bot_res>(userSeq).result);
         Assert.True(world.Server.Call<RC.pvp.cheat_pvp_res>(userSeq, arena).result);

@@ -3,7 +3,8 @@ using Larkfield.Tests.Engine;
 
 namespace Larkfield.Tests.Cameras;
 
-/// <summary>Tests presets that overlap, repeat or are interrupted.</summary>
+/// <summary>Tests visual effects that the server triggers on the client, when they overlap, repeat or are
+/// interrupted.</summary>
 public sealed class PresetTests : EngineTest
 {
     static readonly Vector4 red = new(1, 0, 0, 1), blue = new(0, 0, 1, 1);
@@ -22,7 +23,7 @@ public sealed class PresetTests : EngineTest
     [Theory]
     [InlineData(false, 2, 1, 0.5f, 0.5f)]
     [InlineData(false, 6, 0.5f, 0, 0.5f)]
-    // The effect has ended after its last keyframe, so the material has its own white colour again.
+    // After 9 quarter seconds, the effect has ended, so the material has its own white colour again.
     [InlineData(false, 9, 1, 1, 1)]
     [InlineData(true, 10, 0.5f, 0, 0.5f)]   // When the effect repeats, it continues from its last colour.
     public void A_colour_goes_from_keyframe_to_keyframe(bool loop, int quarterSeconds, float r, float g, float b)

@@ -3,7 +3,7 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests how the client processes the purchase and entry counters that the server sends.</summary>
+/// <summary>Tests how the client processes the server's counters for limited purchases and dungeon entries.</summary>
 public sealed class TryCountTests : GameTest
 {
     const long Future = 4_000_000_000;

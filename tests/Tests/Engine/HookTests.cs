@@ -84,7 +84,8 @@ public class HookTests : EngineTest
         var popup = Make("popup", active: false, react: (me, hook) =>
         {
             if (hook == "disabled")
-                me.Object.SetActive(false);   // A second call during the deactivation must have no effect.
+                // Deactivates the popup once more while it is being deactivated. This must have no effect.
+                me.Object.SetActive(false);
         });
         popup.label = "filled";
         popup.Object.SetActive(true);

@@ -38,7 +38,7 @@ public class VillageTests : EngineTest
     [InlineData("10 0 12", "10 0 7", 4, 12.8f)]   // The path leads out of the corridor and around its wall.
     [InlineData("25 0 20", "36 0 10", 4, 33.9f)]   // The path leads around the wall.
     [InlineData("46 0 10", "46 0 35", 2, 25)]            // under the bridge
-    // Straight over the bridge
+    // From one side of the bridge straight over it to the other
     [InlineData("33 0 21.5", "59.3 0 21.5", 2, 26.3f)]
     [InlineData("46 4 21.5", "46 0 21.5", 4, 22.3f)]   // From the bridge to the point directly below
     public void Ways_are_found(string from, string to, int corners, float length)

@@ -41,7 +41,8 @@ public abstract class DuelTest(bool draws = false) : PlayTest(draws)
         }
     }
 
-    /// <summary>Starts the search for a match on the given page, and returns when the fight has begun.</summary>
+    /// <summary>Starts the search for a match on a page of the PvP screen, such as "Arena", and returns when the fight
+    /// has begun.</summary>
     protected void FindOpponents(string page, string stageType)
     {
         Click($"UI_PVP2/UI Root (PVP2)/{page}/Ask/Idle/Match");

@@ -170,8 +170,8 @@ public sealed class QuestPromiseTests : WorldTest
             push => push.ToString().Contains($"{hero}_REPEAT_{Weeds}_1_", StringComparison.Ordinal)));
     }
 
-    // A player has played while the computer's clock was wrong, so the saved times lie in the future. Entries,
-    // missions, bosses and penalties must nevertheless work as usual afterwards.
+    // A player has used up his daily quests while the computer's clock was some days ahead. After the clock is
+    // corrected, he must nevertheless get new ones on the next day.
     [Theory]
     [InlineData(365)]
     [InlineData(3)]

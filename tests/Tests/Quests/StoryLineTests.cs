@@ -118,7 +118,7 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
     }
 
-    // In step 2 of this quest, the player uses the pot. After that, he doesn't need the tutorial for it.
+    // In step 2 of this quest, the player combines crystals. From step 3 on, he needs no tutorial for that.
     [Theory]
     [InlineData(2, true)]
     [InlineData(3, false)]
@@ -132,7 +132,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Assert.Equal(isOffered, PopupManager.hasPopup("TutorialConfirmPopup"));
     }
 
-    // A neighbour who takes no gifts must show his quests instead.
+    // An NPC who takes no gifts must show his quests instead of the page for gifts.
     [Theory]
     [InlineData(3002, true)]
     [InlineData(3004, false)]

@@ -118,7 +118,7 @@ public sealed partial class RandomPlayTests : HudPlayTest
     void PlayOn(double seconds, bool isDisturbed)
     {
         IsWireDisturbed = isDisturbed || isWireStuck || IsSessionOver;
-        // The player may have entered another world through the title, and has another key there.
+        // The player may have changed to another game world on the title screen, where he has another id.
         UserSeq = Session.vsession?.userInfo?.USER_SEQ ?? UserSeq;
         if (!IsInField)
             Thread.Sleep(5);   // Loading takes real time, not game time.
@@ -251,7 +251,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
             || IsWireDisturbed && line.Text.StartsWith(nameof(JsonEofError), StringComparison.Ordinal))
             return;   // Expected: the player ended the session while a reply was arriving.
         if (line.Text == "MAIN_UNIT is null" && World.LoadedScenes.Any(scene => scene.Name == "03_Scene_Select_Hero"))
-            return;   // The game logs this normally when a new player tries on costumes before choosing a hero.
+            // Not a fault: the game always logs this error when a new player tries on costumes before choosing a hero.
+            return;
         if (line.Level == LogLevel.Exception || line.Level == LogLevel.Error && !Usual().IsMatch(line.Text))
             errors.Enqueue((line, line.Stack ?? Environment.StackTrace));
     }

@@ -216,8 +216,8 @@ public sealed partial class EveryButtonTests : BagPlayTest
         Play(0.7);
     }
 
-    // Opens the page and repeats the clicks that once led to the button `key`. Returns the button, or null if it didn't
-    // appear.
+    // Opens the screen or popup `page` and repeats the clicks that once led to the button `key`. Returns the button, or
+    // null if it didn't appear.
     Target? Return(string page, string key, List<string> way)
     {
         Open(page);

@@ -81,7 +81,7 @@ public sealed class ProxyTests : IDisposable
 
         arrived += (ulong)client.SendData(9, [1, 2, 3]);
         client.ReadUntil(Data);
-        Switches.Received.CutAfter(5);   // Cut the connection in the middle of the next frame.
+        Switches.Received.CutAfter(5);   // Cut the connection while the server is receiving the next packet.
         client.SendData(9, [4, 5, 6]);
         client.ReadToEnd();
         echo.Connection!.Send([7]);

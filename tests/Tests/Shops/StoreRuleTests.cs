@@ -136,7 +136,7 @@ public sealed class StoreRuleTests : WorldTest
         Assert.Equal(mails + 2, Read(player => player.Mailbox().Mails.Count));
     }
 
-    // --- Purchases for in-game currency
+    // --- Buying products with in-game currency
 
     [Fact]
     public void A_limit_holds_until_the_morning_and_prices_are_the_servers()

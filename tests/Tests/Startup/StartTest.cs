@@ -95,7 +95,7 @@ public abstract class StartTest : EngineTest
         GC.SuppressFinalize(this);
     }
 
-    // --- Actions of the player
+    // --- Playing the game like a player: looking, waiting, clicking and typing
 
     protected static SceneObject? Shown(string path) => World.Find(path).OrNull();
 

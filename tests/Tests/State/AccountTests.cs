@@ -180,7 +180,7 @@ public sealed class AccountTests : GameTest
         Assert.Equal((expected, false, false), (told, MainDataManager.IsLoading(), PopupManager.isPopupOn()));
     }
 
-    // --- Channels
+    // --- Choosing a channel, which is one of several copies of a stage
 
     [Fact]
     public void Channels_come_with_the_players_own_first_and_then_the_emptiest()
@@ -344,7 +344,7 @@ public sealed class AccountTests : GameTest
             }.Select(Of));
     }
 
-    // --- The last fight, and other features
+    // --- Results and rewards that are kept until the player has seen or taken them
 
     [Fact]
     public void The_result_of_a_fight_is_kept_until_it_was_seen()

@@ -49,7 +49,7 @@ public sealed class RecordPropertyTests : PlayTest
         try
         {
             if (property.GetValue(record) is string text && text.Contains("{0") && record is not rk.HeroSkill)
-                // Skill texts are filled in later, depending on the skill's level.
+                // Skills are exempt, because their texts are only filled in when the skill's level is known.
                 faults.Add($"{record.GetType().Name}.{property.Name} is unfilled: {text}");
         }
         catch (TargetInvocationException e)

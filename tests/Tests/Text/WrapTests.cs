@@ -15,7 +15,7 @@ public class WrapTests
     [InlineData("abcdefg hi", 50, 0, "abcdefg hi", false)]
     [InlineData("가나다라마바사", 50, 0, "가나다라마바사", true)]
     [InlineData("가나다라 마바사", 50, 0, "가나다라\n마바사", true)]
-    // In the next case, the first five syllables fill the line, so it breaks at the space.
+    // "가나다라마" exactly fills the first line, so the space after it becomes the line break.
     [InlineData("가나다라마 바사", 50, 0, "가나다라마\n바사", true)]
     // The line ends inside the Korean word, where there is no space to replace by a line break.
     [InlineData("Lv3 가나다라", 50, 0, "Lv3 가나다라", true)]

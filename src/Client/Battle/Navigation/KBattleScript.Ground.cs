@@ -52,7 +52,8 @@ public partial class KBattleScript
         return point;
     }
 
-    /// <summary>Returns the distance to the nearest mesh edge in metres, or 0 if the point is off the mesh.</summary>
+    /// <summary>Returns the distance in metres from a point to the border of the walkable ground, or 0 if the point
+    /// isn't on that ground.</summary>
     internal static float GetHitDistance(Vector3 vec)
         => Navigation.FindClosestEdge(vec, out var edge) ? edge.Distance : 0;
 

@@ -109,8 +109,8 @@ public partial class KBattleScript
 
     static float LengthOf(List<Vector3> points) => points.Zip(points.Skip(1), Vector3.Distance).Sum();
 
-    /// <summary>Removes unnecessary points from the path. The remaining path still keeps clear of edges, and doesn't
-    /// stray far from the original.</summary>
+    /// <summary>Removes points that the path doesn't need, but keeps it away from the border of the walkable
+    /// ground.</summary>
     internal static List<Vector3> PathTuning4(List<Vector3> path, float avoid, float distance)
     {
         if (path.Count < 3)

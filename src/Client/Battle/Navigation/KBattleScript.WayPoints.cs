@@ -221,8 +221,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Keeps a path away from edges in a simple way: adds points to long segments, and moves these points away
-    /// from edges.</summary>
+    /// <summary>Keeps a path away from the border of the walkable ground: adds points to long segments, and pushes
+    /// these points away from the border.</summary>
     internal static List<Vector3> AvoidEdge(List<Vector3> l, float avoid)
     {
         var current = l[0];

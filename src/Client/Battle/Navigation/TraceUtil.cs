@@ -109,8 +109,8 @@ public partial class TraceUtil : Component
         return true;
     }
 
-    // Cancels the current trace, so that one to this stage can begin. Returns false, with a message to the player, if
-    // that isn't possible.
+    // Ends the hero's current automatic walk, so that one to this stage can begin. If the stage can't be reached, shows
+    // a message and returns false.
     static bool MayBegin(int stage_idx, bool cancelQuest)
     {
         var isTracable = IsTracable(stage_idx, false);

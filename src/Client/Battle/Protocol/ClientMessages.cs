@@ -5,7 +5,7 @@ namespace vq;
 // Messages from the client to the battle server. Positions are in millimetres with Z upwards, headings in tenths of a
 // degree from +X towards +Y. An ObjId of 0 means the selected hero.
 
-/// <summary>Sent first on every connection. All keys are 0.</summary>
+/// <summary>The first message on every connection. Its four keys stay 0, because the server ignores them.</summary>
 [Code(4)] public class CConnAuth : IClientMessage { public ulong KeyA, KeyB, KeyC, KeyD; }
 
 /// <summary>Tells the server that the client has loaded the level and its units.</summary>

@@ -53,7 +53,7 @@ namespace vq;
     public uint Value;
 }
 
-/// <summary>The new value of a unit's stat, in whole units.</summary>
+/// <summary>Sets a unit's stat to the whole number `Value`. The other messages about stats send thousandths.</summary>
 [Code(30)] public class VMsgStatChangedUInt8 : IServerMessage
 {
     public uint ObjId;
@@ -91,7 +91,8 @@ namespace vq;
 [Code(61)] public class VMsgUnitTarget : IServerMessage { public uint ObjectId, TargetId; }
 [Code(74)] public class VMsgBattleMode : IServerMessage { public uint ObjId; public bool BattleMode; }
 
-// A cast bar starts, is cancelled or is completed. The message contains its text.
+// Three messages about a casting bar: its start, its cancellation and its completion. Each contains the text to show on
+// the bar.
 [Code(107)] public class VMsgCastingStart : IServerMessage
 {
     public uint EffId;

@@ -87,7 +87,7 @@ public partial class KBattleScript
         data.RegisterEffectContext(x.EffectId, visual);
     }
 
-    // --- Presets
+    // --- Running effect presets when the server asks for them
 
     void CMD_OpenClientEffect(VMsgOpenClientEffect x) => OpenClientEffect_Sub(null, x);
 

@@ -121,8 +121,8 @@ public partial class KBattleScript
         }
     }
 
-    /// <summary>Counts as a panel of the sorting layer "Loading" in `Panel.panelCountBySortingLayer`, without being
-    /// one.</summary>
+    /// <summary>While the hero flies, adds 1 to the number of panels in the sorting layer "Loading". Nothing in this
+    /// program reads that number.</summary>
     public class FakePanel : Component
     {
         protected override void OnEnabled() => Count(1);

@@ -6,7 +6,7 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>Whether the player has ever turned or zoomed the camera: 1 if so, otherwise 0.</summary>
+    /// <summary>Isn't an id: 1 once the player has turned or zoomed the camera, and 0 before that.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>

@@ -2,7 +2,7 @@ using vq;
 
 namespace Larkfield;
 
-// Handlers of a unit's skill slots, stats and timed tags, and of the casting bars.
+// Handles the server's messages about casting bars and about the skills, stats and buffs of units.
 public partial class KBattleScript
 {
     // The cooldown in seconds that is shown for a used skill until the server sends the real one.
@@ -74,7 +74,7 @@ public partial class KBattleScript
         => FindUnit(m.ObjId)?.skills?.Values.FirstOrDefault(skill => skill.sk.SkillGIdx == m.SkillGUID)
             ?.SetLevel(m.SkillLevel);
 
-    // --- Stats
+    // --- New values of stats, and the time left of buffs
 
     void CMD_StatChanged(VMsgStatChanged m) => FindUnit(m.ObjId)?.SetStatMilliValue(m.StatId, m.Value);
     void CMD_StatChanged_U32(VMsgStatChangedU32 m) => FindUnit(m.ObjId)?.SetStatMilliValue(m.StatId, m.Value);

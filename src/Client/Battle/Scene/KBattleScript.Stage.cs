@@ -64,7 +64,7 @@ public partial class KBattleScript
             Clock.Scale = data.defaultTimeScale = x.TimeScale;
     }
 
-    // --- Bosses
+    // --- Messages about boss fights, field bosses and the guild's tree
 
     void CMD_BossBattle(VMsgBossBattle x) => MainDataManager.SetBossBattleMode(x.Flag);
 
@@ -95,8 +95,6 @@ public partial class KBattleScript
         }
         Log.Info(text.ToString());
     }
-
-    // --- The guild's tree
 
     void CMD_GuildTreeLevelUp(VMsgGuildTreeLevelUp x)
     {

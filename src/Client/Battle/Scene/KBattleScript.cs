@@ -50,7 +50,7 @@ public partial class KBattleScript : Component, IKBattleScript
     /// <summary>Sends a message to the battle server. Without a connection it is dropped.</summary>
     public void Send(vq.IPacketEncoder e) => data?.net?.Send(e);
 
-    // --- Units
+    // --- Finding units and other objects of the field
 
     public ZUnitObject? getCurrentUnitObject() => data?.selectedUnitObject;
     public PlayerInfo GetMyPlayerInfo() => data.myPlayerInfo;
@@ -74,7 +74,7 @@ public partial class KBattleScript : Component, IKBattleScript
     public static vq.SpotPos? GetSpotPos(string spot_name)
         => s_instance.OrNull()?.fieldSetting is { } field ? Tables?.GetSpot(field.fieldName, spot_name) : null;
 
-    // --- Ids below 100 are reserved for the skill preview
+    // --- Objects and effects of the skill preview, which have ids below 100
 
     const uint FirstLiveId = 100;
 

@@ -19,8 +19,8 @@ static class StaticScenery
 
     public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
 
-    /// <summary>Groups objects by the cells of a grid over the ground. The grid has `step` cells along each
-    /// side.</summary>
+    /// <summary>Groups objects by their cell in a grid over the ground. `step` is the number of cells along each side,
+    /// not the size of a cell.</summary>
     public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
     {
         var placed = objects.Select(o => new PosObject(o)).ToList();

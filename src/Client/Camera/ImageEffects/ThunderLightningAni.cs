@@ -8,8 +8,8 @@ public class ThunderLightningAni : ImageEffect
 
     public Material? m_ThunLightningMaterial;
 
-    /// <summary>The course of one flash, by the time in seconds: 0 is the brightest, and 1 leaves the picture
-    /// unchanged.</summary>
+    /// <summary>How one flash changes the picture, by the time in seconds: the curve's value 0 makes it brightest, and
+    /// 1 leaves it unchanged.</summary>
     public Curve m_ThunLight = new(new(0, 0), new(1, 1));
 
     /// <summary>A flash of lightning starts every so many seconds.</summary>

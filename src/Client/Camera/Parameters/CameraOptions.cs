@@ -135,8 +135,8 @@ public class UserCameraControlModel
     public bool B_USER_DPAD_ROT_SPEED;
     public float USER_DPAD_ROT_SPEED;
 
-    /// <summary>Whether the camera turns while the unit walks automatically, and its speed in degrees per
-    /// second.</summary>
+    /// <summary>Whether to use `USER_DPAD_ROT_SPEED_IN_AUTOMODE`: how fast the camera turns while the unit walks
+    /// automatically, in degrees per second.</summary>
     public bool B_USER_DPAD_ROT_SPEED_IN_AUTOMODE;
     public float USER_DPAD_ROT_SPEED_IN_AUTOMODE = 30;
 

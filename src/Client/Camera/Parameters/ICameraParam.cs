@@ -10,7 +10,7 @@ public enum CameraAngleOption
     /// <summary>The player turns the camera.</summary>
     PC_STYLE,
     FIXED_ANGLE,
-    /// <summary>The direction from the unit to its target.</summary>
+    /// <summary>The camera's yaw is the direction from the unit to its target.</summary>
     BOSS_STYLE,
 }
 
@@ -20,8 +20,8 @@ public interface ICameraBaseParam
     /// <summary>Whether the player's pitch and zoom are ignored.</summary>
     bool ignoreUserAdjust { get; }
 
-    /// <summary>How fast the camera follows the unit, in metres a second, and how fast it turns, in degrees a
-    /// second.</summary>
+    /// <summary>`lookAtSpeed` is how fast the camera follows the unit, in metres per second; `rotationSpeed` is how
+    /// fast it turns, in degrees per second.</summary>
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 

@@ -3,7 +3,7 @@ namespace Larkfield;
 /// <summary>Which players see a preset's effect.</summary>
 public enum EffectShowOption
 {
-    /// <summary>Only the player whose current hero caused the effect.</summary>
+    /// <summary>Only the player whose selected hero caused the effect sees it.</summary>
     SELECTED,
     SUB_HERO,
     ALWAYS,

@@ -6,7 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the camera effect after `DURATION` seconds, unless the server is to end it.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. If the server ends it, a `DURATION` of 0 sets no
+    /// limit.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -82,13 +83,13 @@ public class CComponentSetItemColor : CompoentSetItem<Vector4>;
 
 public class CCameraComponentSetModel : CTimedCameraModel
 {
-    /// <summary>The object whose component changes: "-" for the main camera, otherwise the name of a HUD
-    /// object.</summary>
+    /// <summary>The object whose component `COMPONENT_NAME` this preset changes: "-" for the main camera, otherwise the
+    /// name of a HUD object.</summary>
     public string SHORTCUT_NAME = "-";
     public string COMPONENT_NAME = "";
 
-    /// <summary>True enables the component, for example an image effect, and false disables it. Afterwards, it gets its
-    /// old state back.</summary>
+    /// <summary>Whether the component, for example an image effect, is enabled while the preset lasts and disabled
+    /// afterwards.</summary>
     public bool COMPONENT_TOGGLE;
     public CComponentSetItemBool[] BOOLS = [];
     public CComponentSetItemFloat[] FLOATS = [];

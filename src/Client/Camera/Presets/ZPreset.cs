@@ -4,7 +4,7 @@ namespace Larkfield;
 
 public abstract class ZBasePreset : Component;
 
-/// <summary>A preset that is exported only as its name, because other presets refer to it.</summary>
+/// <summary>A preset that the JSON export writes as its name, without its contents.</summary>
 public class ZPreset : ZBasePreset, IVLToJsonMarshaler
 {
     public void Marshal(VLToJson toJson, TextWriter w) => toJson.ToJsonAny(w, Name);

@@ -11,8 +11,8 @@ public partial class GraphicOptionController : Component
 
     const string Caution = "옵션 설정 주의";
 
-    /// <summary>The rows for the graphics level, the percentage of units shown, the frame rate and the delay of the
-    /// heat limiter.</summary>
+    /// <summary>The option rows for the graphics level, the percentage of units shown, the frame rate, and the minutes
+    /// without input after which the frame rate is lowered.</summary>
     public GraphicOptionTabController? graphicTabController, unitTabController, frameTabController, tempTabController;
 
     /// <summary>Objects that are shown only while post-processing is on.</summary>

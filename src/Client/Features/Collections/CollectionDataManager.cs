@@ -22,7 +22,7 @@ public partial class CollectionDataManager : DataManager
     public override void InitUser() => loadUserCollectionSummary(
         () => loadUserCollection(() => InitDoneCollectList(false, base.InitUser), true), true);
 
-    // --- Loading
+    // --- Loading the player's collections and finding the completed ones
 
     public void loadUserCollectionSummary(Action? cb, bool is_first_request)
         => quest.get_user_collection_summary(Server, is_first_request,

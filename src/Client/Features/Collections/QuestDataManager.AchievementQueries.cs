@@ -46,7 +46,7 @@ public partial class QuestDataManager
     public int TOP_COLLECTION_COUNT => top_collection_cnt;
     public List<rk.LevelExp>? getAchieveLevelList() => MainDataProvider.getLevelExpProvider()?.getLevelExpListbyKey("ACHIEVEMENT");
 
-    // --- Categories
+    // --- The categories of achievements, missions and collections
 
     public List<rk.Achievement> getAchievMainCateListByType(string type) => type switch
     {

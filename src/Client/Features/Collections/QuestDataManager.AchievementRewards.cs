@@ -8,7 +8,8 @@ public partial class QuestDataManager
     // The latest progress of each achievement, kept until an open screen shows it.
     readonly Dictionary<int, long> temp_dic = [];
 
-    // Whether a reward request is waiting for its reply. Further requests are ignored until then.
+    // Whether the server's reply to a reward request is still pending, despite the name. Until it arrives, no other
+    // reward is requested.
     bool isReceived;
 
     // --- Progress messages from the server

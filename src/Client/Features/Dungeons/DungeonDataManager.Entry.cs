@@ -88,7 +88,7 @@ public partial class DungeonDataManager
             matches.EnterMatchedStage(stage, isSolo ? null : VoiceTalkType.Party);
     }
 
-    // --- Loading
+    // --- Which players have loaded the dungeon and are ready to fight
 
     public void sendLoadingDoneMsg() => dungeon.ready_dungeon(Server, OnReply<dungeon.ready_dungeon_res>(_ => { }));
 

@@ -9,7 +9,7 @@ public partial class MatchDataManager
     const int MAX_TRY_CNT = 3;
     const float CountdownSeconds = 5;
 
-    // Seconds to wait for the server's push before an entry counts as failed.
+    // How many seconds the client waits for the server to let the player into a found match, before it gives up.
     const float LongestEntry = 30;
 
     bool matchCancelByOther;

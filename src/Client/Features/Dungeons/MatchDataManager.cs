@@ -71,8 +71,6 @@ public partial class MatchDataManager : DataManager
         }
     }
 
-    // --- Available game modes
-
     public void loadAvailModes()
     {
         if (avails != null)

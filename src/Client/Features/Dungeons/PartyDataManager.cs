@@ -58,8 +58,8 @@ public partial class PartyDataManager : DataManager
         return true;
     }
 
-    /// <summary>Clears the party of the game mode and leaves the player's own party. Called before the player leaves a
-    /// game mode.</summary>
+    /// <summary>Makes the player quit his own party, and forgets the party that the server formed for the game mode.
+    /// Called before the player leaves a game mode.</summary>
     public void ResetParty(Action? cb)
     {
         modeParty = null;

@@ -51,7 +51,7 @@ public partial class RaidDataManager : DataManager
             .Select(row => new rk.Mode(row.MODE_TYPE, row.RAID_IDX, row.TYPE)),
     ];
 
-    // --- Entry
+    // --- Waiting for a raid and entering it
 
     public void waitRaid(bool isDirect)
     {

@@ -16,7 +16,7 @@ public partial class GuildDataManager
     public event EventManager.VoidDelegate? onAttendanceUpdated, onDonationValueChanged, onDonationListLoaded, onEmblemListLoaded,
         onGuildResourceUpdated;
 
-    // --- Attendance
+    // --- The daily check-in of the guild's members, and its reward
 
     public rk.GuildAttendance getCurAttInfo() => attinfo;
     public bool isAttendancable() => userGuild.GUILD_SEQ != 0 && !attinfo.ATTEND;
@@ -123,8 +123,6 @@ public partial class GuildDataManager
             onDonationListLoaded.Raise();
         }));
     }
-
-    // --- Emblems
 
     public List<rk.GuildEmblem> getEmblemList() => emblem_list ?? [];
 

@@ -87,7 +87,7 @@ public partial class GuildDataManager : DataManager
             player.GUILD_SEQ = record.GUILD_SEQ;
     }
 
-    // --- Members
+    // --- Loading the guild's members, and tracking who is online
 
     public rk.GuildMember? SELECTED_GUILD_MEMBER
     {

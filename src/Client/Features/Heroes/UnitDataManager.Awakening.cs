@@ -23,7 +23,8 @@ public partial class UnitDataManager
     public int TotalUsedPoint { get; private set; }
     public int BasicRestPoint { get; private set; }
 
-    /// <summary>Loads the stone's stats. Without a main hero, does nothing and never calls `cb`.</summary>
+    /// <summary>Loads how many points the main hero has put into each stat of the awakening stone. Without a main hero,
+    /// does nothing and never calls `cb`.</summary>
     public void loadUnitAwStoneStatList(Action? cb)
     {
         if (MAIN_UNIT == null)
@@ -65,8 +66,8 @@ public partial class UnitDataManager
         cb?.Invoke();
     }
 
-    /// <summary>Returns the rows of the stone table, with CURRENT_STAT set to the bonus at the saved level. Null before
-    /// the first load.</summary>
+    /// <summary>Returns the stats that the awakening stone can raise, with `CURRENT_STAT` set to the bonus from the
+    /// hero's saved points. Null until the points are loaded.</summary>
     public List<rk.AwStone>? getAwStoneListCalculate()
     {
         if (AwStoneStatDicOrigin == null || MainDataProvider.getAwStoneProvider()?.list is not { } stones)

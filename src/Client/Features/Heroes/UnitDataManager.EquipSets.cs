@@ -88,8 +88,8 @@ public partial class UnitDataManager
 
     List<rk.UnitEquipSet>? Entries(string bag, int setting) => set_dic.GetValueOrDefault(bag)?.GetValueOrDefault(setting);
 
-    /// <summary>Returns the items of an equipment set, with an empty entry for each free part. `inven_type` is the
-    /// hero's bag, by default that of the main hero.</summary>
+    /// <summary>Returns the gear in one of a hero's equipment sets, with an empty record for each slot where nothing is
+    /// worn. `inven_type` is the hero's `HERO_IDX` as text; null means the main hero.</summary>
     public List<rk.UnitEquipSet> getUnitEquipSet(int set_idx, string? inven_type = null)
     {
         var bag = inven_type ?? MainBag;

@@ -9,8 +9,8 @@ public partial class UnitDataManager
     // The main hero's stats by name, for the active equipment setting; null when they must be recomputed.
     Dictionary<string, ZValue>? mainUnitStat;
 
-    /// <summary>Returns the main hero's stats in an equipment setting; null while the hero's talent page isn't
-    /// loaded.</summary>
+    /// <summary>Returns the stats that the main hero has with the equipment set number `setIdx`. Null until the hero's
+    /// talents are loaded, because they raise the stats too.</summary>
     public rk.UnitStatInfo? GetEquipSetStat(int setIdx)
     {
         if (!dicEquipSetStat.ContainsKey(setIdx))
@@ -100,7 +100,7 @@ public partial class UnitDataManager
                select row.SUMMARY_KEY!;
     }
 
-    /// <summary>Recomputes the stats of the active equipment setting.</summary>
+    /// <summary>Recomputes the main hero's stats with the equipment set that the hero wears now.</summary>
     public void UpdateEquipSetStat(int battlePower)
     {
         if (MAIN_UNIT is not { } m)

@@ -92,7 +92,7 @@ public partial class UnitDataManager : DataManager
 
     public bool IsMainUnit(rk.UnitInfo? u) => u != null && MAIN_UNIT?.HERO_IDX == u.HERO_IDX;
 
-    // --- The hero list
+    // --- Finding heroes, and loading them from the server
 
     public List<rk.UnitInfo>? getUnitList() => unitList;
     public List<rk.UnitInfo> getRealUnitList() => [.. (unitList ?? []).Where(hero => hero.UNIT_SEQ > 0)];

@@ -11,8 +11,8 @@ public partial class ItemDataManager
     // The owned items of all bags by ITEM_IDX.
     Dictionary<int, List<rk.UserItem>> invenItemDic = [];
 
-    /// <summary>Returns the slots of a bag by key. If the items are out of date, starts a sync and returns an empty
-    /// bag; redraw on "onItemListRedraw".</summary>
+    /// <summary>Returns the slots of a bag, by their `INVEN_KEY`. If the items are out of date, reloads them and
+    /// returns an empty bag; call this again on the event `onItemListRedraw`.</summary>
     public Dictionary<string, rk.InvenSlot> getBag(string? inven_type)
         => ReloadIfStale(null) ? [] : type_slot_map.GetValueOrDefault(inven_type ?? "") ?? [];
 

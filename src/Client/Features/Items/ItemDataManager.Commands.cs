@@ -12,7 +12,7 @@ public partial class ItemDataManager
 
     void Reload(Action? cb, Action? failed = null) => loadItemListWithOpt(cb, false, true, failed);
 
-    // --- Use
+    // --- Using potions, boxes and other items, and showing what the player gets from them
 
     public void useItem(long item_seq, Action? cb)
     {

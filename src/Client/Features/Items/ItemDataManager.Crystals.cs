@@ -22,7 +22,7 @@ public partial class ItemDataManager
 
     public string GetCrystalBGSprite(string? condition) => rk.UserItemOpt.FrameOf(condition);
 
-    // --- Requests
+    // --- Putting crystals into the sockets of gear, and taking them out
 
     public void attachCrystalToItem(rk.UserItemOpt? temp, long opt_seq, long item_seq, Action? cb)
     {

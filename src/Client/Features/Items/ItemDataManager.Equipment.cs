@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The items that the heroes wear, and the requests that change them. Equipment setting 0 means a hero's active one.
+// The items that the heroes wear: putting them on, taking them off, and choosing those to draw on a hero's model.
 public partial class ItemDataManager
 {
     /// <summary>The number of the equipment setting that holds skins, the pet and the mount.</summary>
@@ -58,7 +58,7 @@ public partial class ItemDataManager
         => [.. getCollectionListOnUnit(unit, "SKIN"), .. getCollectionListOnUnit(unit, "PET"),
             .. getCollectionListOnUnit(unit, "RIDE")];
 
-    // --- Requests
+    // --- Asking the server to put items on a hero, take them off or hide them
 
     public void attachItemToUnit(long unit_seq, rk.UserItem ui, int setting_idx, Action? cb)
     {

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-// Finds owned items by key, type or use. The lists hold the manager's own records, in the server's order.
+// Finds the player's items, for example by id or by type.
 public partial class ItemDataManager
 {
     public int SELECTED_HERO_IDX_IN_STYLE_SHOP;
 
-    /// <summary>The selected item in the costume shop, and the slot of the item that the hero wore at first.</summary>
+    /// <summary>The item that the player has selected in the costume shop. The next field, `FIRST_ITEM_INFO`, is the
+    /// slot of the item that the preview model wore when the list was opened.</summary>
     public rk.UserItem? SELECT_ITEM_IN_STYLE_SHOP;
     public StyleShopItemSlotController? FIRST_ITEM_INFO;
 
@@ -89,7 +90,7 @@ public partial class ItemDataManager
            select row,
     ];
 
-    // --- Skins
+    // --- Listing costumes, for example for the costume shop
 
     public List<rk.Item> getSkinItemList()
         => MainDataProvider.getGachaProvider()?.getAvailItemListByGachaIdx(TypeId("SKIN_COMPOSE")) ?? [];

@@ -42,7 +42,7 @@ public partial class ItemDataManager
 
     static bool IsRune(rk.UserItem ui) => ui.Row.IsOfFamily("RUNE_");
 
-    // --- Worn runes
+    // --- Finding and counting the runes that a hero wears
 
     public List<rk.UserItem> getEquipRuneList(long unit_seq)
         => userItemList.FindAll(owned => owned.INVEN_TYPE == InUseBag && owned.OWNER_UNIT_SEQ == unit_seq);
@@ -94,7 +94,8 @@ public partial class ItemDataManager
 
     public List<rk.UserItem> getMateriaListOnPage(rk.UserItem? page) => getMateriaListOnPageByType(page, "");
 
-    /// <summary>Returns the materia (a kind of item) at position `num` on a page. The first position is 1.</summary>
+    /// <summary>Returns the `num`th materia on `page`, counted from 1. A page is an item that contains other items, the
+    /// materia.</summary>
     public rk.UserItem? getMateriaListOnPageByTypeAndNum(rk.UserItem? page, string? type, int num)
         => getMateriaListOnPageByType(page, type).ElementAtOrDefault(num - 1);
 

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Manages PvP matches, kills and rankings.</summary>
+/// <summary>Holds the player's PvP kills and ranks, and asks the server for matches.</summary>
 public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);

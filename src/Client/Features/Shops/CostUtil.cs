@@ -30,7 +30,8 @@ public static partial class CostUtil
         return false;
     }
 
-    /// <summary>Whether the player's guild has enough gold to pay `cost`.</summary>
+    /// <summary>Whether the player's guild has enough gold to pay `cost`. `res_type` is only written to the
+    /// log.</summary>
     public static bool checkGuildCost(string? res_type, int cost)
         => Covers(res_type, MainDataManager.getGuildDataManager()?.getUserGuild()?.GUILD_GLD ?? 0, cost);
 

@@ -51,7 +51,7 @@ public partial class VoiceTalkDataManager
         onJoinedEvent.Raise();
     }
 
-    // --- Other members
+    // --- Finding and muting players in the voice room
 
     public VoiceTalkProfile? getVoiceTalkProfile(string userSeq)
     {

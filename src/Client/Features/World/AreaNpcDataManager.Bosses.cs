@@ -70,8 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            // The client's clock is slow, so `seconds` is the time until the boss appears. It must be the time until he
-            // leaves.
+            // By the client's clock, which is a little slow, the boss only appears in `seconds`. Add the time that he
+            // stays, to get the time until he leaves.
             seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);

@@ -54,7 +54,7 @@ public static class UnitAnimLoader
                 UnitAsyncLoader.AddJob2(_load(job.ModelIndex(), type));
     }
 
-    /// <summary>Returns the index of the model used for a job.</summary>
+    /// <summary>Returns the id of the model for a hero class or a kind of monster.</summary>
     public static int ModelIndex(this vq.JobConfigSet job) => job.MODEL_IDX_NAME != 0 ? job.MODEL_IDX_NAME : job.JOB_IDX;
 
     /// <summary>Queues the animation set of a monster or NPC for loading, but only during the loading screen.</summary>

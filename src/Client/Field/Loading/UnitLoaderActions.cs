@@ -58,7 +58,7 @@ public abstract class UnitLoaderAction : StateAction
 
 public sealed class HeroLoaderAction : UnitLoaderAction
 {
-    /// <summary>The hero's key name.</summary>
+    /// <summary>The hero's internal name, for which the table `GUID` contains the numeric id.</summary>
     public string HERO_ID = "";
     public bool NO_WEAPON;
 
@@ -75,7 +75,7 @@ public sealed class HeroLoaderAction : UnitLoaderAction
 
 public sealed class MonsterLoaderAction : UnitLoaderAction
 {
-    /// <summary>The monster's key name.</summary>
+    /// <summary>The monster's internal name, for which the table `GUID` contains the numeric id.</summary>
     public string MONSTER_ID = "";
 
     protected override string ReuseError => "LoadNPC Error";
@@ -88,7 +88,8 @@ public sealed class MonsterLoaderAction : UnitLoaderAction
 
 public sealed class NPCLoaderAction : UnitLoaderAction
 {
-    /// <summary>The key names of the NPC and of its model.</summary>
+    /// <summary>The internal names of the NPC and of its model, for which the table `GUID` contains the numeric
+    /// ids.</summary>
     public string NPC_ID = "", JOB_ID = "";
 
     /// <summary>Whether to use the NPC that already stands in the field, if there is one, instead of creating

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Displays the state of a capture pole. The server sends the state as numbers and texts with keys.</summary>
+/// <summary>Displays the state of a capture pole, over which the teams in a battlefield fight.</summary>
 public abstract class PoleController : Component
 {
     public abstract void SetValue(byte k, int v);

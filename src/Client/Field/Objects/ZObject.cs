@@ -54,7 +54,7 @@ public abstract class ZObject : XContext, IUpdateFrame, IVObjectForCamera, IDisp
     public virtual void SetRotation(Quaternion q, float duration) { }
     public void Dump(StringBuilder text, HashSet<string>? filter) { }
 
-    // --- The server position
+    // --- Storing the object's position as last reported by the server
 
     public void UpdateServerPos(vq.PosInfo posInfo) => serverPosInfo = posInfo;
     public void UpdateServerPosPosition(vq.GPoint point) => serverPosInfo.Point = point;

@@ -206,7 +206,7 @@ public partial class ZUnitObject
     /// <summary>Ends the airborne state. The unit still falls to the ground normally.</summary>
     public void AirBoneEnd() => isAirbone = false;
 
-    // --- Frame update
+    // --- Moving and turning the unit, once per frame
 
     public override bool UpdateFrame()
     {

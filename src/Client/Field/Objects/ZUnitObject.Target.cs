@@ -140,7 +140,7 @@ public partial class ZUnitObject
             currentCameraParam = last = BattleCameraFor(target, view.defaultUnitCameraOption);
     }
 
-    // --- The camera
+    // --- Choosing the settings of the camera that follows this unit
 
     public ICameraParam? currentCameraParam { get; set; }
 

@@ -31,7 +31,8 @@ public class DPadController : Component
     BoxCollider? coll;
     VLTouch? txx;
 
-    /// <summary>The position of the knob, from -100 to 100 on each axis, or null while the pad isn't used.</summary>
+    /// <summary>How far the player pushes the on-screen direction pad, by touch or with keys, from -100 to 100 on each
+    /// axis. Null while he doesn't use it.</summary>
     public static Vector2? hitPosWithKey
     {
         get

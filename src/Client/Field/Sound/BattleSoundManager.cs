@@ -4,7 +4,7 @@ public enum SoundSetType
 {
     /// <summary>Sounds for the player's own unit.</summary>
     LOCAL,
-    /// <summary>Sounds for other units.</summary>
+    /// <summary>Sounds for all units except the player's own.</summary>
     REMOTE,
     RAID,
     DUAL,
@@ -16,7 +16,8 @@ public enum SoundSetType
 /// <summary>Loads sound sets, and shares each one between all units that use it.</summary>
 public static class BattleSoundManager
 {
-    // The models whose `REMOTE` set was loaded at startup and stays loaded.
+    // The ids of the models whose `REMOTE` sounds, for units other than the player's own, were loaded at startup and
+    // stay loaded.
     static readonly HashSet<int> pre_load_hash = [];
 
     internal static readonly Dictionary<string, SoundHandler> handlers = [];

@@ -71,8 +71,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             Pivot_Ride_Top_localPosition = new Vector3(0, seated.LocalPosition.Y, 0);
     }
 
-    // Releases what this unit's models share with others. A model that was never active doesn't do this when it is
-    // destroyed.
+    // Releases the model and sound data that the unit and its mount share with other units. Needed because the engine
+    // doesn't call `OnDestroyed`, which also does this, for an object that was never active.
     void ReleaseBuilders()
     {
         if (!ReferenceEquals(unitMakerInstance, null))
@@ -89,7 +89,7 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
             rideMakerInstance.OrNull()?.OnReady(OnReady);
             return;
         }
-        // Returns the pooled objects that are attached to the model. Must come before the model is destroyed.
+        // Removes the attached effects and widgets before the model is destroyed, so that they can be reused.
         ShowModules(false);
         foreach (var builder in (ReadOnlySpan<UnitMakerInstance?>)[unitMakerInstance, rideMakerInstance])
             if (builder.Alive())

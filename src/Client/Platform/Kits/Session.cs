@@ -44,7 +44,8 @@ public sealed class Session
     public void SignIn(SignInDelegate? callback)
         => session.Debug("SignIn").Call("signIn", session.Reply("SignInCallback: ", callback, (c, m) => c(m.GetResult())));
 
-    /// <summary>Sets the callback that runs after a sign-in through a channel.</summary>
+    /// <summary>Sets the callback that runs after a sign-in through a channel, that is a login provider such as
+    /// Google.</summary>
     public void SetChannelSignInDelegate(ChannelSignInDelegate? callback)
         => session.Debug("SetChannelSignIn").Call("setChannelSignIn",
             session.Reply("ChannelSignInCallback: ", callback, (c, m) => c(m.GetResult(), m.GetInt("channelCode"))));

@@ -3,7 +3,7 @@ using Larkfield;
 
 namespace HalvernS;
 
-/// <summary>The appearance of a kit's pages, initialized with the SDK's defaults. Each kit has a subclass.</summary>
+/// <summary>How the pages of one SDK module look, for example those with news or customer support.</summary>
 public abstract class ViewConfiguration
 {
     public enum ImmersiveMode { None, Use, NotUse }

@@ -23,7 +23,7 @@ public static class Promotion
 
     public const string VERSION = "1.2.0.4000";
 
-    /// <summary>The first number of an advertising page. `UPPER` is the number after the last one.</summary>
+    /// <summary>Advertising pages have the numbers from `BASE` to `UPPER` - 1.</summary>
     public static int BASE => promotion.Location("get_base");
     public static int UPPER => promotion.Location("get_upper");
     public static int MAIN => promotion.Location("get_main");

@@ -27,7 +27,8 @@ public static class Answers
 
     public static bool IsScripted(string call) => Read().ContainsKey(call);
 
-    /// <summary>Returns the scripted reply to a call; null when there is none.</summary>
+    /// <summary>Returns the reply that a developer or test has prepared for this call of the simulated SDK. Null means
+    /// the usual reply.</summary>
     public static JsonObject? Take(string call)
     {
         var all = Read();

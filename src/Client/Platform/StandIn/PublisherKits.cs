@@ -58,7 +58,8 @@ sealed class PublisherAppEvents
 
 sealed class PublisherProfile
 {
-    // The key for the tag of the player's account. Tags of characters are stored under the character's id.
+    // `PublisherState.tags` keeps the tag that the game gives to the player's account under this key, and the tag of
+    // each character under the character's id.
     const string Player = "";
 
     public readonly string VERSION = "1.0.0.4000";

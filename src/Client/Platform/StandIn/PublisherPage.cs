@@ -70,7 +70,7 @@ public class PublisherPage : Component
 
     public void Close() => End(UIViewState.CLOSED);
 
-    /// <summary>Called when the player declines.</summary>
+    /// <summary>Closes the page because the player doesn't accept the publisher's terms.</summary>
     public void Decline() => End(UIViewState.FAILED);
     public void Reward() => End(UIViewState.REWARDED);
 

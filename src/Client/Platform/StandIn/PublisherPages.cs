@@ -69,7 +69,7 @@ static class PublisherPages
                 case "hvg_commonWebView_show": Show(WebPage, (string?)arguments[0], (int)arguments[^1]!); break;
                 // With an empty reply, the game uses its own default settings.
                 case var _ when method.EndsWith("_getDefaultValue", StringComparison.Ordinal): return "";
-                // Ignored, because the appearance of these pages can't be changed.
+                // The game may set how the SDK's pages look, but the simulated pages always look the same.
                 case var _ when method.EndsWith("_setViewConfiguration", StringComparison.Ordinal): break;
                 default: throw new MissingMethodException($"The SDK's pages have no {method}");
             }

@@ -17,8 +17,8 @@ public static class PublisherSdk
 
     internal static PublisherState State { get; private set; } = new();
 
-    /// <summary>Registers the classes. Must be called before the first scene loads. `folder` is where the account is
-    /// stored; null keeps it only in memory.</summary>
+    /// <summary>Makes the game use the simulated SDK. Call this before the first scene loads. The player's account is
+    /// stored in `folder`, or only in memory if that is null.</summary>
     public static void Install(string? folder)
     {
         State = PublisherState.Read(folder);

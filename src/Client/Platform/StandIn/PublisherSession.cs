@@ -43,8 +43,8 @@ sealed class PublisherSession
 
     void TellChannelSignIn(int code) => PublisherSdk.Send(channelListener, Reply.With(("channelCode", code)));
 
-    /// <summary>Whether this device has an account for a channel. It gets one when the player links the
-    /// channel.</summary>
+    /// <summary>Whether the player has linked an account of this channel on this device. A channel is a login provider,
+    /// such as Google.</summary>
     public bool hvg_session_hasChannelAccount(int channelCode)
         => State.channels.ContainsKey(channelCode) || Answers.IsScripted(nameof(hvg_session_connectToChannel));
 
@@ -56,8 +56,8 @@ sealed class PublisherSession
             : reply, scripted);
     }
 
-    // Links a channel account to the current player. If the account already belongs to another player, the player must
-    // choose between the two.
+    // Links the player to his account at a login provider, such as Google. If that account already belongs to another
+    // player, the player must choose between the two.
     Reply Connect(int channelCode, int? scripted)
     {
         if (State.playerId == null)

@@ -31,7 +31,7 @@ sealed class PublisherState
     public string? joined;
     public string? world, characterId;
 
-    /// <summary>This device's account at each channel, by the channel's code.</summary>
+    /// <summary>This device's account at each login provider, such as Google, by the provider's code.</summary>
     public Dictionary<int, ChannelAccount> channels = [];
     public Dictionary<string, int> allowPush = new() { ["notice"] = 1, ["game"] = 1, ["nightNotice"] = 2 };
     public Dictionary<string, Dictionary<string, int>> worldsAllowPush = [];
@@ -43,7 +43,8 @@ sealed class PublisherState
     /// <summary>Purchases that are paid, but that the game hasn't yet reported as delivered.</summary>
     public List<OpenPurchase> openPurchases = [];
 
-    /// <summary>Pages that the player has hidden for one day, with that date.</summary>
+    /// <summary>The publisher's pages that the player has hidden for a day: the page's number, and the date of that
+    /// day.</summary>
     public Dictionary<int, string> hiddenPages = [];
 
     public sealed class ChannelAccount

@@ -3,8 +3,8 @@ using Log = Larkfield.Engine.Log;
 
 namespace Larkfield;
 
-// Handles the publisher's part of the start: its terms, the sign-in, and on the first run the choice between existing
-// games.
+// The publisher's steps at the start of the game: accepting the terms, signing in, and on the first run choosing
+// between the progress on this device and that of a linked account.
 public partial class PatchScript
 {
     const string KEEP_YOUR_GAME = "[FF0000]현재 게임데이터를 보관하시려면 \n설정메뉴에서 계정을 연결해주세요![-]";

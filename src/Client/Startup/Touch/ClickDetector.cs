@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Reacts to a touch anywhere on the screen.</summary>
+/// <summary>When the player touches the screen anywhere, hides its object or raises `onDetectClick`.</summary>
 public class ClickDetector : Component
 {
     public enum doSomething { Disable, CallBack }

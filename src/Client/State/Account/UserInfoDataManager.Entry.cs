@@ -170,7 +170,7 @@ public partial class UserInfoDataManager
         }));
     }
 
-    // --- Fields
+    // --- Entering the field of a stage
 
     public void EnterChallenge(rk.Challenge cha, bool noCheck, Action? cb)
     {

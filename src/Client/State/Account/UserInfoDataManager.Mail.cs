@@ -149,8 +149,8 @@ public partial class UserInfoDataManager
         return results;
     }
 
-    /// <summary>Returns the next page of collected attachments. After the last page, further calls return that page
-    /// again.</summary>
+    /// <summary>Returns what the player has just collected from all mails, one page per call. After the last page,
+    /// further calls return that page again.</summary>
     public List<rk.Message> getReceivedMsgList()
     {
         var results = receivedMsgList ?? [];

@@ -76,7 +76,7 @@ public partial class UserInfoDataManager
     /// <summary>The NPCs that the main hero knows; null if none have been loaded.</summary>
     public List<rk.UserNpc>? getUserNpcList() => OfMainHero is { } people ? [.. people.Values] : null;
 
-    /// <summary>All NPCs that have a community story.</summary>
+    /// <summary>Returns all NPCs whose affinity the player can raise with gifts.</summary>
     public List<rk.Npc> getAllCommunityNpcList()
         => MainDataProvider.getNpcProvider()?.getNpcListByIdx((MainDataProvider.getCommunityProvider()?.list ?? [])
             .Select(row => row.NPC_IDX).Distinct()) ?? [];

@@ -3,7 +3,7 @@ using RC;
 
 namespace Larkfield;
 
-// Miscellaneous requests of screens, and the results of the last fight.
+// Stores the results of the last fight, and asks the server for rewards, options and event exchanges.
 public partial class UserInfoDataManager
 {
     List<rk.UserDamageInfo>? lastStageDamageStat;

@@ -320,7 +320,7 @@ public static class user
         => session.CallAsList("user.receive_summary_event", NORMAL, cb, event_seq);
     public struct receive_summary_event_res { public bool _0; public readonly bool ret => _0; }
 
-    // Tutorial items
+    // Requests for the items that tutorials give to the player
 
     public static void add_tutorial_crystal_equip_item(Session session, string? data,
         Action<add_tutorial_crystal_equip_item_res, APIError?> cb)

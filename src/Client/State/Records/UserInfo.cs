@@ -98,7 +98,7 @@ public partial class UserInfo
     public string GUILD_RVR_WIN_DRAW_LOSE_DP => Texts.Fill(Fights, GUILD_RVR_WIN_CNT, GUILD_RVR_DRAW_CNT, GUILD_RVR_LOSE_CNT);
     public int GUILD_RVR_TOTAL_COUNT => GUILD_RVR_WIN_CNT + GUILD_RVR_DRAW_CNT + GUILD_RVR_LOSE_CNT;
 
-    // --- Levels
+    // --- The account's experience and achievement level
 
     static LevelExpProvider Levels => MainDataProvider.getLevelExpProvider()!;
     static LevelStatProvider Grants => MainDataProvider.getLevelStatProvider()!;

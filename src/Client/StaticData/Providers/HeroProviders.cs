@@ -133,7 +133,7 @@ public partial class TalentConditionProvider : DataProvider<rk.TalentCondition>
     }
 }
 
-/// <summary>Provides the buffs.</summary>
+/// <summary>The game's buffs, from the table BUFF.</summary>
 public partial class BuffProvider() : DataProviderDicIntPK<rk.Buff>("BUFF_IDX")
 {
     Dictionary<int, int> dicBuffStat = [];

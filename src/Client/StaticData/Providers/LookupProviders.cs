@@ -37,7 +37,8 @@ public partial class GuidProvider : DataProvider
 
     public override string RESOURCE_NAME => "GUID";
 
-    /// <summary>Returns the id of a key name, or 0 if the name is unknown.</summary>
+    /// <summary>Returns the number that stands for a name in the data tables, such as 1 for the stat "HP". Returns 0
+    /// for an unknown name.</summary>
     public int getInfoByKey2(string key)
     {
         if (dic2.TryGetValue(key, out var idx))

@@ -84,7 +84,7 @@ public partial class DungeonProvider() : DataProviderDicInt<rk.Dungeon>(row => r
     public List<rk.Dungeon> getDungeonSelectList() => Modes.All(dungeon_type_dic, "No Dungeon!");
 }
 
-/// <summary>Provides the raids.</summary>
+/// <summary>The game's raids, from the table RAID.</summary>
 public partial class RaidProvider() : DataProviderDicInt<rk.Raid>(row => row.RAID_IDX)
 {
     Dictionary<int, rk.Raid> stage_raid_dic = [];

@@ -107,7 +107,7 @@ public partial class UserWorldInfo
     public string? USER_NAME, WORLD_GAME_SERVER;
 }
 
-/// <summary>A character's name and key. The server replies with them when the player checks a name or creates a
+/// <summary>The name and id of a character. The server replies with them when the player checks a name or creates a
 /// character.</summary>
 public partial class UserNameInfo
 {

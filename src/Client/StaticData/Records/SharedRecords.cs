@@ -6,7 +6,7 @@ public partial class Setting
     public string? SETTING_KEY, SETTING_VALUE;
 }
 
-/// <summary>The display name and icon of a type code (table TYPE_INFO).</summary>
+/// <summary>A name and an icon that screens look up by a code, such as an item's type (table TYPE_INFO).</summary>
 public partial class TypeInfo
 {
     public string? TYPE, NAME, SPRITE_NAME;
@@ -43,7 +43,7 @@ public partial class TimeCondition
     DateTime time;
 }
 
-/// <summary>A filter text that belongs to a filter type.</summary>
+/// <summary>A filter and its type. This program doesn't use it, but scripts of other servers may.</summary>
 public partial class Filter
 {
     public string? TYPE, FILTER;

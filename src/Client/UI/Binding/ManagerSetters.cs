@@ -55,7 +55,8 @@ public class DataMapperSetter : ManagerSetter
     private protected override void Show(ManagerMethod method, object? result)
         => drawToGrid(method.ElementType(data_type), result);
 
-    /// <summary>Shows the result. If it is null, every widget shows its default value.</summary>
+    /// <summary>Shows what the data manager's method has returned. If that is null, every widget shows its default
+    /// value.</summary>
     public void drawToGrid(Type? dataType, object? result)
     {
         if (!dataMapper.Alive())

@@ -131,7 +131,8 @@ public partial class PropertyMapper
     /// <summary>Sets the label's text. For an empty value it shows the default value, without the format.</summary>
     public void setLabel(Label label, object? o) => label.text = o is null or "" ? getDefaultValue() : Write(o);
 
-    /// <summary>Returns the value, or the default value if it is empty, in the given format.</summary>
+    /// <summary>Writes a value as text in the format of this mapper. An empty value is first replaced by the mapper's
+    /// default value.</summary>
     public string getFormattedString(object? o)
     {
         if (o is null or "")
@@ -194,7 +195,7 @@ public partial class PropertyMapper
         return true;
     }
 
-    /// <summary>Shows the value as a list in the grid on this object. An empty text clears the grid.</summary>
+    /// <summary>Fills the grid on this object with the elements of `o`, which must be a list.</summary>
     public bool setGridData(object? o)
     {
         if (o is not IEnumerable list || Object.GetComponent<GridMapper>() is not { } grid)

@@ -1,9 +1,9 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// The row types of the server's own tables. content/tables/Battle/README.md describes their columns. Times are in
-// milliseconds and lengths in millimetres.
+// The types for the rows of the battle server's tables. content/tables/Battle/README.md describes their columns. Times
+// are in milliseconds and lengths in millimetres.
 
-/// <summary>The number of an asset in the field; 0 means none.</summary>
+/// <summary>Identifies an asset, such as a visual effect, in messages to the client. 0 means no asset.</summary>
 public readonly record struct AssetId(ushort No);
 
 /// <summary>The number of a short text, such as the name of a pivot or sound group; 0 is the empty text.</summary>
@@ -106,7 +106,8 @@ public sealed class LookRow
     public TextId AT, SOUND, TEXT;
     public AssetId[] PRESETS = [];
 
-    /// <summary>Whether the look has a visible effect object, and not only a sound or presets.</summary>
+    /// <summary>Whether this row places an object in the field, such as a sunbeam, and doesn't only play a sound, shake
+    /// the camera or the like.</summary>
     public bool HasObject => ASSET.No != 0 || KIND == LookKind.Template;
 }
 

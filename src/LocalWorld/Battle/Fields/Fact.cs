@@ -44,7 +44,8 @@ public readonly record struct Fact(FactKind Kind, long UserSeq, int StageIdx)
 
     public StageResult? Result { get; init; }
 
-    /// <summary>The new level of the hero's camp or, in a siege, the number of the gates to destroy next.</summary>
+    /// <summary>The new level of the hero's camp. In a siege, it is the `STEP` of the gates that must be destroyed
+    /// next.</summary>
     public int Level { get; init; }
 
     /// <summary>The duration of the siege so far, in seconds.</summary>

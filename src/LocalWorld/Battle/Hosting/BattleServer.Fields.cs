@@ -133,8 +133,8 @@ public sealed partial class BattleServer
         }
     }
 
-    /// <summary>Replaces a hero's sheet in the field and in the player's ticket. Does nothing if the player has
-    /// switched to another hero.</summary>
+    /// <summary>Updates the stats, gear and skills of a hero in the field, and in the `Ticket` with which the player
+    /// may enter it. Does nothing if the player has switched to another hero.</summary>
     internal void ChangeSheet(HeroSheet sheet)
     {
         ChangeTicket(sheet.UserSeq, ticket => ticket.Sheet.HeroSeq == sheet.HeroSeq ? ticket with { Sheet = sheet } : ticket);
@@ -353,8 +353,8 @@ public sealed partial class BattleServer
         }
     }
 
-    // Called in each step in place of the simulation while the field has no players. After a while it ends the field,
-    // unless the field is a channel.
+    // Runs in each step instead of the simulation while no player is in the field. Ends the field after a while, unless
+    // it is a channel: one of the numbered copies of a stage that is open to everybody.
     void StepEmpty(Running running)
     {
         var isChannel = running.Id < FirstPrivateId;

@@ -180,8 +180,8 @@ sealed class StepRules : RuleSet
         goalsAreStale = true;
     }
 
-    // Sends the clients the goal of each step: its strongest monster. Quest monsters don't count, because some clients
-    // can't see them.
+    // Tells the clients which monster is the goal in each section of the stage: the strongest one. Quest monsters don't
+    // count, because some clients can't see them.
     void TellGoals()
     {
         goalsAreStale = false;

@@ -1,6 +1,6 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Fights against bosses and other heroes.
+// Tells the players' clients when this hero begins or ends a fight with a boss, and when he kills another hero.
 public sealed partial class HeroUnit
 {
     // Time that the automatic camera takes to turn towards the target in a boss fight, in milliseconds.

@@ -98,7 +98,8 @@ public sealed partial class HeroUnit : Unit
 
     public void ChangeSheet(HeroSheet sheet)
     {
-        // A change to another hero takes effect at the next entry, because clients create their skill bar only once.
+        // If the player has switched to another hero, the field keeps the old one until the player enters a field
+        // again. Clients create their skill bar only then.
         if (sheet.HeroIdx != Sheet.HeroIdx)
             return;
         var before = Sheet;
@@ -288,7 +289,7 @@ public sealed partial class HeroUnit : Unit
     }
 
     // Applies all lasting effects: passive skills, the seal's buff, temporary buffs and the revival penalty. Called
-    // after each revival, and when the sheet changes.
+    // after each revival, and when the hero's data in `Sheet` changes.
     void ApplyLastingBuffs()
     {
         foreach (var slot in Slots)

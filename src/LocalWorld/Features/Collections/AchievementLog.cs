@@ -74,7 +74,8 @@ public sealed class AchievementLog : PlayerState
         }, topic: isReached ? null : $"ACHIEVEMENT_{first.ACHIEVEMENT_IDX}");
     }
 
-    // Returns the progress of a goal. If its period has ended, resets it first.
+    // Returns the player's progress in an achievement, whose first step is the row `first`. Daily, weekly and monthly
+    // achievements begin anew when their time is over.
     GoalProgress Current(Achievement first)
     {
         var goal = Goals.GetValueOrDefault(first.ACHIEVEMENT_IDX) ?? new();
@@ -143,7 +144,7 @@ public sealed class AchievementLog : PlayerState
     public int CountInCategory(int idx) => StepOf(idx, 1) is { } step && (step.SORT_IDX < 0 ? step : SummaryOf(step)) is { } summary
         ? int.CreateSaturating(Current(summary).Value) : 0;
 
-    // Adds achievement points, which the player needs for the next achievement level.
+    // Adds achievement points, which are the goods of type "ACP", to the player's account. Returns how many were added.
     [Grants("ACP")]
     static long Give(Player player, Goods goods, Origin origin, WhenFull whenFull)
     {

@@ -169,7 +169,8 @@ public static class Parties
     static void TellOfAbsence(Player player, SignedOut deed)
     {
         TellCompanions(player, "AWAY");
-        // The party's leader has signed out and may not return, so another member becomes the leader.
+        // The party's leader has signed out. Another member becomes the leader, because it isn't certain that the old
+        // one comes back.
         if (!deed.IsReplaced && player.Party() is { } party && party.Leader == player.UserSeq
             && NextLeader(party, player.Tx) is { IsOnline: true } next && !IsDoll(next))
             Lead(party, next);

@@ -39,8 +39,9 @@ public sealed partial class Bag : PlayerState
         var item => item,
     };
 
-    /// <summary>Returns the items that the client has selected, or refuses the call if one can't be used up. In
-    /// `counts`, stacks are listed by their ITEM_IDX, and single items under "" by their key.</summary>
+    /// <summary>Returns the items that the client has selected to use up. Refuses the call if one of them must be kept,
+    /// for example because it is locked. `counts` lists stacks by their ITEM_IDX, and single items under "" by their
+    /// id.</summary>
     public List<(Item Item, int Count)> Picked(Dictionary<string, Dictionary<long, int>> counts, long except = 0)
     {
         List<(Item Item, int Count)> picked =
@@ -85,8 +86,8 @@ public sealed partial class Bag : PlayerState
     /// and raises no event.</summary>
     public Item Create(rk.Item row) => Create(row, MainHeroIdx);
 
-    /// <summary>Converts an item to that of another row. It keeps its key, level, tier, fusion and crystals, and stays
-    /// equipped. If the new row has more sockets or random options, they are added.</summary>
+    /// <summary>Turns an item into the kind that `row` describes. It keeps its id, level, tier, fusion and crystals,
+    /// and stays equipped. If the new kind has more sockets or random options, they are added.</summary>
     public void Transform(Item item, rk.Item row)
     {
         item.ItemIdx = row.ITEM_IDX;

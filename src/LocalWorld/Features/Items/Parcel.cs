@@ -6,8 +6,8 @@ public sealed class Parcel
 {
     public Item Item { get; init; } = new();
 
-    /// <summary>The random options of the packed item. A bag stores each option as an item of its own, so they are
-    /// packed too.</summary>
+    /// <summary>The random stat bonuses of `Item`. They are listed here, because a bag stores each as a separate
+    /// item.</summary>
     public List<Item> Options { get; init; } = [];
 }
 

@@ -40,7 +40,8 @@ static class ChatCalls
             return default;
         }
         var paidWithItem = channel == World && PayForWorld(player);
-        // In a whisper, IntValue is the receiver's key. The client uses it to distinguish sent from received messages.
+        // In a whisper, `IntValue` is the player id of the receiver, not of the writer. The client uses it to
+        // distinguish sent from received messages.
         var line = new Push("M", text)
         {
             StringValue = LinkTo(player), StringValue2 = channel, StringValue3 = emoticon,

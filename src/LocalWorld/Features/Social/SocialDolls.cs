@@ -62,8 +62,7 @@ sealed class Newcomers : WorldState
 {
     const int QuestOfFriends = 1005, TimeToLookAround = 15;
 
-    /// <summary>When each player started the quest that requires a friend, in Unix seconds, by the player's
-    /// key.</summary>
+    /// <summary>When each player started the quest that requires a friend, in Unix seconds, by player id.</summary>
     public Dictionary<long, long> Since { get; } = [];
 
     /// <summary>Returns the key of a player who has waited long enough for a friend request, and removes the player

@@ -80,8 +80,8 @@ static class PlaceCalls
     [Handler]
     static user.get_field_res TellField(Call call) => new() { _0 = call.Player.Stage };
 
-    // Teleports the hero next to a player, an NPC or a monster. The client must get the reply before the field's
-    // message that the effect has ended.
+    // Teleports the hero next to a player, an NPC or a monster. The teleport begins after the reply, because the client
+    // must get the reply before the message that the teleport has ended.
     [Handler]
     static user.warp_to_res Warp(Call call, int stageIdx, int npcIdx, int mobIdx, long targetSeq)
     {

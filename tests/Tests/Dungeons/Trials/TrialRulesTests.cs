@@ -31,11 +31,11 @@ public sealed class TrialRulesTests : WorldTest
     [Fact]
     public void Each_way_in_costs_an_entry_and_more_are_sold_at_a_rising_price()
     {
-        // Entries can be bought only after at least one was used.
+        // Further entries into the dungeon are only for sale after the player has used one.
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // Each time costs an entry, although the hero is already in the stage.
+            Enter(Training);   // Uses up one of the day's entries, although the hero is already in the dungeon.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));

@@ -3,7 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests what the client computes about challenges, the tower and entries that can be bought back.</summary>
+/// <summary>Tests what the client computes about challenges and the tower, such as which of yesterday's unused entries
+/// the player can buy back.</summary>
 public sealed class TrialStateTests : GameTest
 {
     const long Now = 1_000_000, Later = 4_000_000_000;
@@ -71,7 +72,7 @@ public sealed class TrialStateTests : GameTest
             """);
         Assert.Equal((4, 102), (Dungeons.GetInfiniteFloor(), Assert.Single(Dungeons.getOtherUnitsByFloor(4)!)));
         Assert.Equal(["CLEARED", "OK"], new[] { 3, 4 }.Select(seq => Row(seq).AD_STATUS));
-        Lead(unit: 9);   // The server has sent no floor for this hero, so it is on the first one.
+        Lead(unit: 9);   // The server has sent no tower floor for hero 9, so he begins on the first floor.
         Assert.Equal(SettingProvider.GlobalSetting.UNIT_INFINITE_TOWER_START_FLOOR, Dungeons.GetInfiniteFloor());
         Lead();
 

@@ -181,7 +181,8 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         return true;
     }
 
-    // Defeats the heroes and gates of the other side or, if `isOther` is false, of the player's own side.
+    // Defeats all heroes and gates of the other guild or, if `isOther` is false, of the player's own. Always returns
+    // true, so that it can be called in a condition of `PlayUntil`.
     bool Weaken(bool isOther)
     {
         var field = ServerHero.Field;

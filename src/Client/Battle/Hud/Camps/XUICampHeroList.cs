@@ -10,7 +10,7 @@ public class XUICampHeroList : XUICampElement
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 
-    // The visible entries, by the object id of their unit.
+    // One widget for each listed unit, by the unit's object id.
     readonly Dictionary<uint, XUIHero> iii = [];
 
     public override void OnSetCamp(List<PlayerInfo> players)

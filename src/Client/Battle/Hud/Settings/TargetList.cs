@@ -43,7 +43,7 @@ public class UITargetsInRange : Component
     // The number of targets that fit the view without scrolling.
     const int FewTargets = 3;
 
-    /// <summary>The search radius around the hero, in metres.</summary>
+    /// <summary>The list shows enemies up to this distance from the hero, in metres.</summary>
     public float radius = 20;
     public int maxCount = 10;
     public UITarget? template;
@@ -51,7 +51,7 @@ public class UITargetsInRange : Component
     /// <summary>Shown while no target is in range.</summary>
     public SceneObject? emptyNotice;
 
-    // The visible entries, by the object id of their unit.
+    // One list row for each enemy in range, by the enemy's object id.
     readonly Dictionary<uint, UITarget> iii = [];
 
     public UITarget? SELECTED_TARGET

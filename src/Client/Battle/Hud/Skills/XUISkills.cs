@@ -55,7 +55,7 @@ public class XUISkills : XUIRoot
         return button;
     }
 
-    /// <summary>Shows the buttons of a unit; 0 hides all.</summary>
+    /// <summary>Shows the skill buttons of the unit with this object id, and hides those of all other units.</summary>
     public void SetActiveUnit(uint objId)
     {
         foreach (var (id, buttons) in instances)

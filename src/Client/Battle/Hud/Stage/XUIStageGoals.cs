@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Lists the stage's goals. A goal is done when its object has ended or can't be found. Touching a goal sends
-/// the hero to its monster; when that dies, he continues to the next open goal.</summary>
+/// <summary>Lists the stage's goals, such as monsters to kill. Touching a goal sends the hero to its monster.</summary>
 public class XUIStageGoals : XUIRoot
 {
     public XUIStageGoal? template;
@@ -123,8 +122,8 @@ public class XUIStageGoal : Component
 
     protected override void OnDestroyed() => KBattleScript.s_instance.OrNull()?.delStepCountDelegate(reset);
 
-    /// <summary>Destroys the entry. Calls `OnDestroyed` itself, because the engine doesn't for an object that was never
-    /// active.</summary>
+    /// <summary>Destroys this row of the list of goals. Calls `OnDestroyed` itself, because the engine doesn't for an
+    /// object that was never active.</summary>
     internal void Remove()
     {
         OnDestroyed();

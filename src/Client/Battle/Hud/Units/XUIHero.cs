@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>A list entry that shows one unit through the elements below it.</summary>
+/// <summary>Shows a unit on the HUD by passing it to every `XUIHeroElement` on this object and its
+/// descendants.</summary>
 public class XUIHero : XUI
 {
     /// <summary>Shows the record of the unit if it is one of the player's own heroes. If null, the mapper on this
@@ -33,8 +34,8 @@ public class XUIHero : XUI
 
     public void leaveParty() => PartyDataManager.AskToLeave();
 
-    /// <summary>Clears and destroys the entry. The explicit `Clear` is needed because an entry that was never active
-    /// gets no destroy callback.</summary>
+    /// <summary>Clears and destroys this widget. Calls `Clear` itself, because the engine doesn't call `OnDestroyed`
+    /// for an object that was never active.</summary>
     internal void Remove()
     {
         Clear();

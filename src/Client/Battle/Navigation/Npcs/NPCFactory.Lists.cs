@@ -24,8 +24,8 @@ public static partial class NPCFactory
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 
-    /// <summary>Returns the listed NPCs that the player would see in `stage`, which needn't be the current
-    /// one.</summary>
+    /// <summary>Returns the NPCs that the player's list of NPCs shows for this stage. The hero needn't be
+    /// there.</summary>
     public static List<rk.Npc> getNowNPCList(rk.Stage stage)
     {
         var conditions = MainDataProvider.getNpcConditionProvider()?.getNowNpcConditionDic(stage.STAGE_IDX, true) ?? [];

@@ -20,7 +20,8 @@ public interface ITrackInstance
 
     void SetTarget(ZUnitObject? target);
 
-    /// <summary>The distance in metres to the final goal, or to the goal within this stage. NaN if unknown.</summary>
+    /// <summary>Returns the distance in metres to the final goal, which may be in another stage. NaN if
+    /// unknown.</summary>
     float GoalDistance(Vector3 position);
     float GoalDistanceInStage(Vector3 position);
 

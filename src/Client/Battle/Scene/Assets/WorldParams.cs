@@ -83,7 +83,8 @@ public partial class WorldParams
         return found.obj;
     }
 
-    /// <summary>Called for each new unit. With `preload`, loads the unit's effects in advance.</summary>
+    /// <summary>Loads the effects of a new unit in advance, if `preload` is true and no earlier unit had the same
+    /// effects.</summary>
     public void SetUnitEffectCache(uint effectCacheId, bool preload)
     {
         if (!cachesEfeects.Add(effectCacheId) || !preload)

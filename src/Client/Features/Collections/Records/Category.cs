@@ -2,7 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// For the screen on which players buy back missed challenge entries. The values are the same for every category.
+// For the screen on which players buy the rewards of entries left unused yesterday. Its list is the same for every
+// category.
 public partial class Category
 {
     public List<UserTryCnt> RETRIEVE_LIST => MainDataManager.getTryCountDataManager()?.GetRetrieveList() ?? [];
@@ -37,7 +38,8 @@ public partial class Category
         return null;
     }
 
-    // Returns the price of buying back all entries that the player didn't use yesterday, or 0 if a price is missing.
+    // Returns the price of buying back all attempts at challenges that the player didn't use yesterday, or 0 if a price
+    // is missing.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

@@ -26,7 +26,7 @@ public partial class Collection
         (reward_list, main_list, main_total_cnt, sub_total_cnt) = (null, null, 0, 0);
     }
 
-    // --- Items
+    // --- The items that the player must find to complete the collection
 
     public List<int> ITEM_IDX_LIST => item_idx_list ??= [.. COL_ITEM_IDX_LIST ?? []];
     public List<Item>? COLLECT_ITEM_LIST
@@ -64,7 +64,7 @@ public partial class Collection
         }
     }
 
-    // --- Sorting
+    // --- The order in which lists show the collections
 
     public Item? SORT_ITEM { get => field ??= COLLECT_ITEM_LIST?.FirstOrDefault(); set; }
 

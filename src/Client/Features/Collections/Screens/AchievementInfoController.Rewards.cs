@@ -19,8 +19,8 @@ public partial class AchievementInfoController
         }));
     }
 
-    /// <summary>Takes the reward and shows the next step immediately. The slot moves to its new position in the
-    /// list.</summary>
+    /// <summary>Takes the reward for the achievement's current step, and shows the achievement's next step in the same
+    /// slot.</summary>
     public void ReceiveRewardPopupOpenNow()
     {
         if (Record is not { } record)

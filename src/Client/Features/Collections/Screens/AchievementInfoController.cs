@@ -103,8 +103,6 @@ public partial class AchievementInfoController : Component
             Shown!.reloadData();
     }
 
-    // --- Field boss
-
     void ShowFieldBoss()
     {
         if (IsAppear == null && IsNotAppear == null || Record?.COLLECTION_MOB is not { IS_FIELD_BOSS: true } boss
@@ -129,7 +127,7 @@ public partial class AchievementInfoController : Component
         tc.startTimer(seconds);
     }
 
-    // --- Achievement level
+    // --- Raising the player's achievement level, and opening popups
 
     public void AchieveLevelUpPopupOpen()
     {

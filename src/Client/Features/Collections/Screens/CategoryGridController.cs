@@ -134,7 +134,8 @@ public class AchievementTapController : Component
 /// <summary>The list of goals in the selected category.</summary>
 public class AchievementListController : ListController
 {
-    /// <summary>Unless both are true, `type_key` is passed to the method that returns the list's data.</summary>
+    /// <summary>If either is false, the list is requested for the achievement type `type_key`, otherwise without a
+    /// type.</summary>
     public bool IsTabCategory = true, IsCategory = true;
     public string type_key = "ACHIEVEMENT";
 

@@ -160,7 +160,8 @@ public class CollectMonsterInfoController : Component
             MainDataManager.Toast(L.T("현재 위치한 지역입니다."));
             return;
         }
-        // otherwise the player couldn't retry an entry that the server refused
+        // Forget which stage the player last tried to enter. Otherwise, he couldn't try again after the server refused
+        // to let him in.
         MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         entry.Object.Bind(stage);
         entry.startStageBattle();

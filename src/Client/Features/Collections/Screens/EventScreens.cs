@@ -57,8 +57,8 @@ public class AllChangeEventController : ExchangeDot
     }
 }
 
-/// <summary>Shows the red dot for exchange events. `strValue` is the key of these events, or empty for the general
-/// ones.</summary>
+/// <summary>Shows a red dot while the player can trade items for a reward in the event whose key is `strValue`. If it
+/// is empty, the dot stands for all events without a key.</summary>
 public class ChangeEventController : ExchangeDot
 {
     private protected override List<rk.UserEventItemChange>? Entries => Items.getUserEventItemChangeList(strValue);

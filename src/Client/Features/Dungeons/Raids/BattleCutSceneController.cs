@@ -76,8 +76,8 @@ public class BattleCutSceneController : Component
 
     protected override void OnDestroyed() => ShowModePanel(true);
 
-    // Shows or hides the HUD panel of the game mode. Only makes it invisible where possible, because the stage's timer
-    // runs on this panel.
+    // Shows or hides the game mode's panel in the HUD. `UIOnOffLayer` hides the panel without deactivating it, so that
+    // the stage's timer on it keeps running.
     static void ShowModePanel(bool isShown)
     {
         if (TransformUtil.Find(ModePanel) is not { } panel)

@@ -96,7 +96,7 @@ public partial class DiceRewardManager : Component
         }
     }
 
-    // --- Results
+    // --- Showing who has won the dice roll for a reward
 
     public static void diceResult(SessionMessage m)
     {

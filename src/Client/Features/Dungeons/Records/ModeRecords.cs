@@ -123,7 +123,7 @@ public partial class UserInfiniteTowerRecord
     public int HERO_IDX, FLOOR;
 }
 
-/// <summary>A completed match. `Data` holds its parties as JSON.</summary>
+/// <summary>A match that the server has put together. `Data` holds the parties that take part, as JSON.</summary>
 public partial class MatchInfo
 {
     public string? ModeType;

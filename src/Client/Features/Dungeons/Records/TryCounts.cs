@@ -29,8 +29,8 @@ public partial class UserTryCnt
         return TryCountDataManager.EMPTY;
     }
 
-    /// <summary>The limit that this counter belongs to. Never null: if the table has no row, a limit of 0 entries is
-    /// returned.</summary>
+    /// <summary>The limit for what this object counts, such as the player's visits to a dungeon. If the table has no
+    /// row for it, the limit is 0.</summary>
     public TryCnt TRY_CNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) ?? TryCountProvider.EMPTY;
 
     public bool IS_HAVE_COUNT => CNT < TRY_CNT.MAX_TRY_CNT;

@@ -52,8 +52,8 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // Load the number of entries that the player has left, then open the popup. It also opens after an
-                // error, and immediately if `entries` is 0.
+                // Before the popup opens, load how often the player has entered the stage. `entries` is the number of
+                // this counter in the table TRY_CNT, not its value.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }
@@ -85,8 +85,8 @@ public class BattleStageInfoController : Component
         }
     }
 
-    /// <summary>Opens the result popup of a game mode. Load the player's entry counter first, because the open popup
-    /// doesn't update it.</summary>
+    /// <summary>Opens the popup with the result of a game mode. Before the call, load how often the player has entered
+    /// the mode, because the open popup doesn't update this number.</summary>
     public static void showModeResultPopup(rk.Stage ended)
     {
         PopupManager.close(true);

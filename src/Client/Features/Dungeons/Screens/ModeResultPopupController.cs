@@ -5,7 +5,8 @@ public class ModeResultPopupController : Component
 {
     bool isDoing;
 
-    // Shows this popup again after the player has bought another entry but hasn't used it.
+    // Opens this popup again when the player returns from the store, where he bought the currency for another visit to
+    // the game mode.
     Action? afterCharge;
 
     public void SetAfterCharge(Action f) => afterCharge = f;

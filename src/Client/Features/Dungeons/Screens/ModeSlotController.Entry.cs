@@ -61,8 +61,8 @@ public partial class ModeSlotController
 
     public void CancelRequestMatching() => CancelMatching();
 
-    /// <summary>Whether the player has an entry left. If not, offers to buy one, unless all purchasable entries are
-    /// used up too.</summary>
+    /// <summary>Returns whether the player may enter the game mode once more. If not, offers to sell him another visit
+    /// or tells him that none is left to buy.</summary>
     public bool check(bool isDirect)
     {
         if (Current is not { } asked)

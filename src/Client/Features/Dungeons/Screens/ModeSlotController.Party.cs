@@ -7,7 +7,7 @@ public partial class ModeSlotController
 {
     static QuestDataManager? Goals => MainDataManager.getQuestDataManager();
 
-    // Loads the achievement for winning in a full party again if it has been reset since.
+    // Reloads the achievement for winning in a full party from the server when its reset time has passed.
     void checkFullPartyAchiv(rk.Mode m)
     {
         if (!m.HAVE_FULL_PARTY_REWARD || m.FULL_PARTY_ACHIEVEMENT is not { } record

@@ -14,8 +14,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Shows how long the player has been waiting for this mode.</summary>
     public Label? matching_lb;
 
-    /// <summary>Whether this panel always shows the same mode of its type, without a list of modes to choose
-    /// from.</summary>
+    /// <summary>Whether this panel always shows the same dungeon or raid, instead of a list to choose from.</summary>
     public bool IsRaidMain;
 
     /// <summary>The position to which the list scrolls the selected slot, and the seconds between two steps of this
@@ -98,7 +97,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     public bool getToggleValue(string type) => Current?.IS_MATCHING == true;
     public void checkToggleValue() => onToggleValueChanged.Raise();
 
-    // --- Selection
+    // --- Selecting the dungeon or raid that this page shows
 
     public void changeSelectedMode(rk.Mode chosen)
     {

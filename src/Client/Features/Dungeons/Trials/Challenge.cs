@@ -92,8 +92,8 @@ public partial class Challenge
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
-    // Returns the player's counter for an index. If there is none, returns the shared `EMPTY` counter with that index
-    // set.
+    // Returns the player's counter with this `TRY_CNT_IDX`, such as the entries to a dungeon used today. If there is
+    // none, returns the shared object `EMPTY`, which the next call may change.
     static UserTryCnt CounterOrEmpty(int idx)
     {
         if (CounterOf(idx) is { } counter)
@@ -114,7 +114,7 @@ public partial class Challenge
     public string TOTAL_AND_DP_TRY_COUNT => MainDataProvider.getTryCountProvider()?.getInfo(TRY_CNT_IDX) == null
         ? "" : $"{DP_TRY_COUNT} / {TRY_COUNT_INCLUSION_VIP}";
 
-    // --- Extra entries, which can be bought when the others are used up. The VIP bonus doesn't apply to them.
+    // --- Buying more entries to the dungeon when today's are used up
 
     TryCnt? ChargeRow => MainDataProvider.getTryCountProvider()?.getInfo(CHARGE_TRY_CNT_IDX);
 

@@ -2,11 +2,11 @@ using RC;
 
 namespace Larkfield;
 
-// Buying dungeon entries: one more for today, or those left unused yesterday.
+// Buying one more dungeon entry for today, or the rewards of the entries left unused yesterday.
 public partial class TryCountDataManager
 {
-    /// <summary>Yesterday's unused dungeon entries, which the player can buy back. Filled by `GetRetrieveList`, and
-    /// cleared when counters change.</summary>
+    /// <summary>Yesterday's unused dungeon entries, whose rewards the player can still buy. Filled by
+    /// `GetRetrieveList`, and cleared when counters change.</summary>
     public List<rk.UserTryCnt> retList = [];
 
     bool retrieveDoing, retrieveAllDoing;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The prices for buying back the entries that were left yesterday.
+// The prices for the rewards of the entries that were left unused yesterday.
 public partial class UserTryCnt
 {
     public Product? RETRIEVE_PRODUCT_CASH => Resolved(ref cash_prd);

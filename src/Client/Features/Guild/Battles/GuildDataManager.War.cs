@@ -13,8 +13,8 @@ public partial class GuildDataManager
 
     public rk.RankInfo getUserGuildRank() => userGuild.GUILD_WAR_RANK;
 
-    /// <summary>Loads the guild's rank in its league. `cb` runs only on success, but the event is always
-    /// raised.</summary>
+    /// <summary>Loads the guild's rank in its league, then raises `onGuildWarInfoLoaded`. `cb` runs only if the reply's
+    /// `result` is true.</summary>
     public void GetGuildWarInfo(Action? cb) => guild.get_guild_war_record_info(Server, userGuild.GUILD_SEQ,
         OnReply<guild.get_guild_war_record_info_res>(reply =>
     {

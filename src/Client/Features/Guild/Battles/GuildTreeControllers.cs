@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>The page of the guild tree.</summary>
+/// <summary>Shows the level of the guild's tree and how much affection its members have given it.</summary>
 public class GuildTreeController : Component
 {
     public SceneObject? guildTreeTip;

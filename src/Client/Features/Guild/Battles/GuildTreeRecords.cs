@@ -37,8 +37,8 @@ public partial class UserGuildTree
     public float TREE_LEVEL_UP_TIME_SLIDER => NEXT_TREE is { LEVELUP_TIME: > 0 } next && GrowthLeft > TimeSpan.Zero
         ? (float)GrowthLeft.TotalMinutes / next.LEVELUP_TIME : 0;
 
-    /// <summary>By how much the entered donation shortens the tree's growth, as text. Whole days are left
-    /// out.</summary>
+    /// <summary>The growth time that the entered donation saves the guild's tree, as text. 25 hours appear as 1 hour,
+    /// because `time.Hours` leaves out whole days.</summary>
     public string DP_DECREASE_LEVEL_UP_TIME => TimeSpan.FromSeconds(DECREASE_LEVEL_UP_TIME) switch
     {
         { TotalSeconds: < 60 } => $"{DECREASE_LEVEL_UP_TIME}초",

@@ -17,8 +17,8 @@ public partial class GuildMember
     public string UNIT_CNT_DP
         => Texts.Fill("{0}명 / {1}명", UNIT_CNT, MainDataProvider.getHeroProvider()?.getList().Count ?? 0);
 
-    /// <summary>The guild rank of the player who views this entry. 0 if he is the guild master and views his own
-    /// entry.</summary>
+    /// <summary>The player's own rank in the guild, which decides whether buttons such as "Kick" are shown for this
+    /// member. 0 if this member is the player and the guild master.</summary>
     public int MY_STAFF_LEVEL
     {
         get

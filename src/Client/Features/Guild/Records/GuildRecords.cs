@@ -34,7 +34,8 @@ public partial class GuildMember
     public UnitInfo? UNIT_INFO;
 }
 
-/// <summary>The player's guild attendance.</summary>
+/// <summary>Whether the player has checked in at the guild today (`CUR_ATT`) and yesterday (`PAST_ATT`), and has
+/// claimed the reward for it (`RWD_DONE`).</summary>
 public partial class GuildAttendance
 {
     public long USER_SEQ, GUILD_SEQ;

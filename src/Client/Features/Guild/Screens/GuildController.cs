@@ -68,7 +68,7 @@ public class GuildController : Component
     /// <summary>Whether the text has only Latin letters, digits and whole Hangul syllables.</summary>
     public bool IsValidStr(string s) => s.All(letter => char.IsAsciiLetterOrDigit(letter) || letter is >= '가' and <= '힣');
 
-    // --- Joining
+    // --- Finding a guild, applying to it, and answering invitations
 
     public void JoinRequest(rk.Guild guild, Action? cb) => Join(guild, cb);
 

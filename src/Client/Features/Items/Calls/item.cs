@@ -3,8 +3,8 @@ using static Larkfield.Session.PacketType;
 
 namespace RC;
 
-/// <summary>Server calls for items: inventory, worn items, forging, sockets and runes, crafting. Material maps contain
-/// the number of items used, by stack type and save key.</summary>
+/// <summary>Server calls for items. A nested `idx_cnt_map` contains how many items to use or sell, first by
+/// `UserItem.STACK_TYPE`, then by `UserItem.SAVE_KEY`.</summary>
 public static class item
 {
     // Calls for the inventory

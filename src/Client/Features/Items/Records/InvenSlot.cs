@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// A slot stores only keys and counts. It looks up the properties of its item on each access.
+// A slot stores only which item it holds and how many. It looks up the item's properties on each access.
 public partial class InvenSlot : IComparable, IComparable<InvenSlot>
 {
     public UserItem USER_ITEM => MainDataManager.itemMgr?.getUserItemInfo(ITEM_SEQ) ?? ItemProvider.UI_EMPTY;

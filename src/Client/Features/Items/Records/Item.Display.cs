@@ -9,7 +9,7 @@ public partial class Item
 
     static GlobalSettingStruct Settings => SettingProvider.GlobalSetting;
 
-    // --- Type
+    // --- What layouts show for the item's type
 
     public string ITEM_TYPE_DP => TAB_TYPE switch
     {
@@ -52,7 +52,7 @@ public partial class Item
     public string ITEM_TYPE_NAME => TypeRow?.NAME ?? "";
     public string ITEM_TYPE_SPRITE => TypeRow?.SPRITE_NAME ?? "";
 
-    // --- Grade
+    // --- What layouts show for the item's grade
 
     bool HasGrade => !string.IsNullOrEmpty(ITEM_GRADE);
 

@@ -85,7 +85,8 @@ public partial class Item
         ITEM_OPT_TYPE_IDX = idx, OPT_ORI_VALUE = value, OPT_VALUE = value, TYPE = "STATUS", SORT_TYPE = "MAIN",
     });
 
-    /// <summary>The item's extra options, or null if it has none.</summary>
+    /// <summary>The stats that the item gives in addition to its `ORIGINAL_OPTIONS`, or null if there are
+    /// none.</summary>
     public List<ItemOption>? EXTRA_OPTIONS
     {
         get

@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// An owned item's table row, keys, options and sort order. Several values are cached on first read. That is safe,
-// because a changed item arrives as a new record.
+// An item that the player owns. Many of its properties are calculated only once, because a changed item arrives from
+// the server as a new record.
 public partial class UserItem : IComparable, IComparable<UserItem>
 {
     static ItemDataManager? Manager => MainDataManager.itemMgr;
@@ -33,7 +33,7 @@ public partial class UserItem : IComparable, IComparable<UserItem>
         IS_NEW = IS_NEW, TIER_UP_RECIPE = TIER_UP_RECIPE, MASTER_RECIPE = MASTER_RECIPE, FUSION_RECIPE = FUSION_RECIPE,
     };
 
-    // --- Counts and keys
+    // --- How items form stacks, and where the bag shows them
 
     public bool IsStack => STACK_TYPE is "STACK_NORMAL" or "STACK_COUNT";
 

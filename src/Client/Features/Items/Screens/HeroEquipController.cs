@@ -15,7 +15,8 @@ public partial class HeroEquipController : Component
     /// (`shortCut`).</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
-    /// <summary>Parts of this screen that display the hero's data.</summary>
+    /// <summary>Both display the hero's data. `SettedObj` is updated when the worn items change, `UnitInfoObj` by
+    /// `RedrawUnit`.</summary>
     public SceneObject? UnitInfoObj, SettedObj;
     public DataMapper? UnitStatMapper;
     public Transform? UnitCamera;
@@ -157,7 +158,7 @@ public partial class HeroEquipController : Component
             Items.changeSkinHideToUnit(getUnitInfo().UNIT_SEQ, ui, selEquipIdx, cb);
     }
 
-    // --- Layers
+    // --- Opening and closing the panels on top of this screen
 
     public SceneObject? getPopup(string popup_name)
         => PopupShortCut.OrNull()?.GetItems().LastOrDefault(layer => layer.atName == popup_name)?.tr.OrNull()?.Object;

@@ -66,7 +66,7 @@ public partial class ItemDetailInfoController2 : Component
             table.OrNull()?.Reposition();
     }
 
-    // --- Equipping
+    // --- Putting the item on the hero, taking it off, and using it
 
     public void doEquip()
     {
@@ -132,8 +132,6 @@ public partial class ItemDetailInfoController2 : Component
     }
 
     public void doRuneDeEquip() => ItemDialogs.AskToTakeOffRune(getItem(), "RuneCrystalCostConfirmPopup", Close, Close);
-
-    // --- Use
 
     public void UseItem()
     {

@@ -20,7 +20,8 @@ public class ListSourceController : Component
             PopupManager.close(isAll: true);
     }
 
-    // Takes the player to a source. If that isn't possible, shows a message and returns false.
+    // Takes the player to a place or screen where the item can be obtained. Returns whether to close the popup that
+    // lists these places.
     bool Follow(rk.ListSource source)
     {
         var type = source.SYSTEM_TYPE ?? "";

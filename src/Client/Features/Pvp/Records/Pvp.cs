@@ -32,8 +32,8 @@ public partial class Pvp
                 return TryCountDataManager.EMPTY;
             if (MainDataManager.getTryCountDataManager()?.GetInfo(row.TRY_CNT_IDX) is { } used)
                 return used;
-            // The player has used no entry yet. Tell the empty counter which limit applies, because `REMAIN_CNT` needs
-            // it.
+            // The player hasn't entered this PvP mode yet, so there is no counter. Tell the shared empty one which
+            // limit applies, because it calculates the remaining entries from that.
             TryCountDataManager.EMPTY.TRY_CNT_IDX = row.TRY_CNT_IDX;
             return TryCountDataManager.EMPTY;
         }

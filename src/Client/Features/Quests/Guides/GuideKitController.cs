@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Opens the community page when the player clicks its button in the growth guide.</summary>
+/// <summary>Lets the growth guide open the page about the hero's affinity with NPCs.</summary>
 public class GrowthGuideController : Component
 {
     public void OpenCommunityPopup() => GetComponentAbove<MyDetailInfoController>().OrNull()?.OnOffCommunityPopup();

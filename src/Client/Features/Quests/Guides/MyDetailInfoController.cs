@@ -6,7 +6,7 @@ public class MyDetailInfoController : Component
 {
     public SceneObject? TitlePopup, VipPopup, CommunityPopup, GrowthGuidePopup, LevelUpGuidePopup;
 
-    /// <summary>The page that is currently open.</summary>
+    /// <summary>The open page of the hero's card, such as the growth guide, or null if none is open.</summary>
     [State] public SceneObject? popup;
 
     static UnitDataManager? Heroes => MainDataManager.getUnitDataManager();

@@ -15,13 +15,13 @@ public class StepHand : Component
     public SceneObject? grid;
     public bool whenEmpty;
 
-    /// <summary>If set, the hand is hidden while this object is on show.</summary>
+    /// <summary>If set, the hand that points at a control is hidden while this object is visible.</summary>
     public SceneObject? unless;
 
     protected override void OnEnabled()
     {
         Look();
-        // Checks regularly whether the hand must be shown, because not every change raises an event.
+        // Checks regularly whether to show the hand that points at a control, because not every change raises an event.
         CallRepeatedly(nameof(Look), LookEvery, LookEvery);
     }
 

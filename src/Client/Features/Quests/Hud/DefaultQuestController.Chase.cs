@@ -248,7 +248,8 @@ public partial class DefaultQuestController
                 return false;
             fightsFirst = false;
             stopChase(false);
-            StoryTale.WaitAnew();   // the text of the step has waited for the end of the fight, too
+            // the step's text appears only now, after the fight, so the time to read it starts again
+            StoryTale.WaitAnew();
             DoWhenNewsIsTold(hasWaited: true);
             return true;
         }

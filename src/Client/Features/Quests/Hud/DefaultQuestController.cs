@@ -33,7 +33,7 @@ public partial class DefaultQuestController : Component
     bool isLessonHeld;
     const float LookEvery = 0.25f;
 
-    // Whether the quest was selected when the step's tutorial began.
+    // Whether the step's tutorial has interrupted this quest, so that the hero must continue it afterwards.
     bool isInterrupted;
 
     // Whether the selected quest is about to start, after a pause for the player to read. A tap starts it immediately.

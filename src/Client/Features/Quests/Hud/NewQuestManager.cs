@@ -7,8 +7,8 @@ namespace Larkfield;
 /// sorted by `CompareRows`.</summary>
 public partial class NewQuestManager : Component
 {
-    /// <summary>The delay in seconds before the list is laid out again. It combines changes that follow each other
-    /// quickly.</summary>
+    /// <summary>Seconds to wait before the quest list scrolls to its start (`rep`) or is laid out again
+    /// (`tableRep`).</summary>
     public float rep = 0.1f, tableRep = 0.5f;
     public Vector3 defaultPos = new(-140, -28, 0);
     public string DefaultSlotName = "DefaultQuestSlot";

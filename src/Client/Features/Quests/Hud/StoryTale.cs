@@ -47,7 +47,7 @@ static class StoryTale
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;
 
-    // Whether the step is still to be done. Its text may have waited for the fight that has completed it.
+    // Whether the quest step is still to be done. If not, a delayed text about it is no longer shown.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
         && MainDataManager.getQuestDataManager()?.getUserQuestInfo(uq.QUEST_IDX, uq.QUEST_ORDER)?.QUEST_STATUS == "OPEN";
 }

@@ -4,7 +4,7 @@ namespace Larkfield;
 /// and hide them.</summary>
 public class CutSceneDialogueGroupController : QuestPrefabManager
 {
-    /// <summary>The dialogue's key name.</summary>
+    /// <summary>The id of the dialogue to show, such as "D_ECLIPSE".</summary>
     public string DIALOGUE = "";
     public Transform? UIRootPos;
 

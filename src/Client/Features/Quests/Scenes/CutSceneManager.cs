@@ -139,7 +139,7 @@ public class CutSceneEndManager : Component
 /// <summary>Loads a hero at this object's position. The parent must be the cut scene's root.</summary>
 public class CutSceneHeroLoader : Component
 {
-    /// <summary>The hero's key name.</summary>
+    /// <summary>The id of the hero to load, such as "HARAM".</summary>
     public string HERO_ID = "";
     public bool NO_WEAPON;
     public string LayerName = "";

@@ -97,7 +97,7 @@ public partial class QuestStagehandController : Component
         NextScene();
     }
 
-    // --- Cameras
+    // --- Switching and moving the scene's cameras
 
     SceneObject? GetMainCam() => MainCam.Alive() ? MainCam : MainCam = SceneCameras.FindMain();
 

@@ -15,8 +15,8 @@ public class TutorialPopupController : Component
     /// <summary>True until the player has answered whether to play the tutorial.</summary>
     [State] public bool is_force_off = true;
 
-    /// <summary>Opens the question in front of all other popups. The hero's automatic walk to his quest pauses until
-    /// the player answers.</summary>
+    /// <summary>Asks the player, in front of all other popups, whether to play a tutorial. The hero's automatic walk to
+    /// his quest pauses until the player answers.</summary>
     internal static void Offer(string title, string tutorial)
     {
         PopupManager.showPopup(Popup, isFirst: true).OrNull()?.GetComponent<TutorialPopupController>()

@@ -123,7 +123,8 @@ public partial class StyleShopController : Component
         refreshEquipBtn();
     }
 
-    /// <summary>Opens the category of an item that is shown elsewhere, and selects its slot.</summary>
+    /// <summary>Selects the item of `target` in the shop's list. Opens the item's category first if
+    /// necessary.</summary>
     public void FindSlot(DataMapper? target)
     {
         if (target.OrNull()?.getData<rk.UserItem>() is not { ITEM_IDX: not 0 } ui)

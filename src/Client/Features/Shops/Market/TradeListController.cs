@@ -59,7 +59,7 @@ public partial class TradeListController : Component
         Items.setTradeSearchItem(ItemProvider.EMPTY);
     }
 
-    // --- Searching
+    // --- Searching the market, and loading and showing its lists
 
     public void SearchTradeListByKeyword()
     {
@@ -160,8 +160,6 @@ public partial class TradeListController : Component
         if (this.Alive())
             action();
     };
-
-    // --- The list
 
     public void drawList(List<rk.Trade>? list)
     {

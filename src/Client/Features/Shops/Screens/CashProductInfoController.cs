@@ -30,7 +30,7 @@ public class CashProductInfoController : Component
                 purchasedPrd?.PRODUCT_TYPE == "FLATRATE" ? BuyPopupFlatrate : BuyPopupNormal, Buy);
     }
 
-    /// <summary>Shows the steps of a level package that the player owns.</summary>
+    /// <summary>Shows the steps of a level package: the hero levels at which this product gives rewards.</summary>
     public void OpenSteps()
     {
         if (Product is { } package)

@@ -93,7 +93,7 @@ public class CashProductFlatrateInfoController : Component
     }
 }
 
-/// <summary>The page of a level package. It lists the steps.</summary>
+/// <summary>The page of a level package, a product that gives rewards when the hero reaches certain levels.</summary>
 public class CashProductLevelupListController : Component
 {
     public SceneObject? goBtnBuy, goBtnDisable;

@@ -39,7 +39,7 @@ public partial class ProductInfoController : Component
             MainDataManager.tryCntMgr?.LoadTryCount(counter, false, null, null);
     }
 
-    // --- Buying
+    // --- Buying the product: checks whether the player may, asks him, and shows the result
 
     public void buyProduct()
     {

@@ -53,7 +53,8 @@ public partial class Friend
     public UserInfo? USER_INFO { get; set; }
 }
 
-/// <summary>Represents the messenger. It has no data.</summary>
+/// <summary>Provides the numbers of friends and friend requests for the in-game messenger. `Talk.cs` computes
+/// them.</summary>
 public partial class Talk;
 
 /// <summary>A message of a talk room.</summary>
@@ -96,7 +97,7 @@ public partial class USER_TALK
     public DateTime C_AT, U_AT;
 }
 
-/// <summary>Identifies a user.</summary>
+/// <summary>A player's name and ids, and the game world in which he plays.</summary>
 public partial class BASIC_USER_INFO
 {
     public string? PID;

@@ -3,7 +3,8 @@ namespace Larkfield;
 // The chat messages that the panel shows.
 public partial class ChatListController
 {
-    // How far outside the view a message may be and still count as visible, in UI units.
+    // How far outside the view a chat message still counts as visible, in UI units: `FollowMargin` when new messages
+    // arrive, `FilterMargin` when the player selects another channel.
     const float FollowMargin = 110, FilterMargin = 60;
     const int FewLines = 10;
 
@@ -94,7 +95,7 @@ public partial class ChatListController
     // Returns a slot's channel from its name "MSG_number_channel". A camp's channel itself contains another "_".
     static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
 
-    // --- The item behind a link
+    // --- Showing the item that the player has clicked in a chat message
 
     public void ShowPopup(rk.Item it)
     {

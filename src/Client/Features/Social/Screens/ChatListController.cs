@@ -10,8 +10,8 @@ public partial class ChatListController : Component
 
     static long USER_SEQ;
 
-    // The keys of the player's chat settings. `POPUP_OPENED` is "Y" if he has seen the price of messages to all
-    // players.
+    // `PP_KEY` is the key under which `POPUP_OPENED` is stored: "Y" if the player has seen the price of messages to all
+    // players, else "N". `CHAT_TAB` is the key under which his last chat channel is stored.
     static string PP_KEY = "", CHAT_TAB = "", POPUP_OPENED = "N";
 
     /// <summary>The list of messages, newest at the bottom.</summary>

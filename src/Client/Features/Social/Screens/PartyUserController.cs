@@ -60,7 +60,7 @@ public class PartyUserController : Component
 
     public bool check() => Member != null;
 
-    // --- Voice chat
+    // --- Showing whether the member is in the voice chat, is muted or talks
 
     public void setVoiceTalkSetting()
     {

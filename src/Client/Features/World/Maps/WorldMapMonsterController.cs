@@ -36,7 +36,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             displayFieldBossInfo();
     }
 
-    // --- The field boss
+    // --- Showing whether the field boss is present, and a countdown until that changes
 
     public void displayFieldBossInfo()
     {
@@ -130,7 +130,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             MainDataManager.areaNpcMgr?.LeaveInstanceFirst(leftBeforeTrace, cb);
     }
 
-    // --- Selection
+    // --- Selecting the monster, which marks its position on the map
 
     public void SelectSlot()
     {

@@ -98,11 +98,11 @@ public class WorldmapInfoController : Component
         // ignored.
         MainDataManager.userInfoMgr?.ClearEnterFieldStageIdx();
         Object.GetOrAddComponent<BattleStartController>().startStageBattle();
-        // Closes the map, so that it doesn't stay open if the server refuses the entry.
+        // Closes the map now, so that it doesn't stay open if the server doesn't let the player into the stage.
         UIOnOffManager.SetByTag("SET_NORMAL", true);
     }
 
-    // --- Quests
+    // --- Listing the stage's quests and showing their details
 
     public void setQuestList()
     {

@@ -74,8 +74,8 @@ public partial class StageMonster
         }
     }
 
-    /// <summary>The text about when the stage's field boss appears. Null if the table has fewer than two
-    /// times.</summary>
+    /// <summary>The text that tells the player how often the stage's field boss appears. Null if it appears less than
+    /// twice a day.</summary>
     public string? FIELD_BOSS_SPAWN_DP
         => MainDataProvider.getFieldBossProvider()?.getFieldBossListByStage(STAGE_IDX) is [var first, var second, ..]
             && int.TryParse(first.SPAWN_AT, out var a) && int.TryParse(second.SPAWN_AT, out var b)

@@ -70,7 +70,8 @@ public class NpcListController : ListController
     public void setSearchHeroKey(PopupList list) { }
 }
 
-/// <summary>Provides the key of the tab for the selected NPC's special function, such as the guild tree.</summary>
+/// <summary>Tells the screen's `VLTabManager` which tab to open first for the selected NPC, for example the one for the
+/// guild tree.</summary>
 public class NpcMenuController : Component
 {
     public string GetNpcSkill() => SelectedNpc.Row?.SKILL_CLASS is { } skill

@@ -50,7 +50,7 @@ public static class ClassLoader
             Add(kit, () => new(NativeClass.Find(className), word), noVersion);
         Add("Exit", () => FindOptional("Exit", "com.halvern.uiview.Exit", "1.0.0.4000"));
         Add("TermsOfService", () => FindOptional("TermsOfService", "com.halvern.uiview.TermsOfService", "1.1.0.4000"));
-        // The game center isn't available, but the game's requests to it must still be answered.
+        // There is no game center, but `IsThere` must be true: otherwise, the game would get no reply to its requests.
         Add("GameCenter", () => new(null, "", "-") { IsThere = true });
         return made;
 

@@ -23,7 +23,8 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Makes all kits look for the SDK again, for example after it has been installed.</summary>
+    /// <summary>Makes every `Kit` look for its class of the publisher's SDK again, because the simulated SDK was
+    /// installed or removed.</summary>
     internal static void ForgetForms()
     {
         lock (all)
@@ -50,7 +51,8 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
     public void Call(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<object>(operation, arguments);
     public T? Ask<T>(string operation, params ReadOnlySpan<object?> arguments) => Form.Ask<T>(operation, arguments);
 
-    /// <summary>Returns the number by which the SDK knows one of its pages.</summary>
+    /// <summary>Asks the SDK for the number of one of its pages. `operation` is the SDK's method that returns it, such
+    /// as "get_home".</summary>
     public int Location(string operation) => Form.Number(operation);
     public int Field(string field) => Form.Field(field);
 

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// again. Requires a `ListController` and a `RollingGridMapper` on the same object.</summary>
 public class ItemListUpdateSetter : Component
 {
-    /// <summary>When the list was last redrawn completely, and when its slots were last updated, in the time of the
-    /// item data. 0 means never.</summary>
+    /// <summary>The time stamps that the item data had when this list was last redrawn completely (`last_time_redraw`),
+    /// and when its slots were last updated (`last_time_reload`). 0 means never.</summary>
     [State] public long last_time_redraw, last_time_reload;
     VLTabLayer? tabLayer;
     (DataManager? Manager, string Event, Action Handler)[] heard = [];

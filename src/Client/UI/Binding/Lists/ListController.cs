@@ -13,7 +13,8 @@ public class ListController : Component, IGridDrawer
     /// <summary>The class name of the data manager, and the name of its method that returns the list.</summary>
     public string dataManager = "", dataMethod = "";
 
-    /// <summary>The class name of the elements. If empty, the data manager's default class is used.</summary>
+    /// <summary>The class name of the records in the list, such as "UserAchievement". If empty, it is the class that
+    /// the data manager's `getDataType` returns.</summary>
     public string data_type = "";
     public string parameter = "";
 
@@ -89,7 +90,8 @@ public class ListController : Component, IGridDrawer
         done.Raise();
     }
 
-    /// <summary>Returns arguments that a subclass passes to the method that supplies the list, before the filter.</summary>
+    /// <summary>Returns the first arguments for the data manager's method that supplies the list. Subclasses override
+    /// it.</summary>
     public virtual List<object?> getListParam() => [];
 
     List<object?> CollectArguments()
@@ -115,8 +117,8 @@ public class ListController : Component, IGridDrawer
             Log.Warning($"ListController - dataType: {dataType} / result :{result}");
     }
 
-    /// <summary>Called when a slot was tapped. `param` contains the slot's element. Returns true if the tap needs no
-    /// further handling.</summary>
+    /// <summary>Called when the player taps a slot of the list. `param` contains the record that the slot shows.
+    /// Returns false if the tap needs no further handling.</summary>
     public virtual bool listItemClicked(object?[] param)
     {
         Log.Info("listcontrol clicked");

@@ -5,7 +5,8 @@ public class SelectListParentController : ListController
 {
     public ShortCutListPreset? shortCutObj;
 
-    /// <summary>The name by which `shortCutObj` finds the second list.</summary>
+    /// <summary>The name under which `shortCutObj` stores the list that opens when the player taps a slot of this
+    /// one.</summary>
     public string childListShortKey = "";
     readonly Dictionary<string, Transform?> dicShortCut = [];
 

@@ -56,7 +56,8 @@ public class EffectViewerEvent : Component
     }
 }
 
-/// <summary>Spawns the character's effects, and moves the camera while a mouse button is held.</summary>
+/// <summary>For developers: plays the effects of a character's skills one after the other, to check how they
+/// look.</summary>
 public class EffectSkillCheck : Component
 {
     public enum PIVOT { TOP, CENTER, BOTTOM }

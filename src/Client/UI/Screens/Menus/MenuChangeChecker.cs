@@ -19,8 +19,8 @@ public static class MenuChangeChecker
     static SceneObject? question;
     static Action? wanted;
 
-    /// <summary>Calls `cb` when the player may leave the screen. If one click causes several calls, such as closing one
-    /// screen and opening another, the question appears only once.</summary>
+    /// <summary>Calls `cb`, which leaves the current screen. If the screen has unsaved changes, asks the player about
+    /// them first.</summary>
     public static void Check(Action cb)
     {
         if (checker == null)

@@ -219,8 +219,8 @@ public partial class PopupManager
     public static SceneObject? showInfoPopup(string? category)
         => InfoPopup(category) is { } name ? showPopup(name, isFirst: true) : null;
 
-    /// <summary>Opens the popup with an item's details on the loading panel. Returns null for categories without such a
-    /// popup.</summary>
+    /// <summary>Opens the popup for an item of this category in front of the loading panel, and returns it. The caller
+    /// sets the item. Returns null if the category has no such popup.</summary>
     public static SceneObject? showInfoPopupOnLoadingPanel(string? category)
         => InfoPopup(category) is { } name ? showPopup(name + "_LP", isFirst: true) : null;
 

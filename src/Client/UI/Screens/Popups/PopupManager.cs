@@ -166,7 +166,7 @@ public partial class PopupManager : Component
     static void Enqueue(SceneObject popup, bool toFront)
     {
         if (list.Count == 0)
-            // The queue was empty, so show only its first popup.
+            // No other popup is open, so show only the one that is added below.
             max_idx = 0;
         if (toFront && list.Count > 0)
         {

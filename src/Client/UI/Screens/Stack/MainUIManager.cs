@@ -95,7 +95,7 @@ public class MainUIManager : Component
             camera.Enabled = IsOn && onMainCamera;
     }
 
-    // --- Leaving a field
+    // --- Letting the player leave the current stage, such as a dungeon
 
     static UserInfoDataManager? User => MainDataManager.getUserInfoDataManager();
     static rk.Stage? Stage => MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE;

@@ -35,7 +35,8 @@ public class VLTab : Component
             dropDown.setTab(tab_key);
     }
 
-    /// <summary>Selects the tab as if the player had tapped it.</summary>
+    /// <summary>Selects this tab as if the player had tapped it, for example when the back key leads back to
+    /// it.</summary>
     public void DoBack()
     {
         if (Object.GetComponent<UIButtonHandler>() is { } button)

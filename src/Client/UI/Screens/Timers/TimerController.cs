@@ -25,7 +25,7 @@ public class TimerController : Component
     public string labelFormatDays = "{0}일 {1:D2}:{2:D2}:{3:D2}", labelFormatHours = "{0:D2}:{1:D2}:{2:D2}",
         labelFormatMinutes = "{0}:{1:D2}", labelFormatSec = "0:{0:D2}";
 
-    /// <summary>The duration in seconds.</summary>
+    /// <summary>How long the timer runs, in seconds.</summary>
     public float duration = 1;
 
     /// <summary>The text shown instead of the time during the last second.</summary>

@@ -10,7 +10,8 @@ public class VLDelayHideChecker : Component
     public SceneObject?[]? DetectTargets;
     public float DelayTime = 1;
 
-    /// <summary>Objects that are hidden after the delay. A change of the list shows `toggleObjects` again.</summary>
+    /// <summary>The objects that are hidden `DelayTime` seconds after the last change of the watched lists. The next
+    /// change shows `toggleObjects` again, but not `hideObjects`.</summary>
     public SceneObject?[]? toggleObjects, hideObjects;
     Routine? delayCo;
 
@@ -102,8 +103,8 @@ public class VLDelayDisplayer : Component
     /// <summary>The path of a second object to show or hide. It can begin at any object in the scene.</summary>
     public string path = "";
 
-    /// <summary>If true, shows or hides the other objects when this one is hidden. If false, does so after the
-    /// delay.</summary>
+    /// <summary>When to show or hide the other objects: if true, as soon as this object is hidden; if false,
+    /// `DelayTime` seconds after it was shown.</summary>
     public bool triger_disable;
 
     /// <summary>Whether to act only the first time that this object is shown.</summary>

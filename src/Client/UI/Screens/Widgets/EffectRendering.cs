@@ -67,7 +67,7 @@ public class UIEffectRenderController : Component
     public SceneObject? ParentMeshRender, ParentParticle, OpeningPanel, ResultPanel;
     public UIPlayGroupSound? audioSound;
 
-    /// <summary>The duration of the opening effect in seconds.</summary>
+    /// <summary>How many seconds the opening effect plays before it is hidden and the result is shown.</summary>
     public float Off_Time = 4.5f;
 
     /// <summary>Called once when this object is hidden.</summary>

@@ -18,7 +18,8 @@ public class FlyController : Component
     [State] public KBattleScript.FlyingObject? oo;
     [State] public ZUnitObject? unit;
 
-    /// <summary>Called once when the flight ends, with the unit and its destination.</summary>
+    /// <summary>Called once when the flight ends. The two strings are the level and the spot to which the unit has
+    /// flown.</summary>
     public Action<FlyController, ZUnitObject?, string, string>? onFlyDone;
 
     public bool DEBUG;

@@ -1,10 +1,10 @@
 namespace Larkfield;
 
-/// <summary>Keeps its object when another scene is loaded, until the return to the title. If the original scene is
-/// loaded again, the duplicate is removed: only one object per key exists.</summary>
+/// <summary>Keeps its object when another scene is loaded, until the return to the title screen. If an object with the
+/// same `cacheKey` is already being kept, this one is destroyed.</summary>
 public class DontDestroyObject : Component
 {
-    /// <summary>The keys of all objects that are being kept across scene loads.</summary>
+    /// <summary>The `cacheKey` of each object that is being kept while other scenes are loaded.</summary>
     internal static readonly HashSet<string> objectRegistered = [];
 
     [ResetAt(Moment.Exit)]

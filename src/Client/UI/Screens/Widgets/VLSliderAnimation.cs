@@ -5,8 +5,8 @@ namespace Larkfield;
 /// can count the full bars. A touch or the back key skips the animation.</summary>
 public class VLSliderAnimation : Component
 {
-    /// <summary>How long the bar takes to reach its final value after it was full for the last time, in
-    /// seconds.</summary>
+    /// <summary>How many seconds the bar takes for the last part of its movement, such as the progress within a hero's
+    /// new level. It passes whole levels faster.</summary>
     public float duration = 0.8f;
 
     /// <summary>The delay before the first animation, in seconds.</summary>
@@ -141,7 +141,8 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // Slowly moves the bar to its final value, after it was full for the last time.
+    // Moves the bar to its final value in `duration` seconds. Before that, `StepCycle` has moved it past the whole
+    // levels that a hero gained, for example.
     void Ease()
     {
         if (!setEndTime)

@@ -26,7 +26,8 @@ public static class DiceRolls
 {
     const int Highest = 100;
 
-    // Seconds to answer: the client's countdown plus some time for slow connections.
+    // How many seconds a player has to roll the dice or pass. This is the client's countdown plus some time for slow
+    // connections.
     const int AnswerTime = 33;
 
     /// <summary>Returns the prizes that the players of a stage can win by dice.</summary>

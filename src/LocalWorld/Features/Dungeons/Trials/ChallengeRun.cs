@@ -10,10 +10,12 @@ sealed class ChallengeRun : PlayerState
 {
     public int StageIdx { get; set; }
 
-    /// <summary>The TRY_CNT_IDX of the entry that the running challenge has used up. 0 if none is running.</summary>
+    /// <summary>The `TRY_CNT_IDX` of the limit on how often the player may enter the challenge that is running. 0 if
+    /// none is running.</summary>
     public int TryCntIdx { get; set; }
 
-    /// <summary>When the period of the entry counter ends, in Unix seconds.</summary>
+    /// <summary>When the player's limited entries to the challenge are renewed, in Unix seconds. An entry lost by a
+    /// broken connection is only given back before this time.</summary>
     public long EndsAt { get; set; }
 
     /// <summary>The last day on which the player got back the entry for an interrupted challenge. This is possible only

@@ -33,13 +33,14 @@ public sealed class EntryCounter
     /// <summary>The number of entries left unused in the previous period.</summary>
     public int LeftBefore => IsLimited ? Math.Max(0, Most - count.UsedBefore) : 0;
 
-    /// <summary>The number of entries allowed per period, including those for the player's VIP level.</summary>
+    /// <summary>How often the player may do what `row` limits, such as enter a dungeon, in each period. Includes the
+    /// bonus for the player's VIP level.</summary>
     public int Most => row.CNT + (string.IsNullOrEmpty(row.VIP_KEY) ? 0 : player.Tx.Tables
         .Where((LevelSt stat) => stat.LV_KEY, row.VIP_KEY)
         .FirstOrDefault(stat => stat.LV_TYPE == "VIP" && stat.LEVEL == player.VipLevel)?.VALUE ?? 0);
 
-    /// <summary>Uses up some of the player's entries for this period. If too few are left, refuses the call with the
-    /// error code `refusal`.</summary>
+    /// <summary>Uses up some of the player's limited entries to a dungeon, or of anything else with a limit. If too few
+    /// are left, refuses the call with the error code `refusal`.</summary>
     public void Use(int entries = 1, int refusal = ERR_CODE_MY_TRY_CNT_OVER)
     {
         if (entries < 0 || entries > Left)
@@ -48,7 +49,8 @@ public sealed class EntryCounter
             SetUsed(Used + entries);
     }
 
-    /// <summary>Gives back used entries, at most as many as were used.</summary>
+    /// <summary>Gives back entries to a dungeon, or anything else with a limit, that the player has used up. Never
+    /// gives back more than were used.</summary>
     public void GiveBack(int entries = 1)
     {
         if (Used > 0)
@@ -69,8 +71,8 @@ public sealed class EntryCounter
     /// <summary>When the counter's period ends, in Unix seconds.</summary>
     public long EndsAt => count.EndsAt;
 
-    /// <summary>Uses up entries that were left in the previous period, after the player has paid for them. Refuses the
-    /// call if fewer were left.</summary>
+    /// <summary>Uses up entries to a dungeon that were left in the previous period, because the player has paid for
+    /// their rewards. Refuses the call if fewer were left.</summary>
     public void SpendLeftBefore(int entries)
     {
         if (entries < 0 || entries > LeftBefore)

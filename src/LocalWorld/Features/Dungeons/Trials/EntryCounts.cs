@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The stored counts of a player's `EntryCounter`s.</summary>
+/// <summary>Saves how often a player has entered each dungeon, or done anything else with a limit.</summary>
 [Saved("entry_counts")]
 sealed class EntryCounts : PlayerState
 {
@@ -10,7 +10,8 @@ sealed class EntryCounts : PlayerState
     {
         public int TryCntIdx { get; init; }
 
-        /// <summary>The key of the player or, for counters kept per hero, of the hero.</summary>
+        /// <summary>The `UserSeq` of the player or, for a limit that each hero has separately, the `Seq` of the
+        /// hero.</summary>
         public long Owner { get; init; }
 
         public int Used { get; set; }
@@ -29,7 +30,8 @@ sealed class EntryCounts : PlayerState
     /// <summary>All counters that have been used at least once.</summary>
     public List<Count> Counts { get; } = [];
 
-    /// <summary>Returns the count of a row for the player or the main hero, at 0 if its period has ended.</summary>
+    /// <summary>Returns how often the player or the main hero has done what `row` limits, such as enter a dungeon.
+    /// Counts from 0 again when the limit is renewed, for example each day.</summary>
     public Count Of(TryCnt row)
     {
         var owner = row.APPLY_TYPE == "UNIT" ? Player.MainHero?.Seq ?? 0 : Key;

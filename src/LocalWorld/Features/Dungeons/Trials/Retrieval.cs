@@ -3,7 +3,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>The player has bought back unused entries of yesterday.</summary>
+/// <summary>The player has paid for the rewards of challenges that he could have played yesterday but didn't.</summary>
 public sealed record Retrieved(int ChallengeIdx) : Deed;
 
 /// <summary>Server calls for buying back yesterday's unused challenge entries. The player receives a reward for
@@ -15,7 +15,8 @@ static class Retrieval
 
     static int ProductOf(Challenge row, int kind) => kind == WithCash ? row.RETRIEVE_CASH_IDX : row.RETRIEVE_GOLD_IDX;
 
-    // Returns the counter whose unused entries can be bought back. For the tower, this is the counter of its sweeps.
+    // Returns the id of the counter that limits how often a player can play this challenge in a day. For the tower, it
+    // limits how often he can collect its rewards without a fight.
     static int CounterOf(Tables tables, Challenge row) => row.CHALLENGE_TYPE != "INFINITE" ? row.TRY_CNT_IDX
         : tables.Where((TryCnt counter) => counter.KEY_TYPE, "INFINITE_TOWER_SWEEP").First().TRY_CNT_IDX;
 

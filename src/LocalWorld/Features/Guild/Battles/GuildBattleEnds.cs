@@ -2,7 +2,7 @@ using rk;
 
 namespace Larkfield.LocalWorld;
 
-/// <summary>Shared code for the end of guild wars and sieges.</summary>
+/// <summary>Rewards the players after a guild war or siege, and tells them the result.</summary>
 static class GuildBattleEnds
 {
     /// <summary>Gives a player the rewards for the battle's result (1 won, 0 draw, -1 lost; table REWARD), and sends

@@ -8,7 +8,7 @@ static class GuildBattleStates
 
     static readonly string[] lords = ["새벽지기", "노을지기"];
 
-    // Starts while guilds can bid for the castles.
+    // Test state in which guilds can bid for the castles.
     [StartingState("bid-day")]
     static void BidDay(StartingPlayer start) => Prepare(start, minute: 5, _ => { });
 

@@ -69,8 +69,8 @@ static class GuildWar
 
     // --- The reward for the last league, sent by mail. Each player gets only one, even after changing guilds.
 
-    // Returns the tier whose reward the player can claim, or 0 if there is none. `isPaid` tells whether the player has
-    // already claimed it.
+    // Returns the tier that the player's guild reached in the last league, or 0 if he gets no reward for it. `isPaid`
+    // tells whether he has already received the reward.
     static int TierFor(Player player, League league, out bool isPaid)
     {
         var guild = player.OwnGuild();

@@ -19,7 +19,8 @@ sealed class KingsDungeon : WorldState
     /// <summary>The server ids of the open dungeon instances, by "world:stage".</summary>
     public Dictionary<string, uint> Servers { get; private set; } = [];
 
-    /// <summary>When the players in the dungeons were told to leave, in Unix seconds; 0 if they weren't.</summary>
+    /// <summary>When the dungeons below the castles closed and asked their players to leave, in Unix seconds. 0 once
+    /// the remaining players have been removed.</summary>
     public long ClosedAt { get; set; }
 
     // Admits members of the guild that owns a castle to the dungeon below it.

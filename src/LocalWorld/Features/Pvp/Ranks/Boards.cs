@@ -15,12 +15,13 @@ public sealed class BoardLine : Entity
     public long At { get; set; }
 }
 
-/// <summary>The rankings in the table TOTAL_RANK. SUMMARY_KEY defines what a ranking measures. It is a key of `Tally`,
-/// or one of these:
+/// <summary>The rankings in the table TOTAL_RANK. If a ranking has a HERO_IDX, only what that hero achieves counts. The
+/// column SUMMARY_KEY defines what is ranked:
 /// - POWER: the battle power;
 /// - TOWER: the highest floor won;
-/// - WIN_ARENA, BEST_ARENA, WIN_FIELD, BEST_FIELD: matches won against players, and the best score. A ranking with a
-///   HERO_IDX only counts what that hero achieves.</summary>
+/// - WIN_ARENA, WIN_FIELD: the matches won against players;
+/// - BEST_ARENA, BEST_FIELD: the best score in these matches;
+/// - any other value: what `Tally` counts under this name, such as "QUEST" for finished quests.</summary>
 static class Boards
 {
     // Entry keys of each ranking start at a multiple of this number. It is larger than any player's key, so that the

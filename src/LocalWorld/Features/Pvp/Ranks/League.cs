@@ -126,7 +126,7 @@ public sealed class League
         _ => throw new CallError(ERR_CODE_COMMON_INVALID_PARAMS),
     };
 
-    // Resets the entry of a player or guild if it is still from an earlier league.
+    // If `line` is still from an earlier league, keeps its final score for the reward and starts a new score.
     void MoveIntoThis(LeagueLine line)
     {
         if (line.Day == Day)

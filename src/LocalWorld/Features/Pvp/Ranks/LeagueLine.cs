@@ -8,7 +8,7 @@ public sealed class LeagueLine : Entity
 {
     public string Kind { get; init; } = "";
 
-    /// <summary>The key of the player or the guild.</summary>
+    /// <summary>The id of the player or guild that has this score.</summary>
     public long OwnerSeq { get; init; }
 
     public long Day { get; set; }

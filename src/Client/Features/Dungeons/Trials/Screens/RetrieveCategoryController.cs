@@ -1,12 +1,12 @@
 namespace Larkfield;
 
-/// <summary>The screen on which yesterday's unused entries are bought back, with cash or with gold, one by one or all
-/// at once.</summary>
+/// <summary>The screen on which the player can buy the rewards of dungeon entries that were left unused
+/// yesterday.</summary>
 public class RetrieveCategoryController : Component
 {
     const int WithCash = 1, WithGold = 2;
 
-    /// <summary>Shows the selected category and its entries from yesterday that the player can buy back.</summary>
+    /// <summary>Shows the dungeon entries that were left unused yesterday, and what their rewards cost.</summary>
     public DataMapper? targetDM;
     public ListController? targetLC;
 
@@ -95,7 +95,8 @@ public class RetrieveCategoryController : Component
     }
 }
 
-/// <summary>A category in the list on the screen where unused entries are bought back.</summary>
+/// <summary>A category that the player can select on the screen that sells the rewards of yesterday's unused dungeon
+/// entries.</summary>
 public class RetrieveCategorySlotController : Component
 {
     public SceneObject? objSelected;
@@ -129,7 +130,8 @@ public class RetrieveCategorySlotController : Component
     }
 }
 
-/// <summary>Lets the player buy back an unused entry to a game mode, for cash or gold.</summary>
+/// <summary>Lets the player buy the rewards of entries to a game mode that were left unused yesterday, for cash or
+/// gold.</summary>
 public class RetrieveSlotController : Component
 {
     DataMapper? dm;

@@ -174,7 +174,7 @@ public class TowerChallengeController : Component
         return true;
     }
 
-    // --- Entering
+    // --- Entering the selected floor, and sweeping: collecting the rewards of all floors won so far, without a fight
 
     void EnterFloor()
     {

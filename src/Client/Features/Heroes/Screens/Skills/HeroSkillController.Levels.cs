@@ -119,7 +119,7 @@ public partial class HeroSkillController
         cb?.Invoke();
     }, ShowSaved);
 
-    // Shows the saved levels again after the server refused the new ones.
+    // Shows the saved skill levels again after the server refused the new ones.
     void ShowSaved()
     {
         Heroes.RestoreSkillTalented();

@@ -175,7 +175,7 @@ public class AwStonePopupController : Component
             = $"{needed.NAME} {table.getListByCategory(CurrentTab)[0].REQUIRE_LV}포인트\n({category})";
     }
 
-    // --- Saving
+    // --- Saving the distributed points, and taking back all points for a price
 
     public void SaveSelectedStats(Action? cb)
     {

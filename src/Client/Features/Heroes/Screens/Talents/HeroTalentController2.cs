@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>The main hero's talent tree, one page at a time. Talent choices are stored in the page's records and sent
-/// when the player saves.</summary>
+/// <summary>The screen on which the player chooses the main hero's talents. A hero has several talent pages, which are
+/// separate choices of talents. The page shown becomes the active one.</summary>
 public class HeroTalentController2 : Component
 {
     /// <summary>Lists the tiers of the talent tree's current page.</summary>
