@@ -21,7 +21,7 @@ public static class AchievementBenchmarks
             PlayedField.StepClient();
         Bench.Within("achievements: the screen opens", Open(), 100, "ms");
 
-        // Keep the achievement screen open for these measurements, so that the time for updating it counts too.
+        // The achievement screen stays open during the next measurements, so that the time for updating it counts too.
         var pushed = 0;
         Bench.Within("achievements: a push of progress among 2,000",
             1000 * Bench.Best(() => goals.checkAchivementUpdate(First + pushed++ % Count, pushed), 200), 1000, "µs");
@@ -50,7 +50,8 @@ public static class AchievementBenchmarks
         goals.setUserAchievement(null);
     }
 
-    // Returns the processing time in milliseconds of all frames until the cards appear. Drawing isn't included.
+    // Returns the processing time in milliseconds of all frames until the screen shows the first achievement. Drawing
+    // isn't included.
     static double Open()
     {
         VLTabManager.setTabMenu("QUEST", "Achieve");

@@ -122,7 +122,8 @@ public static class BattleBenchmarks
         return (double)bytes / measured;
     }
 
-    // Returns the width in bytes of each field in the messages, in their order.
+    // Returns the width in bytes of each field in the encoded battle messages, in the order in which the client reads
+    // them.
     static byte[] FieldWidths(byte[] bytes)
     {
         var stream = new WatchedStream(bytes);

@@ -9,7 +9,8 @@ using Larkfield.LocalWorld.Battle;
 
 namespace Larkfield.Benchmarks;
 
-/// <summary>Measures a running world with its own threads and real sockets.</summary>
+/// <summary>Measures the speed and processor load of a whole game server, with its own threads and real
+/// sockets.</summary>
 public static class BattleWorldBenchmarks
 {
     const int Meadow = 1002, Channels = 3;

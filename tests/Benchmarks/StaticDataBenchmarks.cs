@@ -80,8 +80,8 @@ public static class StaticDataBenchmarks
         Bench.Within("static data lookup", ms / Keys * 1_000_000, 1000, "ns");
     }
 
-    /// <summary>Measures queries to the widest table that isn't kept in memory. The reference reuses one prepared
-    /// statement and creates no records.</summary>
+    /// <summary>Measures queries to the widest table that isn't kept in memory. Compares them with direct SQLite calls
+    /// that reuse one prepared statement and create no records.</summary>
     [Measure("static data query")]
     public static void Query()
     {

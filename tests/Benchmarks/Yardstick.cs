@@ -55,7 +55,7 @@ sealed class Yardstick(Action work)
         }
     });
 
-    /// <summary>Draws textured waves of 20,000 triangles that fill the screen.</summary>
+    /// <summary>Creates a task that draws textured waves of 20,000 triangles over the whole screen.</summary>
     public static Yardstick DrawingWith(GL gl)
     {
         const int side = 100, pictureSize = 512;

@@ -72,7 +72,8 @@ public sealed class CameraClearance
         return best;
     }
 
-    // Finds a smaller angle that still leaves enough room, so that the camera doesn't rise in visible steps.
+    // Finds a smaller angle between `tooLow` and `highEnough` that still leaves the camera enough room. Otherwise, the
+    // camera would rise in visible steps of `ClimbStep` degrees.
     static float Narrow(in Arm arm, float tooLow, float highEnough, float enough)
     {
         for (var i = 0; i < 3; i++)

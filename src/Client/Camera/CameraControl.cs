@@ -35,8 +35,8 @@ public partial class CameraControl
     /// them.</summary>
     public ICameraParam? startCameraParam;
 
-    /// <summary>How long the camera's automatic turn towards the target takes, in milliseconds. 0 disables it, and a
-    /// negative value uses the speed of auto mode.</summary>
+    /// <summary>How long the camera's automatic turn towards the target takes, in milliseconds. 0 disables the turn. If
+    /// negative, the turn has the speed `userDPadRotSpeedInAutoMode`.</summary>
     public float changeRotYSpeed;
     public float changeRotToY;
     public ICameraSpeedSetting cameraSpeedSetting;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>Calculates when entry counters are reset. For example, DAILY_5 means every day at 5:00.</summary>
+/// <summary>Calculates when limits, such as the number of dungeon visits per day, are reset.</summary>
 public static partial class TimerUtil
 {
     /// <summary>Finds the row of the table TRY_CNT that limits how often a player may do something, such as enter a

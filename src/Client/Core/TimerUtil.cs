@@ -26,7 +26,7 @@ public static partial class TimerUtil
         const double Delay = 2;
         var slept = (VLUtil.FromUnixTime(unix_now) - VLUtil.FromUnixTime(server_unix_now) - Elapsed()).TotalSeconds;
         if (slept <= Delay)
-            // Up to 2 seconds are only the delay of the server's reply. The computer hasn't slept.
+            // A difference of up to 2 seconds only comes from the delay of the server's reply, not from sleep.
             return;
         SecondsSlept += slept;
         setServerTime(unix_now);

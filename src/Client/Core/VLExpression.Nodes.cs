@@ -4,7 +4,8 @@ public partial class VLExpression
 {
     public sealed class CValue(float value) : IVLExpressionNode
     {
-        /// <summary>The value of the constant. Only `EvalWithOri` may change it.</summary>
+        /// <summary>The value of the constant. Only `EvalWithOri` changes it, because it uses a constant for the
+        /// variable "ori".</summary>
         public float value { get; internal set; } = value;
 
         public float Eval(keyFinder_t? finder) => value;
@@ -107,8 +108,7 @@ public partial class VLExpression
             return boundTable == table && index == node ? this : new NodeLookup(boundTable, index);
         }
 
-        /// <summary>Returns the variables that have no value yet in the index, which is the second argument of the
-        /// formula function `LOOKUP(table, index)`.</summary>
+        /// <summary>Returns the variables without a value in the second argument of `LOOKUP(table, index)`.</summary>
         public IEnumerable<IVLExpressionNode> getUnbound() => node.getUnbound();
     }
 }

@@ -15,7 +15,8 @@ public partial class VLExpression
         IVLExpressionNode? MakeNode(TokenReader reader);
     }
 
-    /// <summary>An operator between two operands. The one with the higher precedence binds tighter.</summary>
+    /// <summary>An operator between two operands. In a formula, operators with a higher `priority` are evaluated
+    /// first.</summary>
     public interface ITokenOpBinaryPriority
     {
         int priority { get; }

@@ -99,7 +99,8 @@ public partial class VLExpression
     // Rounds down. A value outside the range of int is clamped, and NaN becomes 0.
     static int Floor(float value) => (int)MathF.Floor(value);
 
-    // Provides the value of "ori", the only variable of the formula. Each thread reuses one instance.
+    // Provides the value of "ori", the only variable in formulas that `EvalWithOri` evaluates. Each thread reuses one
+    // instance.
     sealed class OriFinder
     {
         public readonly CValue value = new(0);

@@ -50,7 +50,8 @@ public static partial class VLUtil
 
     public static string FullPath(Transform tr) => tr.Object.Path;
 
-    /// <summary>Whether a list entry lies outside the visible area of the panel, with some tolerance.</summary>
+    /// <summary>Estimates whether a list entry is scrolled out of the panel's view. The larger `top_offset`, the
+    /// further above the panel the entry may lie.</summary>
     public static bool CheckOffsetOver(Transform tr, Panel? p, float top_offset)
     {
         if (!p.Alive())

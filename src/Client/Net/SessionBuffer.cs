@@ -87,7 +87,7 @@ public class SessionBuffer
         return VLJson.ToObject(t, reader)!;
     }
 
-    // --- Capacity
+    // --- Clearing the buffer, and making room in it
 
     public void Clear() => start = end = 0;
 

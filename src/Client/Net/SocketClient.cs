@@ -165,7 +165,7 @@ public sealed class SocketClient
         return length >= 0 ? readBuffer.ReadString(length) : throw new SocketException((int)SocketError.WouldBlock);
     }
 
-    // --- Writing. The bytes are sent in the following frames
+    // --- Writing to a buffer. `Work` sends its content, once per frame
 
     public void Write(byte[] bytes) => writeBuffer.Write(bytes);
 

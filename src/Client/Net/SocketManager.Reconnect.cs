@@ -11,7 +11,8 @@ public sealed partial class SocketManager
     // Whether a reconnection is in progress that the player has agreed to. Ends when it succeeds or the player is asked
     // again.
     bool isConnectingAgain;
-    long resyncTime;   // The time at which the last RESYN packet was sent. 0 if no answer is pending.
+    // when the client last asked the server to resume the session (RESYN packet); 0 if no answer is pending
+    long resyncTime;
 
     public int GetTryReconnectCount() => tryReconnectCount;
 

@@ -176,7 +176,7 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
             bytes = bytes[socket.Send(bytes)..];
     }
 
-    // --- Pings, with which both sides report how much they have received
+    // --- Pings, with which each side reports how much it has received. None are sent while the game is paused
 
     static bool IsPaused => MainDataManager.instance != null && MainDataManager.instance.GetIsPause();
 
@@ -206,7 +206,8 @@ sealed class VirtualTCPThread2(SocketManager socketManager, Socket socket, Actio
         if (received != 0 || socketManager.GetCountSessionRead2() < 2 || socketManager.GetTryReconnectCount() < 1)
         {
             socketManager.SetSendPingDateTime(DateTime.Now);
-            // Send the ping ahead of the queued frames, because the server waits for this acknowledgement.
+            // Send the ping ahead of the queued frames. It tells the server how much has arrived, and the server waits
+            // for that.
             SendAll(TCPPacket.EncodePING(received));
         }
         else

@@ -23,8 +23,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
         /// linking ends without a message.</summary>
         public bool TellsServerErrors { get; init; }
 
-        /// <summary>Restarts the game with the loaded player. Also closes the game connection, if there is
-        /// one.</summary>
+        /// <summary>Restarts the game after the player has linked an account, such as Google, and switched to the saved
+        /// game that belongs to it.</summary>
         public required Action RestartAfterLoad { get; init; }
         public required Action RestartAfterNewGame { get; init; }
 
@@ -47,7 +47,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             Cancelled = failed2, RestartAfterLoad = LeaveGame, RestartAfterNewGame = LeaveGame
         };
 
-        /// <summary>Messages and actions for linking a sign-in channel on the title screen.</summary>
+        /// <summary>The messages and actions for linking a sign-in account, such as Google, on the title
+        /// screen.</summary>
         public static readonly Variant ChannelPanel = new(new("계정 연동 성공", "계정 연동에 성공하였습니다.\n게임이 재시작됩니다."), failed3, failed3)
         {
             TellsServerErrors = true,
@@ -59,7 +60,8 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             RestartAfterNewGame = () =>
             {
                 if (Publisher is { } publisher)
-                    publisher.isSigned = false;   // The new player has to sign in again.
+                    // The new game belongs to the newly linked account, so the player must sign in again.
+                    publisher.isSigned = false;
                 VLSceneManager.LoadPatchScene();
             },
         };
@@ -127,7 +129,7 @@ public sealed class ChannelLinkFlow(Component owner, ChannelLinkFlow.Variant var
             if (!string.IsNullOrEmpty(error))
                 GiveUp();
             else if (VLUtil.IsWWWError(text) is { Length: > 0 } refusal)
-                // Don't end the linking here, because the SDK still waits for the player's choice.
+                // Don't cancel the linking of the account here, because the SDK still waits for the player's choice.
                 TellServerError(refusal);
             else if (!Guard.Run(() => AskToLoad(VLJson.ToObject<rk.UserLastLoginInfo>(text ?? ""))))
                 GiveUp();

@@ -42,7 +42,8 @@ public partial class Halvern
         });
     }
 
-    /// <summary>Shows the publisher's start notice. Ignores `location`.</summary>
+    /// <summary>Shows the notice that the publisher displays at the start of the game. `location` has no
+    /// effect.</summary>
     public void ShowNotice(int location, Action? cb)
         => UIView.Show(Notice.INTRO, Report("Notice", cb, UIViewState.CLOSED, UIViewState.FAILED));
 

@@ -120,7 +120,8 @@ public static class HVCrashAndroid
         }
     }
 
-    /// <summary>Reports an exception with its stack trace.</summary>
+    /// <summary>Passes an exception and its stack trace to the crash report plugin. `method` is the plugin's method to
+    /// call.</summary>
     internal static void Report(string method, Exception e)
     {
         if (Plugin is not { } plugin)

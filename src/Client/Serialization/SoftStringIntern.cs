@@ -36,7 +36,8 @@ public static partial class SoftStringIntern
         return (int)((hash * factor) >> 32);
     }
 
-    // A hash table of strings that doesn't keep them in memory. Never free its handles, because readers take no lock.
+    // A hash table that finds strings without keeping unused ones in memory. Never free its weak handles, because other
+    // threads read them without a lock.
     sealed class InternList
     {
         struct StrWeak

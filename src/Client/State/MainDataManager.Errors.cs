@@ -46,11 +46,10 @@ public partial class MainDataManager
 
     internal static void Toast(string? text) => PopupManager.ToastAlert(text, ToastPopup, 2);
 
-    /// <summary>
-    /// Creates the handler for a reply. It shows errors, and passes successful replies to `use`.
+    /// <summary> Creates the handler for a reply. It shows errors, and passes successful replies to `use`.
     ///
-    /// While the player's data is being loaded after the login, errors end the session, as with `OnVitalReply`.
-    /// </summary>
+    /// While the player's data is being loaded after the login, an error ends the session, because the game can't start
+    /// without this data. </summary>
     public static Action<T, APIError?> OnReply<T>(Action<T> use) => (reply, error) =>
     {
         if (instance.OrNull() is not { } hub)
@@ -115,7 +114,8 @@ public partial class MainDataManager
         Enabled = false;   // disabling this component closes the connection
         var isStart = IsPrevScene();
         if (!isStart && LoadingController.GetActiveLoadingController())
-            // Only call this for a visible loading screen, because it may also unload the scene behind the dialog.
+            // `SetLoading` may also unload the scene behind the dialog, so call it only while the loading screen is
+            // visible.
             LoadingController.SetLoading(false);
         LoadingIndicatorController.s_instance.OrNull()?.Hidden();   // no request is waiting any more
         EndLoading();   // otherwise the loading cover of an unanswered request would lie over the dialog

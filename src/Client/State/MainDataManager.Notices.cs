@@ -67,7 +67,8 @@ public partial class MainDataManager
         return slot;
     }
 
-    /// <summary>Shows the publisher's notice if it is due and doesn't interrupt anything.</summary>
+    /// <summary>Shows the publisher's notice once after each login, but not during a tutorial, a dungeon or a
+    /// cutscene.</summary>
     public static void CheckNotice()
     {
         var isTutorial = areaNpcMgr?.IsTutoStage() == true;

@@ -98,7 +98,7 @@ public partial class MainDataManager
         ["DICE_RESULT"] = ShowDiceLater,
         ["DICE_REWARD_RESULT"] = m => itemMgr!.AddDiceItem(m),
 
-        // The guild
+        // Messages about guilds, join requests and invitations
         ["GUILD_RES_INFO_UPDATE"] = m => WithNumber(m.StringValue, value => guildMgr!.changeUserGuildResInfo(m.Msg, value)),
         ["GUILD_REQUEST"] = m => WithNumber(m.StringValue, seq => guildMgr!.InvitedFromGuild(m.Msg, m.IntValue, seq)),
         ["GUILD_ACCEPTED"] = m => guildMgr!.GuildAccepted(m.Msg, false),

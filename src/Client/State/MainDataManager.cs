@@ -2,10 +2,10 @@ namespace Larkfield;
 
 /// <summary>
 /// The centre of the player's state. It creates the data managers and loads them, runs actions of other threads on the
-/// main thread, and owns the connection. It exists from the server scene until the return to the title.
+/// main thread, and owns the connection. It is created when the player can choose a game world, and destroyed when he
+/// returns to the title.
 ///
-/// It updates before all other components, so that screens see the data of new replies. Disabling it ends the session;
-/// actions that are still queued are then dropped by `Clear`.
+/// It updates before all other components, so that screens see the data of new replies. Disabling it ends the session.
 /// </summary>
 [UpdatesFirst]
 public partial class MainDataManager : Component

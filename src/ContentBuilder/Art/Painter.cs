@@ -45,7 +45,7 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
             }
     }
 
-    // Replaces each "$name" in a layer's attributes by the sprite's parameter.
+    // Replaces each "$name" in the attributes of a layer by the value of the sprite's parameter with this name.
     Node InsertValues(Node node)
     {
         if (!node.Element.Attributes().Any(a => a.Value.Contains('$')))
@@ -198,8 +198,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         }
     }
 
-    // Returns random places for scattered things, from back to front. On a hill, the things stand on the ground. In any
-    // other shape, they can be anywhere in its area.
+    // Returns random boxes in which copies of a drawing are scattered, from back to front. On hills, the copies stand
+    // on the ground. In any other shape, they can be anywhere in its area.
     static IEnumerable<(SKRect Box, float Depth)> Scatter(Node node, Shape shape)
     {
         var random = new Random((int)node.Number("seed", 1));
@@ -217,8 +217,8 @@ sealed class Painter(SKCanvas canvas, Palette palette, IconSet icons)
         return boxes.OrderBy(b => b.Depth);
     }
 
-    // Creates a gradient from top to bottom, rotated by `turn` degrees. With `center` (x, y and radius as fractions of
-    // the area's size), creates a radial gradient instead.
+    // Creates the gradient that the node describes: from top to bottom, rotated by its `turn` in degrees. If the node
+    // has a `center` (x, y and radius as fractions of the area's size), the gradient is radial.
     SKShader Shader(Node node, SKRect area)
     {
         var (colors, positions) = palette.Gradient(node.Text("colors"));

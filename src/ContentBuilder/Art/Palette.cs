@@ -10,7 +10,8 @@ sealed class Palette(Palette? outer = null)
 {
     readonly Engine.Palette colors = new(outer?.colors ?? Look.Palette);
 
-    /// <summary>Adds the colours of an element such as `&lt;Colors gold="#E2B04A" brass="gold-20" />`.</summary>
+    /// <summary>Adds the colours of an element such as `&lt;Colors gold="#E2B04A" brass="gold-20" />`. Here, brass is
+    /// gold darkened by 20 %.</summary>
     public void AddAll(Node node)
     {
         foreach (var attribute in node.Element.Attributes())

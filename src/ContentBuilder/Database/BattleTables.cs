@@ -66,8 +66,8 @@ sealed class BattleTables
 
     static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    // Returns the assets that the client must preload before skills and buffs use them: effects, presets, tethers and
-    // camera movements. Floating texts and missiles aren't included, because the client loads them on demand.
+    // Returns the names of all effects that the client must load before skills and buffs use them. Floating texts and
+    // flying missiles aren't included, because the client loads them on demand.
     IEnumerable<string> EffectsOfSkills()
         => tables["S_LOOK"].Rows.Where(look => look["KIND"] != "text").Select(look => $"{look["ASSET"]} {look["PRESETS"]}")
             .Concat(tables["B_ET"].Rows.Select(template => template["PREFAB"]))

@@ -110,8 +110,8 @@ sealed class ServerTables(TableSet tables, Func<string, ushort> assetNumber, Fun
         return unknown == null ? null : $"Stage {stage.STAGE_IDX} has no spot \"{unknown}\" (B_FS)";
     }
 
-    // Reports names that are missing although the battle server needs them. Does nothing for content without skills,
-    // because there can't be any battles.
+    // Reports the rows that the battle server needs in this table, but that are missing. Content without skills needs
+    // none, because it has no battles.
     void RequireNames(string table, string[] names, Action<Problem> report)
     {
         if (tables["S_SKILL"].Rows.Count > 0)

@@ -18,7 +18,8 @@ sealed class MapPainter(RectangleF area)
     // The map is drawn at an angle. A point appears this many metres further north for each metre of its height.
     const float Lean = 0.62f;
 
-    // The minimum height of an object in metres. Anything lower, such as grass, gets no outline and no shadow.
+    // The minimum height of an object in metres. Anything lower, such as grass, is drawn on the map without an outline
+    // and without a shadow.
     const float LeastThing = 0.55f;
 
     // The colour of the paper on the map screen.

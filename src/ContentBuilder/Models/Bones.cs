@@ -77,8 +77,8 @@ sealed class Bones
     public int TwinOf(int bone) => byName.GetValueOrDefault(Twin(All[bone].Name), bone);
 }
 
-/// <summary>Binds the vertices of a shape to bones: to those in `chain`, or to those in `around` if the bones surround
-/// the shape, as in a skirt.</summary>
+/// <summary>Binds the vertices of a shape to the bones that move them. `chain` lists the bones along the shape. For a
+/// shape such as a skirt, `around` lists the bones in a ring around it.</summary>
 sealed class BoneChain(Bones bones, int[] chain, int[] around, float softness)
 {
     /// <summary>Creates a vertex that moves with the nearest bones. `center` is the centre of the shape's cross-section

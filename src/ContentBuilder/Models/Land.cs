@@ -7,7 +7,8 @@ sealed class Land
 {
     public sealed record Pool(Vector2 At, float Radius, float Level, string Shallow, string Deep);
 
-    // A strip along a polyline, for example a path. The y values of its points are ground heights.
+    // A strip of ground along a polyline, for example a path. The y values of its points are ground heights. Over
+    // `Soft` metres beside the strip, the ground returns to its natural height. `Wobble` makes the edge irregular.
     sealed record Strip(Vector3[] Points, float Width, float Soft, string Color, float Wobble)
     {
         // Returns the distance from a point to the strip's edge (negative inside), and the strip's height at the
@@ -152,8 +153,8 @@ sealed class Land
     /// <summary>Returns the distance to the closest painted path or patch; negative inside.</summary>
     public float FromPaint(Vector2 at) => Least(painted, at) + Waves(at, 1.7f, 3) * 0.7f;
 
-    /// <summary>Painted paths and patches are lighter in the middle. Returns the distance to the closest of these
-    /// lighter areas; negative inside.</summary>
+    /// <summary>Returns the distance to the lighter middle of the closest painted path or patch of ground; negative
+    /// inside it.</summary>
     public float FromTrack(Vector2 at) => Least(painted, at) + 0.7f + Waves(at, 3.1f, 4) * 1.6f;
 
     /// <summary>Returns the colour of the first painted path or patch that covers the point, or of the closest one if

@@ -88,9 +88,9 @@ sealed class Rig
         => [.. legs.Select(l => l.Control), .. arms.Select(a => a.Control), "hips", "look",
             .. bones.All.Select(b => b.Name)];
 
-    /// <summary>Calculates a figure's pose: the rotations of its bones and the positions of their joints, relative to
-    /// the model. `value` returns the numbers for a control of the pose, such as the angles of "arm.R", or null if it
-    /// isn't set. The next call overwrites the returned arrays.</summary>
+    /// <summary>Calculates the rotations of a figure's bones and the positions of its joints, relative to the model.
+    /// `value` returns the pose's numbers for a part of the figure, such as the angles for "arm.R", or null if the pose
+    /// doesn't set them. The next call overwrites the returned arrays.</summary>
     public (Quaternion[] Turns, Vector3[] Positions) Solve(Func<string, float[]?> value)
     {
         for (var i = 0; i < bones.All.Count; i++)
@@ -159,7 +159,8 @@ sealed class Rig
         return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan2(direction.X, -direction.Y));
     }
 
-    // Inverse kinematics: places the foot as its control says, and bends the knee accordingly.
+    // Moves the foot as `v` says, and bends the knee so that the leg reaches it. `v` contains the numbers of a control
+    // such as "foot.R".
     void SolveLeg(Leg leg, float[] v)
     {
         var (thigh, shin, foot) = (bones.All[leg.Thigh], bones.All[leg.Shin], bones.All[leg.Foot]);

@@ -88,7 +88,7 @@ sealed partial class Sculptor
                 if (land.Colors[i] != land.Colors[i - 1])
                     AddPolygon(CutOff(ref rest, spot => spot.Shade - i), Paint(node, land.Colors[i - 1], setting));
             AddPolygon(rest, isRock || isFar ? ground : Paint(node, land.Colors[^1], setting));
-            // If the triangle's middle lies outside the terrain's open area, nobody can walk on any of its parts.
+            // If the triangle's middle lies outside the walkable area, none of the triangle's parts is walkable.
             for (var i = firstPart; i < into.Faces.Count && land.FromOpen(middle) > 0; i++)
                 into.Faces[i] = into.Faces[i] with { Kind = FaceKind.Beyond };
         }
@@ -120,7 +120,8 @@ sealed partial class Sculptor
         return positions;
     }
 
-    // Adds everything that stands on the terrain. Faces outside of the walkable area are marked as `Beyond`.
+    // Adds everything that stands on the terrain. Marks faces outside of the walkable area as `Beyond`, so that they
+    // become a separate mesh.
     void DrawThings(Node node, Setting setting, Solid into, Land land, float[] size)
     {
         var firstThing = into.Faces.Count;

@@ -23,7 +23,7 @@ public sealed record NavMeshSettings
     public float MaxSlope { get; init; } = 45;
     /// <summary>The maximum height of a step that units can walk over.</summary>
     public float StepHeight { get; init; } = 0.4f;
-    /// <summary>The maximum difference between the height of the mesh and that of the ground.</summary>
+    /// <summary>The maximum difference between the height of the mesh and that of the ground, in metres.</summary>
     public float HeightError { get; init; } = 0.05f;
     /// <summary>The minimum size of a separate part of the mesh, in square metres. Smaller parts are removed. Ignored
     /// if `KeepAround` was called, which selects the parts to keep.</summary>
@@ -58,7 +58,7 @@ public sealed class NavMeshBuilder(NavMeshSettings? settings = null)
     /// without such a position are removed.</summary>
     public void KeepAround(Vector3 position) => reached.Add(position);
 
-    /// <summary>Returns the mesh, or null if there is no place where a unit can stand.</summary>
+    /// <summary>Builds the navigation mesh. Returns null if there is no place where a unit can stand.</summary>
     public NavMesh? Build(string name)
     {
         if (level.Count == 0)

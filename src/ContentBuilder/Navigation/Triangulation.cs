@@ -96,7 +96,7 @@ sealed class Triangulation
     }
 
     /// <summary>Returns the edge that leads from one point to another, or `None`. At most one of the points may be on
-    /// the outer border.</summary>
+    /// the outer border; otherwise, the search may never end.</summary>
     public int FindEdge(int from, int to)
     {
         var edge = starting[from];

@@ -1,13 +1,11 @@
 namespace Larkfield.ContentBuilder;
 
-/// <summary>
-/// One voice of a sound: a wave that fades in, holds and fades out. A pitch like "x2" is a multiple of the note that an
-/// instrument plays.
+/// <summary> One voice of a sound: a wave that fades in, holds and fades out. Times are in seconds. A pitch like "x2"
+/// is a multiple of the note that an instrument plays.
 /// <code><![CDATA[
 ///     <Tone wave="bell" pitch="A5 E5" glide="0.1" at="0.05" attack="0.002" hold="0" decay="0.6" volume="0.5" pan="-0.2" />
 /// ]]></code>
-/// Waves: sine, warm, reed, bell, glass, pluck, strings.
-/// </summary>
+/// Waves: sine, warm, reed, bell, glass, pluck, strings. </summary>
 sealed class Tone
 {
     static readonly Dictionary<string, (float Ratio, float Volume, float Decay)[]> partials = new()
@@ -54,7 +52,7 @@ sealed class Tone
         if (wave == "pluck")
             AddPluck(track, chance, first, from, envelope, loudness * volume, side);
         else if (wave == "strings")
-            // Simulates four players who are slightly out of tune with each other.
+            // Simulates four musicians who are slightly out of tune with each other.
             foreach (var detune in (float[])[-1, -0.35f, 0.3f, 1])
                 AddStrings(track, first, from * (1 + detune * 0.0026f), envelope, loudness * volume * 0.3f,
                     Math.Clamp(side + detune * 0.5f, -1, 1), chance.NextSingle());

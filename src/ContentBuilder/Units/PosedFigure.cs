@@ -16,12 +16,12 @@ sealed class PosedFigure
     // the knees.
     const float AroundCostume = 0.68f;
 
-    // How far the chin is below the joint of the head, as a fraction of the joint's height.
+    // How far the chin is below the joint of the head, as a fraction of the joint's height above the ground.
     const float BelowJoint = 0.12f;
 
     Bounds head = Bounds.Nothing;
 
-    /// <summary>The vertices of the figure's triangles, three for each.</summary>
+    /// <summary>The vertices of the posed unit's triangles, three for each triangle.</summary>
     public List<Vertex> Vertices { get; } = [];
 
     /// <summary>The centre of the portrait, and its width in metres.</summary>
@@ -72,8 +72,8 @@ sealed class PosedFigure
         return (new(given[0], given[1], given[2]), given[3]);
     }
 
-    // Returns the centre and width of the picture of a held item. For a long item, such as a staff, it shows only the
-    // upper half.
+    // Returns the centre and width of the picture of an item that heroes hold in the hand. For a long item, such as a
+    // staff, the picture shows only the upper half.
     (Vector3, float) FrameHeld()
     {
         var all = Bounds.Nothing;

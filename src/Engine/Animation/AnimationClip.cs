@@ -20,7 +20,7 @@ public sealed class ClipEvent
         o.Send(method, argument, required: true);
     }
 
-    // Whether the event's method takes a whole number. Otherwise, it gets a float.
+    // Whether the method that the animation event calls takes an int. Otherwise, it gets a float.
     bool TakesWhole(SceneObject o)
     {
         foreach (var component in o.Components)
@@ -57,12 +57,12 @@ public sealed class AnimationClip : EngineObject
     public ClipTrack[] tracks = [];
     public ClipEvent[] events = [];
 
-    /// <summary>The names of the bones that rotate, and their rotations in each pose.</summary>
+    /// <summary>The names of the bones that rotate. `rotations` contains their rotations, pose after pose.</summary>
     [State] public string[] rotatedBones = [];
     [State] public Quaternion[] rotations = [];
 
-    /// <summary>The names of the bones that move relative to their parent, and their positions: first those of all
-    /// bones in the first pose, then those in the second, and so on.</summary>
+    /// <summary>The names of the bones that move relative to their parent. `positions` contains the positions of all
+    /// these bones in the first pose, then those in the second, and so on.</summary>
     [State] public string[] movedBones = [];
     [State] public Vector3[] positions = [];
 

@@ -17,7 +17,7 @@ sealed class AnimationGraph
         public Type[] Marks = [];
     }
 
-    /// <summary>A single clip with its bones, or a blend of child nodes.</summary>
+    /// <summary>What an animation state plays: a single clip, or a blend of what its child nodes play.</summary>
     public sealed class Node
     {
         public AnimationClip? Clip;

@@ -97,7 +97,7 @@ public sealed class ClipPlayer : Component
 
     protected override void OnDisabled() => all.Remove(this);
 
-    /// <summary>Advances the clip by any number of seconds.</summary>
+    /// <summary>Advances the clip by `seconds`, multiplied by its speed, and raises the events in between.</summary>
     public void Step(float seconds)
     {
         if (playing is not { IsDestroyed: false } now)

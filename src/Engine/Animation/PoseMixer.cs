@@ -9,7 +9,7 @@ struct BonePose
     public Quaternion Rotation;
 }
 
-/// <summary>Lists which bones of a model a clip animates, by their indexes in the model.</summary>
+/// <summary>The bones that an animation clip rotates, moves and scales, as indexes into the model's bones.</summary>
 sealed class BoneMap(AnimationClip clip, Func<string, int> slotOf)
 {
     public readonly int[] Rotated = [.. clip.rotatedBones.Select(slotOf)], Moved = [.. clip.movedBones.Select(slotOf)],
@@ -84,8 +84,8 @@ sealed class PoseMixer
         }
     }
 
-    /// <summary>Blends the added clips into the result. If `only` is given, changes only the bones marked
-    /// there.</summary>
+    /// <summary>Blends the added clips into the pose. If `only` is given, changes only the bones whose element in it is
+    /// true.</summary>
     public void Flush(float weight = 1, bool[]? only = null)
     {
         for (var i = 0; i < count; i++)
@@ -113,7 +113,7 @@ sealed class PoseMixer
             bone.Scale = scales[i] * weight + bone.Scale * (1 - share.Scale * weight);
     }
 
-    /// <summary>Measures how far each bone is from its new pose, so that `AddJumps` can move it there
+    /// <summary>Stores in `jumps` how far each bone is from its new pose. With this, `AddJumps` moves the bones there
     /// gradually.</summary>
     public void MeasureJumps(Transform?[] bones, BonePose[] jumps)
     {

@@ -150,7 +150,8 @@ sealed class Asset(AssetFile file, AssetKind kind)
         {
             if (asset == null)
                 return null;
-            // Free the pixels in main memory, because many atlas pages belong to screens that aren't open.
+            // Free the texture's pixels in main memory even if the texture stays loaded. They are decoded again when
+            // they are needed.
             (asset as Texture).OrNull()?.ForgetPixels();
             var weak = new WeakReference(asset);
             asset = null;

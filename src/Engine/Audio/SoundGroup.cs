@@ -121,7 +121,7 @@ public static class SoundGroups
 {
     static readonly Queue<SoundClip> toWarmUp = [];
 
-    /// <summary>Called with the group name of each sound that is requested.</summary>
+    /// <summary>For tests: called with the name of each sound group that the game asks to play.</summary>
     internal static Action<string>? Asked;
 
     /// <summary>Plays a sound without a position, equally loud on both sides. `pitch` overrides the group's value.

@@ -23,8 +23,8 @@ public abstract class Collider : Component
             if (seen != Transform.Revision || !IsSettled)
             {
                 shape = MakeShape();
-                // Read the revision only now: a movement increases it only if the transform has been read since the
-                // last one.
+                // A transform increases its revision only if it has been read since its last movement. `MakeShape` has
+                // just read it.
                 seen = Transform.Revision;
             }
             return ref shape;
@@ -98,8 +98,7 @@ public sealed class CapsuleCollider : Collider
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);
 
 /// <summary>A component that is notified when another collider touches its object. One of the two colliders must be a
-/// trigger, and one of the two objects, or an ancestor, must have a `Body`. Called once per frame, after all contacts
-/// have been found.</summary>
+/// trigger, and one of the two objects, or an ancestor, must have a `Body`.</summary>
 public interface IContactListener
 {
     void OnContact(Collider other);

@@ -96,7 +96,8 @@ public sealed class EventArgument
 {
     public string? text;
 
-    /// <summary>The argument's value if it is a number or a boolean, as `numberType` tells.</summary>
+    /// <summary>The value of an argument that is a number or a boolean (1 or 0). `numberType` is then its
+    /// type.</summary>
     public double number;
     public TypeCode numberType;
     public SceneObject? sceneObject;

@@ -27,7 +27,8 @@ public sealed partial class Mesh(string name = "") : EngineObject
 
     public Bounds Bounds { get; set; }
 
-    /// <summary>Increases with each change of the data.</summary>
+    /// <summary>Increases with each change of the mesh's data, so that the renderer knows when to upload it
+    /// again.</summary>
     public int Version { get; private set; } = 1;
 
     /// <summary>Whether to free the data after it was uploaded to the graphics card. For meshes that are never read or
@@ -106,7 +107,8 @@ public sealed partial class Mesh(string name = "") : EngineObject
             throw new ArgumentException($"{Name} has {VertexCount} corners, not {count}: set the positions first");
     }
 
-    /// <summary>Sets the triangles of a part. The parts must be set in order.</summary>
+    /// <summary>Sets the triangles of one part of the mesh. Removes all later parts, so set the parts in
+    /// order.</summary>
     public void SetTriangles(ReadOnlySpan<int> triangles, int part = 0)
     {
         var start = part < parts.Count ? parts[part].Start : IndexCount;

@@ -8,7 +8,7 @@ public sealed class MeshBuilder
 {
     readonly List<List<MeshVertex>> parts = [];
 
-    /// <summary>Adds a triangle by its three corners, clockwise as seen from the front.</summary>
+    /// <summary>Adds a triangle to a part of the mesh. Its corners must be clockwise as seen from the front.</summary>
     public void Add(int part, in MeshVertex a, in MeshVertex b, in MeshVertex c)
     {
         while (parts.Count <= part)

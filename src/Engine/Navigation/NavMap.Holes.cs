@@ -20,10 +20,11 @@ sealed partial class NavMap
 
     record struct Piece(int Ground, PieceCorner[] Corners);
 
-    // An edge of a piece, as the section from `From` to `To` of the straight line `Line`.
+    // An edge of one of the pieces into which a polygon was cut. `Line` identifies the straight line on which it lies,
+    // and `From` and `To` are the positions of its ends on that line.
     record struct OnLine(long Line, int Piece, int Corner, double From, double To);
 
-    // Pieces with a smaller area than this are dropped.
+    // When a polygon is cut, pieces with a smaller area than this are ignored. In square metres.
     const double SmallestArea = 1e-5;
 
     // Corners on the same line are merged if they are closer together than this, in metres.
@@ -252,7 +253,8 @@ sealed partial class NavMap
             Grow(ref Polygons, PolygonCount);
             Polygons[PolygonCount++] = new() { First = first, Count = EdgeCount - first, Ground = ground };
         }
-        // Edges without a neighbour are borders now, and a path along them may have to bend at their corners.
+        // Edges that no other polygon touches are borders of the walkable ground. A path along them may have to bend at
+        // their corners.
         for (var edge = wholeEdges.Length; edge < EdgeCount; edge++)
             if (Edges[edge].Twin == None)
                 Corners[Edges[edge].Corner].Bends = Corners[Edges[Next(edge)].Corner].Bends = true;

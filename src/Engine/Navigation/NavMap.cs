@@ -27,8 +27,8 @@ sealed partial class NavMap
     public struct Polygon
     {
         public int First, Count;
-        /// <summary>The index of the whole polygon. Obstacles may have cut it into pieces, of which this is
-        /// one.</summary>
+        /// <summary>The index of the polygon in the original mesh. Obstacles may have cut that polygon into pieces, of
+        /// which this is one.</summary>
         public int Ground;
         /// <summary>The number of the connected area. Polygons with the same number can be reached from each
         /// other.</summary>

@@ -16,8 +16,8 @@ public static class ImagePass
     public static void Copy(RenderTexture source, RenderTexture target, Material? material = null, int pass = 0)
         => Draw(source, target, material, pass, []);
 
-    /// <summary>Copies a texture, for example to blur it. The material's shader can read the average of the pixels at
-    /// `offsets` around each pixel.</summary>
+    /// <summary>Copies a texture with a shader that can average four pixels around each one, for example to blur the
+    /// image. `offsets` are the positions of these pixels relative to the copied one.</summary>
     public static void CopyTaps(RenderTexture source, RenderTexture target, Material material,
         params ReadOnlySpan<Vector2> offsets)
         => Draw(source, target, material, 0, offsets);

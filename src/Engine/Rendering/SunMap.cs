@@ -23,7 +23,8 @@ sealed unsafe class SunMap
     (uint Texture, uint Target) still, next;
     View current, coming;
 
-    // The area covered by a shadow map of the static models, and the keys of these models.
+    // The area covered by a shadow map of the models that don't move. `Still` identifies these models by hashes, which
+    // change when a model moves.
     record struct View(Quaternion Turn, Vector3 Center, float Radius, Matrix4x4 WorldToClip, HashSet<int> Still);
 
     // The areas of the shadow map that contain shadows of moving models. They are redrawn in each frame.
@@ -89,7 +90,8 @@ sealed unsafe class SunMap
     static float RadiusFor(DirectionalLight sun) => sun.ShadowReach * (1 + Margin);
     static Quaternion TurnFor(DirectionalLight sun) => Quaternion.Conjugate(sun.Transform.Rotation);
 
-    /// <summary>Whether the shadow map of the static models contains the model with this key.</summary>
+    /// <summary>Whether the shadow map of the static models contains this model. `key` comes from
+    /// `Scene3D.KeyOf`.</summary>
     public bool HasStill(int key) => current.Still.Contains(key);
 
     /// <summary>The number of models in the shadow map of the static models.</summary>
@@ -102,7 +104,7 @@ sealed unsafe class SunMap
         var (turn, radius) = (TurnFor(sun), RadiusFor(sun));
         var middle = Vector3.Transform(eye, turn);
         var pixel = PixelOf(radius);
-        // Move the map only by whole pixels, because the edges of shadows would flicker otherwise.
+        // Move the shadow map only by whole pixels, because the edges of shadows would flicker otherwise.
         middle = new(MathF.Floor(middle.X / pixel) * pixel, MathF.Floor(middle.Y / pixel) * pixel, middle.Z);
         var depth = radius * 2 + Above;
         coming.Still.Clear();

@@ -16,7 +16,8 @@ public class Texture : EngineObject
     byte[]? pixels;
     Task<byte[]>? decoding;
 
-    // Whether drawing must wait until the picture is decoded, so that a new screen appears complete.
+    // Whether the renderer waits for the pixels of this texture when it first draws it. Otherwise, a new screen would
+    // appear without its pictures at first.
     bool isNew;
 
     public Texture(string name, int width, int height, TextureFormat format, byte[]? pixels = null)
@@ -106,7 +107,7 @@ public sealed class RenderTexture(string name, int width, int height) : Texture(
 
     public static void GiveBack(RenderTexture picture)
     {
-        // Ignore textures that were already returned. Otherwise two callers would get the same one.
+        // Ignore textures that are already in the pool. Otherwise, two callers would get the same one.
         if (!picture.Alive() || spare.Contains(picture))
             return;
         if (spare.Count == 16)   // The pool is full. Release the oldest texture, whose size may no longer be needed.

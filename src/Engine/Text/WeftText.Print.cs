@@ -128,7 +128,7 @@ public static partial class WeftText
             topColor = gradientTop * color;
         }
 
-        // Loads a glyph into `oo`, scaled and with texture coordinates. Returns false if the font doesn't have it.
+        // Loads the glyph of `ch` into `oo`, scaled to the size of the text. Returns false if the font doesn't have it.
         static bool FindGlyph(char ch, int prev, out int channel)
         {
             channel = 0;

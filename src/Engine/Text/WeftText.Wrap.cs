@@ -14,8 +14,8 @@ public static partial class WeftText
     // string.
     static readonly string?[] wrapped = new string?[256];
 
-    /// <summary>Wraps a text to the region. Returns whether all of it fits. With `keepCharCount`, each line break
-    /// replaces a space, so that the text keeps its length.</summary>
+    /// <summary>Wraps a text to fit into `regionWidth` and `regionHeight`. Returns whether all of it fits. With
+    /// `keepCharCount`, each line break replaces a space, so that the text keeps its length.</summary>
     public static bool WrapText(string? text, out string finalText, bool keepCharCount, bool wrapLineColors, bool useEllipsis)
         => WrapTextRaw(text, out finalText, keepCharCount, wrapLineColors, useEllipsis, true);
 
@@ -66,7 +66,7 @@ public static partial class WeftText
         // The index of the current character, and that of the first character not yet copied to the output.
         int offset, start;
         int lineCount, maxLineCount;
-        int lineStart, lineOutput;   // The start of the current line in the text, and in the output.
+        int lineStart, lineOutput;   // The index at which the current line starts, in `text` and in `output`.
         float x;
         int prev;
         bool lineIsEmpty, fits, eastern, broken;
@@ -75,7 +75,8 @@ public static partial class WeftText
 
         readonly bool IsLastLine => lineCount == maxLineCount;
 
-        // Wraps a text, and returns whether it fits. Sets `size` only if no line had to be broken.
+        // Wraps a text, and returns whether it fits into the region. `size` is the text's size, or null if a line had
+        // to be broken.
         public bool Run(string? input, bool requestText, out string finalText, out Vector2? size)
         {
             finalText = "";
@@ -129,7 +130,8 @@ public static partial class WeftText
             return last;
         }
 
-        // Processes the character at `offset`. Returns false to stop there.
+        // Places the character or tag at `offset`, and breaks the line if it is full. Returns false if the text must
+        // end there, because no line is left.
         bool Step()
         {
             var ch = text[offset];

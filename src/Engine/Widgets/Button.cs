@@ -6,9 +6,11 @@ namespace Larkfield.Engine;
 /// while pressed.</summary>
 public sealed class Button : Control
 {
-    const float BlendRate = 18;   // The speed of the transition between states. It takes about 0.1 s.
+    // The rate per second at which the button's look adapts to a new state. This takes about 0.1 s.
+    const float BlendRate = 18;
 
-    /// <summary>The widget whose colour shows the state. Defaults to the one on this object.</summary>
+    /// <summary>The widget whose colour shows whether the button is pressed, disabled or under the pointer. Defaults to
+    /// the one on this object.</summary>
     public Widget? target;
     public Vector4 normal = new(0.94f, 0.94f, 0.94f, 1), hover = Vector4.One, pressed = new(0.78f, 0.78f, 0.8f, 1),
         disabled = new(0.6f, 0.62f, 0.68f, 0.55f);
@@ -85,7 +87,7 @@ public sealed class Button : Control
         sprite.spriteName = shownSprite = special.Length > 0 ? special : ownSprite;
     }
 
-    // Shows the current state immediately, without a transition.
+    // Shows the button's current state immediately, without an animation.
     void Settle()
     {
         ShowPicture();

@@ -131,7 +131,7 @@ public sealed partial class Label
         scale = tryScale;
         SetUp(face);
         WeftText.regionWidth = room.Width;
-        // `WeftText` also counts the spacing after the last line, which doesn't need any room.
+        // Allow for the spacing that `WeftText` also counts after the last line.
         WeftText.regionHeight = room.Height + (int)spaceY;
         if (ownOverflow != Overflow.Shrink)
             WeftText.regionHeight = Math.Max(WeftText.regionHeight, (int)MathF.Ceiling(WeftText.finalLineHeight));
@@ -160,7 +160,7 @@ public sealed partial class Label
         WeftText.ApplySettings(true);
     }
 
-    // Configures `WeftText` for this label. Returns the upper left corner of the text.
+    // Prepares the static class `WeftText` for printing this label. Returns the upper left corner of the text.
     Vector2 SetUpPrinting(Font face)
     {
         LayOut();
@@ -176,7 +176,7 @@ public sealed partial class Label
         return new(ToPixel(rectangle.Min.X), ToPixel(rectangle.Max.Y - above));
     }
 
-    // Rounds to whole pixels. Always rounds halves down, even with rounding errors, so that the letters of a line are
+    // Rounds to whole pixels. Always rounds halves up, even with rounding errors, so that the letters of a line are
     // aligned evenly.
     float ToPixel(float units) => MathF.Floor(units / density + 0.51f) * density;
 
@@ -187,7 +187,7 @@ public sealed partial class Label
     internal override void BuildGeometry()
     {
         QuadCount = 0;
-        // `FollowSize` may lay out other labels. They would overwrite the settings in `WeftText`, which all labels
+        // Call this first. It may lay out other labels, which overwrites the settings in `WeftText` that all labels
         // share.
         FollowSize();
         if (font is not { } face || ownText.Length == 0)

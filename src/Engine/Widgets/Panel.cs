@@ -37,7 +37,8 @@ public sealed partial class Panel : Component, ILayoutSize
     public float alpha = 1;
     public Clipping clipping;
 
-    /// <summary>The width of the soft edges, horizontally and vertically.</summary>
+    /// <summary>The distance over which the content fades out, in layout units: `X` at the left and right edges, `Y` at
+    /// the top and bottom.</summary>
     public Vector2 clipSoftness = new(8, 8);
 
     /// <summary>Whether bounds calculations include the panel's whole content instead of only the visible part. Needed

@@ -16,7 +16,7 @@ public sealed class Table : WidgetContainer, ILaidOut
     /// grows upwards.</summary>
     public Pivot pivot;
 
-    /// <summary>The space around each child, in units.</summary>
+    /// <summary>The space around each child, in UI units. The screen is 720 units high.</summary>
     public float paddingX, paddingY;
     public bool keepWithinPanel;
 

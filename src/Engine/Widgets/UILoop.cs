@@ -24,7 +24,7 @@ static class UILoop
         var pixelSize = UIRoot.PixelSize;
         UIRoot.FitAll();
         if (pixelSize != UIRoot.PixelSize)
-            Panel.RebuildAll();   // Letters are drawn for a certain pixel size, which has changed.
+            Panel.RebuildAll();   // The letters were drawn for the old pixel size, so they must be drawn again.
         LayOutWaiting();
         OverWorld.UpdateAll();
         Anchor.UpdateFollowing();

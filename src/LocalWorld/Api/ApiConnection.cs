@@ -104,7 +104,7 @@ sealed class ApiConnection(LocalWorldServer world, VirtualConnection connection)
         }
     }
 
-    // Decodes a body. Returns null if it can't be decrypted.
+    // Decodes the body of a request. Returns null if it can't be decrypted.
     byte[]? Unpack(BodyType type, byte[] body)
     {
         try

@@ -13,9 +13,9 @@ sealed class Turns(TimeProvider time)
         public long EvenAt;
     }
 
-    // While several internet connections are active, each gets `AtOnce` seconds of the server's time, then only one
-    // second in every `Share`. After `Forgotten` seconds without calls, a connection counts as inactive. From
-    // `SweepFrom` connections on, inactive ones are removed.
+    // Limits how much one internet connection can delay the others. It may keep the server busy for `AtOnce` seconds,
+    // and then for one second in every `Share`. After `Forgotten` seconds without calls, it counts as inactive.
+    // Inactive connections are removed when `SweepFrom` are stored.
     const int AtOnce = 10, Share = 4, Forgotten = 60, SweepFrom = 1000;
 
     readonly Lock gate = new();
@@ -32,8 +32,8 @@ sealed class Turns(TimeProvider time)
         await Queue(household);
     }
 
-    /// <summary>Ends the handling of an API call, and lets the internet connection go next that has used the least of
-    /// the server's time.</summary>
+    /// <summary>Ends the handling of an API call and starts the next one. Of the waiting internet connections, the one
+    /// that has used the least of the server's time goes first.</summary>
     public void Pass()
     {
         lock (gate)

@@ -9,8 +9,8 @@ public sealed class SocketSession
 {
     readonly record struct Arrival(VirtualConnection Connection, byte[]? Bytes);
 
-    // Limits in bytes. `Overhead` is added for each queued array, to account for the memory of the array object and its
-    // queue entry.
+    // The session's limits for queued data, in bytes. From `HeldFrom` on, further replies wait until the client has
+    // acknowledged more. `Overhead` is added for each queued array, for the memory of its object.
     const int MostBacklog = 1 << 20, MostUnacknowledged = 16 << 20, HeldFrom = 12 << 20, Overhead = 64;
 
     readonly object gate = new();
@@ -50,7 +50,7 @@ public sealed class SocketSession
     /// servers.</summary>
     internal bool IsBacklogged => Volatile.Read(ref backlog) > (awaitsReceipt ? MostUnacknowledged : MostBacklog);
 
-    /// <summary>Completes when the session has ended and all servers have been told.</summary>
+    /// <summary>Completes when the session has ended and all data from its client has reached the servers.</summary>
     internal Task Delivery { get; }
 
     /// <summary>Whether a logged-in player has lost the link and can still reconnect.</summary>
@@ -265,8 +265,8 @@ public sealed class SocketSession
     // it is called for each arrival; a slightly outdated count does no harm.
     bool IsHeld() => !isOver && Unacknowledged > HeldFrom;
 
-    // Passes received data on to the servers. This happens outside the lock, because a server may hold its own lock
-    // while sending, which could cause a deadlock.
+    // Passes the client's data on to the servers behind the proxy. This happens outside the lock, because a server may
+    // hold its own lock while sending, which could cause a deadlock.
     async Task Deliver()
     {
         await foreach (var (connection, bytes) in arrivals.Reader.ReadAllAsync())

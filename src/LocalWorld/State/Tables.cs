@@ -70,7 +70,7 @@ public sealed class Tables(ContentFolder content) : IDisposable
             if (newest == build)
                 return build;
             Dispose();
-            // Keep the file open while it is in use, because the next build deletes it.
+            // Keep the file open, so that it can still be read after the next content build has deleted it.
             database = newest == null ? null : new(content.FindDatabase(newest)!, isReadOnly: true);
             return build = newest;
         }

@@ -27,7 +27,7 @@ public sealed class IndexAttribute(params string[] members) : Attribute
 /// - Public fields and auto-properties are saved, private ones only with `[JsonInclude]`, and computed properties
 ///   never.
 /// - A member that is missing in an older store gets its initial value. Renaming a member needs an `[Upgrade]`.
-/// - Changes to a document after its transaction are lost. Keep its key instead of the document.</summary>
+/// - Changes to a document after its transaction are lost. Load it again in the next transaction.</summary>
 public abstract class Document
 {
     internal Transaction? Owner;
@@ -63,5 +63,6 @@ public abstract class PlayerState : Document
 /// <summary>Data that a feature saves for each hero, read by `player.Get&lt;Talents>(hero)`.</summary>
 public abstract class HeroState : Document;
 
-/// <summary>Data that a feature saves once for the whole world, read by `tx.Get&lt;Season>()`.</summary>
+/// <summary>Data that a feature saves once for the whole world. For example, `tx.Get&lt;FieldBosses>()` returns the
+/// data about field bosses.</summary>
 public abstract class WorldState : Document;

@@ -72,12 +72,12 @@ public sealed class Store : IDisposable
         Database.Execute("COMMIT");
     });
 
-    // Replaces a damaged document by a new one if the world needs it. Only players and the world's own counters are
-    // replaced.
+    // Replaces a damaged document by a new one if other documents depend on it. These are only players and the world's
+    // own counters.
     void Replace(Transaction tx, string table, long key)
     {
         if (table == DocumentKind.Of(typeof(Player)).Table)
-            // Nobody can sign in as this new player. It only exists because friends and guilds refer to its key.
+            // Nobody can sign in as this new player. It only keeps the references from friends and guilds valid.
             tx.Add(new Player { Seq = key, Pid = $"{Guid.NewGuid()}" });
         else if (table == DocumentKind.Of(typeof(Transaction.Core)).Table)
         {

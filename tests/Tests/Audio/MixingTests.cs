@@ -55,7 +55,8 @@ public sealed class MixingTests : SoundTest
         Step(5, 0.1);
         var halfway = Loudness(Hear(0.2).Left);
         Step(6, 0.1);
-        Assert.InRange(halfway, 0.33, 0.37);   // halfway between the two snapshots
+        // Half of the transition is over, so the volume is between those of the snapshots "Normal" and "Deep".
+        Assert.InRange(halfway, 0.33, 0.37);
         Assert.InRange(Loudness(Hear(0.2).Left), 0.2, 0.25);
 
         SoundGroups.Stop("low");

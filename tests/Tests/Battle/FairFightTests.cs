@@ -139,9 +139,9 @@ public sealed class FairFightTests
     }
 
     [Theory]
-    [InlineData(10253, 0)]   // a skill that hits everything around the hero
+    [InlineData(10253, 0)]   // skill 10253, which hits everything around the hero, and no seal
     [InlineData(10202, 0)]   // a skill that taunts monsters
-    [InlineData(0, 17161)]   // a seal that makes the hero attack by itself
+    [InlineData(0, 17161)]   // a passive skill (seal) that damages nearby enemies every 3 seconds
     public void Who_is_left_alone_hurts_nobody(int skill, int seal)
     {
         var arena = new Arena();

@@ -134,7 +134,8 @@ public sealed class RollingGridMapperTests : BindingTest
         list.toggleSort("KEY");
         Assert.Equal(("n0 n1 n2 n3 n4", RollingGridMapper.SortOrder.Ascend), (Seen(), list.sortOrder));
         list.toggleSort("NAME");
-        Assert.Equal("n9 n8 n7 n6 n5", Seen());   // Names are sorted as text, so "n9" comes after "n11".
+        // The names are sorted as text in descending order, so "n9" comes before "n11".
+        Assert.Equal("n9 n8 n7 n6 n5", Seen());
     }
 
     // Resizing the window can show more rows than before without any scrolling.

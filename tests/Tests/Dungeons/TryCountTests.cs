@@ -43,7 +43,7 @@ public sealed class TryCountTests : GameTest
         Assert.Equal((3, 2, 2), (Counters.GetInfo(1)!.CNT, done, heard));
         Counters.LoadTryCount(1, false, () => done++, () => done += 10);
         Server.Answer("tryCount.load_try_counts", error: 10001);
-        // After the failed request, the previously loaded count is still valid.
+        // The request has failed, which adds 10 to `done`. The count 3 from the previous request is still valid.
         Assert.Equal((12, 2, 3), (done, heard, Counters.GetInfo(1)!.CNT));
     }
 }

@@ -102,7 +102,7 @@ public sealed class FigurePictureTests : EngineTest
         Save("figures", 10);
     }
 
-    // Renders each character in its own cell, as large as possible.
+    // Renders each figure, such as a hero or a monster, in its own cell of the picture, as large as possible.
     [Theory]
     [InlineData("all-figures", 9, 160, 14)]
     [InlineData("heroes", 4, 165, 8)]

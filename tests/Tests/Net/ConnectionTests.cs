@@ -21,7 +21,7 @@ public sealed class ConnectionTests : IDisposable
         var address = IPEndPoint.Parse(world.Server.ProxyAddress);
         Assert.Null(client.TryConnect(address.Address.ToString(), address.Port));
         client.Until(client.Socket.isSetCookie);
-        // The tests interrupt the connection and resume the session. The server allows this only after a login.
+        // Sign in, because the server lets only signed-in players resume an interrupted connection.
         var isSignedIn = false;
         RC.user.cipher_login(client.Session, world.CreatePlayer(), "", 1, "tester", "", "", (_, _) => isSignedIn = true);
         client.Until(() => isSignedIn);

@@ -141,7 +141,8 @@ public class LinkTests(WorldProcess world)
         var request = server.Read(0);
         var sinceRequest = Stopwatch.StartNew();
         server.Hang();
-        Thread.Sleep(1000);   // The client offers to reconnect when a countdown has ended.
+        // The player takes a second to agree to reconnect, so the old request is that much older than the new one.
+        Thread.Sleep(1000);
         Assert.Equal(Offer, client.NextPrompt());
 
         server.Accept().Read(3);

@@ -92,7 +92,7 @@ public class PacketTests(WorldProcess world)
         Assert.Null(TCPPacket.DecodeFIN(buffer, 9));
         Assert.Null(TCPPacket.DecodePONG(buffer, 8));
         Assert.Null(TCPPacket.DecodeData(buffer, 1));
-        // None of these packets was valid, so there is still no key for sending data.
+        // None of these packets was valid, so none has provided the key that scrambles outgoing data.
         Assert.Throws<InvalidOperationException>(() => TCPPacket.EncodeData(1, [1], 1));
     }
 

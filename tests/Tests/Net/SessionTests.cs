@@ -139,7 +139,8 @@ public class SessionTests(WorldProcess world)
         Assert.Equal(1, told);
         Call();
         client.Frame(MainDataManager.RunMainActions);
-        Assert.Equal(2, told);   // No call id was free, so the session must end its oldest call with an error.
+        // All call ids were in use, so the session must have ended its oldest call with an error.
+        Assert.Equal(2, told);
     }
 
     [Fact]

@@ -126,7 +126,7 @@ public sealed class DuelPlayTests() : DuelTest(draws: true)
             Play(1);
             score += points;
             if (isScoreRefused)
-                // The server has refused to send the score, so only the score may be missing from the popup.
+                // The test made the server refuse to send the score, so only the score may be missing from the popup.
                 Assert.Null(Shown("FieldResultRewardPopup/Window/Points"));
             else
                 Assert.Equal($"{score}", Read("FieldResultRewardPopup/Window/Points/After"));
@@ -225,7 +225,7 @@ public sealed class FieldGearTests() : DuelTest(draws: true)
         var news = PopupManager.ToastPopup("AchieveDoneStaticToast", 2)!;
         PlayUntil(() => Shown("RebirthDelayPopup") == null, "revival");
         Play(1);
-        Assert.False(news.ActiveSelf);   // The announcement must wait for the end of the match.
+        Assert.False(news.ActiveSelf);   // Achievements must not be announced before the match has ended.
     }
 
     [Fact]

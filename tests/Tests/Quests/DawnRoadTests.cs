@@ -2,8 +2,8 @@ using Larkfield.LocalWorld;
 
 namespace Larkfield.Tests.Quests;
 
-/// <summary>Plays the fourth and fifth chapter by clicking what is visible. Lantern dolls (players simulated by the
-/// server) are the companions and opponents, and the heroes fight automatically.</summary>
+/// <summary>Plays the fourth and fifth chapter by clicking what is visible. The companions and opponents are players
+/// simulated by the server, and the heroes fight automatically.</summary>
 [Takes(seconds: 60)]
 public sealed class DawnRoadTests : StoryPlayTest
 {
@@ -25,7 +25,7 @@ public sealed class DawnRoadTests : StoryPlayTest
         }
     }
 
-    // The owl is a hard opponent, but must be beatable with the gear from the story.
+    // Heroes 102 and 103 must also be able to beat the owl, a hard opponent, with the gear from the story.
     [Theory]
     [InlineData(102)]
     [InlineData(103)]

@@ -19,8 +19,8 @@ public class PrologueTests : PicturedPlayTest
         var step = Progress.Order;
         PlayUntil(() =>
         {
-            // Repeat the order at each step. The player is idle, so his client keeps telling the hero only to strike
-            // back.
+            // Repeat the order, because the idle hero's client keeps replacing it by its own: to attack only whoever
+            // attacks the hero.
             if ((ServerHero.Target is { IsAlive: true } present ? present : Nearest(mobIdx)) is { } foe)
                 ServerHero.Obey(new vq.CMsgSetTrackTarget { TargetId = foe.Id, MobIdx = [mobIdx] });
             return Progress is var now && (now.Order > step || now.Counts.Values.Sum() >= count);

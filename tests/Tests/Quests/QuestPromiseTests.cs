@@ -36,7 +36,8 @@ public sealed class QuestPromiseTests : WorldTest
         Finish(Wheel, 3);
     }
 
-    // The hero has no gear in the other sets, but must fight in the next steps.
+    // The quest step must not end while one of the hero's empty equipment sets is active, because he has to fight in
+    // the next steps.
     [Fact]
     public void Who_has_looked_at_the_other_sets_has_to_put_his_gear_on_again()
     {
@@ -155,7 +156,8 @@ public sealed class QuestPromiseTests : WorldTest
         Assert.True(Server.Call<dungeon.wait_dungeon_res>(UserSeq, Cellar)._0);
     }
 
-    // The client counts separately for each hero, so the server must reset the counts of all heroes.
+    // The client counts the progress of each hero separately, so when a quest is repeated, the server must reset the
+    // counts of all heroes.
     [Fact]
     public void A_quest_that_comes_again_begins_at_0_for_every_hero()
     {

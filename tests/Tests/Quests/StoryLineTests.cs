@@ -36,12 +36,12 @@ public sealed class StoryLineTests : QuestPlayTest
                 ClickOn(Slot(Story)!.Object);
             PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Town, $"way from {stage} to the town", 120);
             Play(1);
-            // Stop the hero before he talks to the NPC Bori (보리), because this would finish the quest step.
+            // Stop the hero here. Otherwise he would talk to the NPC Bori (보리) and so finish the quest step.
             KBattleScript.s_instance!.TakeOver();
         }
     }
 
-    // On the way to the rival camp, the hero must not stop to fight other monsters.
+    // The quest must lead the hero to the rival camp, without stopping to fight the monsters on the way.
     [Fact]
     public void Who_is_to_beat_the_other_side_is_led_to_its_camp()
     {
@@ -74,7 +74,7 @@ public sealed class StoryLineTests : QuestPlayTest
         Click("Button_Ride/Ride");
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 20);
 
-        // The hero is riding already, so the lesson about mounting must not open again.
+        // While the hero is riding, the lesson about mounting must not open.
         PlayUntil(() => Hero.x.RIDING != 0, "rider");
         PopupManager.showTutorial("TUTORIAL_RIDE");
         Play(0.5);
@@ -92,7 +92,7 @@ public sealed class StoryLineTests : QuestPlayTest
         PlayStory(Verse, 3);
         PlayUntil(() => Shown("StoryTaleToast/Strip/Text") != null && Slot(Verse)!.IS_FOCUSED(), "next tale");
         Assert.Equal("돌 틈의 노래", Read("StoryTaleToast/Strip/Title"));
-        // The hero doesn't walk on until the player has had time to read the tale.
+        // The hero must not walk on before the player has had time to read the text about the story.
         Assert.False(KBattleScript.s_instance!.IsAutoTracking());
         PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "hunt", 12);
         Assert.Null(Shown("StoryTaleToast"));

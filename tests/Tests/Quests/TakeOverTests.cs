@@ -11,7 +11,8 @@ public sealed class TakeOverTests : QuestPlayTest
     static KBattleScript Field => KBattleScript.s_instance!;
     static bool IsLed => Field.IsLed;
 
-    // Starts the hunt by clicking on the story, and waits until the distance to the target is below `near`.
+    // Clicks on the story quest, which sends the hero to hunt monsters. Waits until he is less than `near` metres from
+    // one.
     void Hunt(float near)
     {
         Enter("quest:1001:3");

@@ -146,14 +146,15 @@ public sealed partial class RandomPlayTests : HudPlayTest
             foreach (var twice in sent.Where(one => !Asks().IsMatch(one.Call)).GroupBy(one => one).Where(same => same.Count() > 1))
                 Blame($"{twice.Key.Call} is sent {twice.Count()} times at once", "");
         }
-        // Don't record this action, because the player only waits for the loading screen.
+        // Waiting for the loading screen isn't an action of the player, so leave it out of the report.
         if (!act.Contains("LoadingPopup", StringComparison.Ordinal))
             acts.Add($"{Clock.RealTime:0.0} {act}");
         if (acts.Count > ActsTold)
             acts.RemoveRange(0, acts.Count - ActsTold);
     }
 
-    // Returns to the field. Fails after a limited game time, without counting loading.
+    // Takes the player back to the field. Reports a fault and returns false if he isn't there after 240 seconds of game
+    // time. Time spent on loading doesn't count.
     bool GoHome(RoadHome road)
     {
         const double MostSeconds = 240, MostSecondsOfWaiting = 20;
@@ -282,7 +283,8 @@ public sealed partial class RandomPlayTests : HudPlayTest
         + @"|talent_reset|push_status|direct_\w+|hold_ready_match")]
     private static partial Regex Asks();
 
-    // The names of objects whose texts may look faulty, such as chat messages.
+    // The names of objects whose texts aren't checked with `BadText`: chat messages, and the toast about a change of
+    // battle power.
     [GeneratedRegex("EquipScoreToast|MSG_")]
     private static partial Regex Losses();
 

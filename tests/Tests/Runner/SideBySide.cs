@@ -119,7 +119,7 @@ static class SideBySide
         return JsonSerializer.Deserialize<Case[]>(lister.StandardOutput.ReadToEnd())!;
     }
 
-    // Starts one worker after another until all jobs are done. If a worker crashes, the job that it had claimed fails.
+    // Runs a worker process, and replaces it if it ends before all jobs are done. Gives up after `MostCrashes` crashes.
     static void RunWorkers(Action<string> finish)
     {
         const int MostCrashes = 3;

@@ -174,7 +174,9 @@ public sealed class PopupTests : GameTest
         Step(2);
         Assert.Equal(1, done);
 
-        ChecksShow = false;   // the test logs an exception on purpose, which would otherwise count as a fault
+        // Turn off the checks of the screen, because they would also report the exception that this test logs on
+        // purpose.
+        ChecksShow = false;
         PopupManager.TellThen("Lost", "2", () =>
         {
             done++;

@@ -49,7 +49,7 @@ public sealed class ToastTests : GameTest
         Step(61);
         PopupManager.ToastAlert("금일 신규 가입한 길드에서는 이용할 수 없습니다.", 1f);
         Step(120);
-        Assert.Single(Seen);   // This longer text stays on the screen for more than two seconds.
+        Assert.Single(Seen);   // This toast is still visible after two seconds, because its text is longer.
         Step(60);
         Assert.Empty(Seen);
     }

@@ -46,7 +46,7 @@ public sealed class DescriptorTests : ScriptTest
     [InlineData("bird.friends[2]", "제비")]
     [InlineData("bird", "a bird")]
     [InlineData("bird:Sing(3)", "int 3")]
-    [InlineData("bird.Sing(3)", "int 3")]   // A method called with "." is bound to the object too.
+    [InlineData("bird.Sing(3)", "int 3")]   // Calling a method with "." instead of ":" also works, unlike in plain Lua.
     [InlineData("bird:Sing('3')", "text 3")]   // '3' is a text, so the overload for texts must be called.
     [InlineData("bird:Fly('산')", "산 9")]
     [InlineData("bird:Fly('산', 4)", "산 4")]

@@ -71,7 +71,7 @@ public sealed class PaidOnceTests : WorldTest
         Call<RC.guild.get_guild_war_reward_res>(seq, guilds[0]);
         var after = Mails(seq).Count;
         Assert.True(after > before);
-        // Changing guilds must not give the player a second reward.
+        // Changing guilds must not give the player a second reward for the guild war.
         foreach (var next in guilds)
         {
             Call<RC.guild.leave_guild_res>(seq);

@@ -104,7 +104,8 @@ public sealed class ProxyTests : IDisposable
         Assert.Equal([.. U64(client.Cookie), .. U64(arrived)], client.ReadUntil(ResynAck));
         client.ReadUntil(Data);
         client.Send(Ping, U32(5));
-        // `ResynAck` has already acknowledged all bytes from the client, so the second number is 0.
+        // The second number acknowledges bytes from the client. It is 0, because `ResynAck` has already acknowledged
+        // all of them.
         Assert.Equal([.. U32(5), .. U32(0)], client.ReadUntil(Pong));
         Assert.Equal([1, 2, 3, 7, 4, 5, 6, 8], client.Stream(9));
     }

@@ -43,7 +43,8 @@ public sealed class StoreTests : WorldTest
         call.Player.Grant(Goods.Item(10001), new("TEST"));
         call.Add(new Offer { ItemIdx = 1 });
         call.MoveClock(TimeSpan.FromHours(1));
-        // The query writes all previous changes to the database. If this call fails, they must still be undone.
+        // The query writes all previous changes to the database. They must still be undone if this handler throws
+        // afterwards.
         _ = call.All<Offer>().Count();
         return fails ? throw new InvalidOperationException("broken on purpose") : "{}";
     }
@@ -60,7 +61,7 @@ public sealed class StoreTests : WorldTest
             tx.All<Offer>().Count(), (tx.Time - Time.GetUtcNow()).TotalHours));
 
         Assert.Equal(ERR_CODE_COMMON_SERVER_ERROR, client.Try("test.trade__lua__", $"[{seller},true]"));
-        // Pushes arrive before this reply. The failed call must not have sent any.
+        // Any push messages caused by the failed call would arrive before the reply to this call. There must be none.
         Assert.Equal(0, client.Try("user.get_field"));
         Assert.Empty(client.Pushes);
         Assert.Equal((10_000, 10_000, 0, 0, 0), State());
@@ -228,7 +229,7 @@ public sealed class StoreTests : WorldTest
         Local.CreatePlayer();
     }
 
-    // Only the damaged document may be lost.
+    // Each case damages one saved document. All others must survive.
     [Theory]
     [InlineData("\"LastSeq\"")]   // Damages only the document that contains the world's counters.
     [InlineData("\"Pid\":\"tester\"")]

@@ -27,7 +27,7 @@ public sealed class LockTests : GameTest
     [MemberData(nameof(Cases))]
     public void A_reply_that_breaks_locks_nothing(string name)
     {
-        // turns off the check for logged exceptions at the test's end, because this test provokes some
+        // Turns off the check at the test's end that fails if an exception was logged, because this test provokes some.
         ChecksShow = false;
         TestTables.UseContent();
         MainDataManager.instance!.IsLoadedUIDefault = true;

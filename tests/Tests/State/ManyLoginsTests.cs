@@ -50,8 +50,8 @@ public sealed class ManyLoginsTests : StartTest
         }
         TestContext.Current.TestOutputHelper!.WriteLine($"Sockets and bytes after each round: {string.Join(' ', after)}");
         Assert.InRange(after[4].Sockets, 0, after[2].Sockets);
-        // Data that is loaded late can make one of the increases large, but a leak makes both large. So check the
-        // smaller one.
+        // A single increase may be large because some data is loaded late. A leak makes every increase large, so check
+        // the smaller one.
         Assert.InRange(Math.Min(after[3].Memory - after[2].Memory, after[4].Memory - after[3].Memory), long.MinValue, 1_000_000);
     }
 

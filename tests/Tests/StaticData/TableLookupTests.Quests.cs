@@ -165,7 +165,7 @@ public sealed partial class TableLookupTests
             ("null", () => conditions.getInfo("", 0)),
             ("Lv.10", () => conditions.GetLockedString(conditions.getInfo("RUNE", 0)!)),
             (" 완료 후 등불 숲으로", () => conditions.GetLockedString(conditions.getInfo("MAP", 2)!)),
-            // Stage 4 is locked. But the tables don't say why, so `CheckStage` lets the player in.
+            // `CheckStage` refuses a stage only if the table has a text that says why. Stage 4 has none.
             ("False True True", () => new[] { 2, 3, 4 }.Select(stage => conditions.CheckStage(stage, false))));
         Play(quest: 7, order: 3, status: "REWARD_DONE", level: 10);
         Assert.True(Map() && conditions.getDisplayConditionResult("RUNE", 0));

@@ -160,7 +160,8 @@ public sealed partial class TableLookupTests
             ("6 8", () => talents.getTalentList([8, 6])),
             ("", () => talents.getTalentList(null)),
             ("True False", () => new[] { 6, 9 }.Select(talents.IsExists)),
-            // Hero 1 at level 23 must not be confused with hero 12 at level 3, although both have the digits 123.
+            // Finds hero 1's tier 5, which needs level 23, and hero 12's tier 1, which needs level 3. They must not be
+            // confused, although hero and level have the digits 123 in both cases.
             ("23 3", () => new[] { tiers.getInfoByHeroIdx_Level(1, 5), tiers.getInfoByHeroIdx_Level(12, 1) }),
             ("null", () => tiers.getInfoByHeroIdx_Level(1, 0)),
             ("3", () => tiers.getInfo("123")),

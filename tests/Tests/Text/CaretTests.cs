@@ -41,7 +41,7 @@ public class CaretTests
     [InlineData(11, -3, 0, 4)]
     [InlineData(20, -3, 0, 4)]   // A point on the edge counts as inside the glyph.
     [InlineData(15, -15, 0, 6)]
-    // There is no letter at this point, so the result is 0.
+    // The point (25, -15) hits no letter, so the expected index is 0.
     [InlineData(25, -15, 0, 0)]
     [InlineData(15, -15, 10, 6)]
     public void Finds_the_glyph_under_a_point(float x, float y, int shift, int index)

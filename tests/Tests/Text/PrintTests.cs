@@ -81,7 +81,8 @@ public class PrintTests
         new FixedFont().Use();
         var verts = new Printed("[sub]a[/sub][sup]b[/sup]c").Verts;
         Assert.Equal([new(0, -4, 0), new(0, -11.5f, 0), new(7.5f, -11.5f, 0), new(7.5f, -4, 0)], verts.Take(4));
-        Assert.Equal(new Vector3(8, 0.5f, 0), verts[4]);   // The next glyph begins at a whole pixel.
+        // The next glyph begins at the whole pixel 8, although this one ends at 7.5.
+        Assert.Equal(new Vector3(8, 0.5f, 0), verts[4]);
         Assert.Equal(new Vector3(16, 0, 0), verts[8]);
     }
 

@@ -53,7 +53,8 @@ public class DecorationTests : FieldObjectTest
     [InlineData(2, MyCamp, "HPBAR_ME USER_NAME_ALLY")]
     [InlineData(0, MyCamp, "HPBAR_ME MiniMapNpcArrow USER_NAME_NPC")]
     [InlineData(0, MonsterCamp, "HPBAR_ENEMY MiniMapMobArrow USER_NAME_ENEMY")]
-    // Camps 3 and 1003 both count as the third camp, which has its own name plates and health bars.
+    // The last digit of a camp's number selects its name plates and health bars. Only camps that end in 3 have their
+    // own.
     [InlineData(2, 1003, "ENEMY_FOCUS ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]
     [InlineData(0, 3, "ENEMY_HPBAR ENEMY_NAME MiniMapMobArrow")]
     [InlineData(2, 10, "HPBAR_ENEMY MiniMapMobArrow USER_NAME_ENEMY")]

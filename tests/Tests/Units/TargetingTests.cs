@@ -17,7 +17,7 @@ public class TargetingTests : FieldObjectTest
         hero = AddHero(28, 5);   // A long wall stands just to the east of the hero.
     }
 
-    // A part of a target frame. Stores the unit that the frame shows.
+    // Added to a HUD frame to record which unit the frame shows.
     sealed class Shown : XUIHeroElement
     {
         public ZUnitObject? Unit;

@@ -34,7 +34,7 @@ public class ScrollTests : ScreenTest
         var stopped = 0;
         ShowList(10, stopped: () => stopped++);
         Step();
-        Assert.Equal(1, stopped);   // The event is also raised once when the list is first shown.
+        Assert.Equal(1, stopped);   // The list also reports that it has stopped scrolling when it is first shown.
         Drag("View/Grid/Row2", new(0, 120), 20);
         Assert.InRange(Y, 105, 130);
         Step(300);

@@ -10,8 +10,8 @@ public class HoverTip : Control
     /// once.</summary>
     public float delay;
 
-    /// <summary>Seconds after which the tooltip disappears even if the pointer stays, so that it doesn't cover a fight. If 0,
-    /// it stays, too.</summary>
+    /// <summary>Seconds after which the tooltip disappears even if the pointer is still there, so that it doesn't cover
+    /// a fight. 0 shows it for as long as the pointer stays.</summary>
     public float duration;
 
     double showAt = double.PositiveInfinity, hideAt = double.PositiveInfinity;

@@ -6,8 +6,8 @@ namespace Larkfield;
 /// only what they have learnt.</summary>
 public class ShownOnceTaught : Component
 {
-    /// <summary>The scene of the lesson that explains this object. If empty, the object only appears after the whole
-    /// tutorial.</summary>
+    /// <summary>The name of the tutorial scene that explains this object, such as "TUTORIAL_SKILL". If empty, the
+    /// object stays hidden until the end of the tutorial.</summary>
     public string lesson = "";
 
     // The quest step at which `isTaught` was last calculated.

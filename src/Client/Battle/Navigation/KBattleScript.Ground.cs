@@ -10,14 +10,15 @@ public partial class KBattleScript
     const float GroundReach = 10;
     const int GroundAttempts = 16;
 
-    // Where there is too little room to keep the wanted distance from the edges of the mesh, the distance is multiplied
-    // by `ClearanceStep` until it fits or falls below `SmallestClearance` (metres).
+    // Where there is too little room to keep the wanted distance from the edges of the navigation mesh, the distance is
+    // multiplied by `ClearanceStep` until it fits or falls below `SmallestClearance` (metres).
     const float ClearanceStep = 0.95f, SmallestClearance = 0.5f;
 
     /// <summary>The clearance from edges that automatic walks keep, in metres.</summary>
     public static float avoidDistance = 9;
 
-    /// <summary>The last distance that `AwayFromEdge` tried to keep from the edge of the mesh, in metres.</summary>
+    /// <summary>The distance from the edge of the mesh that `AwayFromEdge` tried last, in metres. Callers start from it
+    /// when they try a smaller distance.</summary>
     internal static float s_avoid;
     internal static readonly List<Vector3> s_madePath = [];
     static readonly NavPath s_pathQuery_temp = new();
@@ -99,8 +100,8 @@ public partial class KBattleScript
     internal static Vector3 GetYProjectedVector(Vector3 vec) => vec with { Y = 0 };
     internal static Vector3 GetStickHalfVector(Vector3 vec1, Vector3 vec2) => StickToGround((vec1 + vec2) / 2);
 
-    /// <summary>Whether the hero can walk from `from` towards `to` in a straight line. Also true if the way ends before
-    /// `to`.</summary>
+    /// <summary>Whether the hero's path from `from` to `to` is a straight line. If `to` can't be reached, the path to
+    /// the nearest point that can be reached counts.</summary>
     internal static bool IsStraight(Vector3 from, Vector3 to) => Navigation.IsStraight(from, to, s_pathQuery_temp);
 
     /// <summary>Finds a path and fills `s_madePath` with its corners (at most 100), each pushed `avoid` metres away

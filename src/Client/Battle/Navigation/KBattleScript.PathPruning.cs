@@ -6,7 +6,7 @@ namespace Larkfield;
 // walls. Methods that end in `Self` change the list they are given; the others return a new one.
 public partial class KBattleScript
 {
-    // When a path is pruned, it must stay this close to those original points that aren't near a wall. In metres.
+    // How far pruning may move the path away from an original point that isn't near a wall, in metres.
     const float ReinsertDistance = 2;
 
     static readonly List<int> s_indices = [], s_indicesReverse = [];
@@ -69,8 +69,8 @@ public partial class KBattleScript
             path.RemoveRange(indices[c - 1] + 1, indices[c] - indices[c - 1] - 1);
     }
 
-    /// <summary>Prunes the path forwards and backwards, and keeps the result with fewer points. If both have the same
-    /// number, the shorter path wins.</summary>
+    /// <summary>Removes unnecessary points from the path. Does this once from its start and once from its end, and
+    /// keeps the result with fewer points or, if both have the same number, the shorter path.</summary>
     internal static void PathTuning33Self(List<Vector3> path)
     {
         var forward = PathTuning3Self(path, s_indices);
@@ -94,7 +94,8 @@ public partial class KBattleScript
 
     internal static List<Vector3> PathTuning33(List<Vector3> path) => BetterDirection(path, PathTuning3);
 
-    /// <summary>Removes unnecessary points from the path. `distance` has no effect.</summary>
+    /// <summary>Removes points that the path doesn't need. Ignores `distance` and always uses
+    /// `ReinsertDistance`.</summary>
     internal static List<Vector3> PathTuning44(List<Vector3> path, float avoid, float distance = ReinsertDistance)
         => BetterDirection(path, points => PathTuning4(points, avoid, ReinsertDistance));
 

@@ -36,7 +36,8 @@ public partial class TraceUtil
         }
         popup.GetComponent<DataMapper>()!.setData(cost);
         popup.GetComponent<CostPopupMsgController>()!.setPopupInfo(L.T("즉시 이동"), WarpNow, ReleaseHold);
-        // Another dialog may close the popup before the player answers. Loading must not stay on hold then.
+        // Keeps the player from entering another field only while the popup is open, because another dialog may close
+        // it before he answers.
         KBattleScript.HoldWhileOpen(popup);
     }
 

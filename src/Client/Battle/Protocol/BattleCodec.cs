@@ -8,8 +8,8 @@ namespace Larkfield;
 public interface IBattleRecord;
 
 /// <summary>Reads and writes battle records: all public fields in the order of their declaration, so even unused fields
-/// must be declared. `Read` doesn't understand lists of 128 or more entries from `Write`; only the server
-/// does.</summary>
+/// must be declared. `Read` can't read lists of 128 or more entries from `Write`, because the two directions of the
+/// protocol encode the length differently.</summary>
 public static class BattleCodec
 {
     public static T Read<T>(BinaryReader from) => Reader<T>.Read(from);
@@ -28,7 +28,7 @@ public static class BattleCodec
 
     public static void EncodeBody<T>(this T record, BinaryWriter to) where T : class, IBattleRecord => Write(to, record);
 
-    /// <summary>Compiles a function that reads a type known only at run time.</summary>
+    /// <summary>Compiles a function that reads a value of the given type.</summary>
     internal static Func<BinaryReader, object> ReaderOf(Type type)
         => Expression.Lambda<Func<BinaryReader, object>>(Reading(type), reader).Compile();
 

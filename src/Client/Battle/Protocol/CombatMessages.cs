@@ -61,7 +61,7 @@ namespace vq;
     public byte Value;
 }
 
-/// <summary>Sets the time left of the buff that is displayed for this stat.</summary>
+/// <summary>Sets how long a unit keeps a temporary stat, such as a buff.</summary>
 [Code(96)] public class VMsgTagExpire : IServerMessage
 {
     public uint ObjId;
@@ -129,10 +129,11 @@ namespace vq;
     public bool Shutdown;
 }
 
-/// <summary>A debug command. The client supports only "DELAY".</summary>
+/// <summary>A debug command. The client supports only "DELAY", which sets how long received messages may be held
+/// back.</summary>
 [Code(139)] public class VMsgDebugMsg : IServerMessage { public string? Code; public byte[]? Msg; }
 
-/// <summary>A damage log for developers.</summary>
+/// <summary>The damage and healing of a fight, which the client writes to CSV files for developers.</summary>
 [Code(102)] public class VMsgDebugDPS : IServerMessage { public DpsItem[]? DPS; }
 
 // The client decodes these messages but ignores them.

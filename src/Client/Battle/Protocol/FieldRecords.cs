@@ -77,7 +77,7 @@ public partial class JobConfigSet : IBattleRecord
     public bool NO_MARKER;
 }
 
-/// <summary>The camera settings while the hero walks, for targets of different sizes.</summary>
+/// <summary>The ids of the camera settings for a hero's fights, by the size of his target.</summary>
 public partial class CameraWalkForHeight : IBattleRecord
 {
     public ushort SMALL_TARGET, NORMAL_TARGET, BIG_TARGET, BIGGER_TARGET;

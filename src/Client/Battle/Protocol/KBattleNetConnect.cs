@@ -8,8 +8,8 @@ public sealed class KBattleNetConnect
 {
     public const long DefaultMaxDelay = 200_000;
 
-    /// <summary>Received messages are held back to match the server's pace, but at most for this time in
-    /// microseconds.</summary>
+    /// <summary>Received messages are held back so that they follow each other at the same intervals as on the server.
+    /// This is the longest delay in microseconds.</summary>
     public static long MAX_DELAY = DefaultMaxDelay;
 
     // Messages that are sent often. Each object is reused for every send, to avoid allocations.
@@ -49,7 +49,8 @@ public sealed class KBattleNetConnect
         n_packets.Enqueue(n_lastTimePacket);
     }
 
-    // Byte counts. Tests compare them to see whether any message is still in transit.
+    // The number of bytes sent and decoded. Tests compare them with the server's counts to see whether a message is
+    // still in transit.
     internal long BytesSent { get; private set; }
     internal long BytesDecoded => reader.BytesDecoded;
 

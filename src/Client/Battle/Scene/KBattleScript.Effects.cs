@@ -11,7 +11,7 @@ public partial class KBattleScript
     const float RewardHeight = 2;
     const string RewardPivot = "Pivot/Center";
 
-    // Messages that the handlers fill in and pass on. They are reused to avoid allocations.
+    // The handlers convert similar effect messages to these two types. The objects are reused to avoid allocations.
     readonly VMsgOpenEffect effectSingle = new();
     readonly VMsgOpenClientEffect ceffectVar = new();
 
@@ -23,7 +23,7 @@ public partial class KBattleScript
 
     void CMD_CloseEffect(VMsgCloseEffect x) => data.ExpireEffectContext(x.EffectId);
 
-    // Returns the manager that creates the effect's objects. In the field, they come from a pool.
+    // Returns the manager that creates the effect's objects: new ones for previews, otherwise reused ones from a pool.
     static IBattlePrefabMgr ManagerFor(uint effectId, SceneObject template, bool isMine)
         => isSimulEffect(effectId) ? new NormalBattlePrefabMgr(template, true) : new PooledBattlePrefabMgr(template, isMine);
 
@@ -163,12 +163,13 @@ public partial class KBattleScript
         if (!isWanted)
             return;
         var context = new XContext();
-        data.ExpireEffectContext(x.EffectId);   // If there already is a marker with this id, the new one replaces it.
+        // If an area effect with this id is still shown, the new one replaces it.
+        data.ExpireEffectContext(x.EffectId);
         data.RegisterEffectContext(x.EffectId, context);
         preset.OnInvokeArea(this, data.GetDisplayObject(x.ObjId), caster, x.Point.toVector3, x.Duration.toTime, x, context);
     }
 
-    // --- Tethers
+    // --- Lines between two objects, such as a chain
 
     void CMD_ThreadEffect(VMsgThreadEffect x)
     {

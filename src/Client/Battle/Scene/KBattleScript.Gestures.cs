@@ -6,7 +6,8 @@ namespace Larkfield;
 /// <summary>Detects gestures on the field. Gestures that begin on a widget are ignored.</summary>
 public class UserInputAndCameraParam : VLInputTouchMouse
 {
-    /// <summary>Isn't an id: 1 once the player has turned or zoomed the camera, and 0 before that.</summary>
+    /// <summary>1 once the player has turned or zoomed the camera, 0 before that. Not an id, despite the
+    /// name.</summary>
     public int id;
 
     /// <summary>`Clock.RealTime` of the last tap on empty ground; 0 for none.</summary>
@@ -125,7 +126,7 @@ public partial class KBattleScript
     // Like `Math.Clamp`, but doesn't throw if `min` is greater than `max`, which can happen in an asset.
     static float Within(float value, float min, float max) => value < min ? min : value > max ? max : value;
 
-    // --- Taps
+    // --- Taps on units, other objects and the ground
 
     void Tap(Vector2 pixel)
     {

@@ -22,7 +22,7 @@ public partial class KBattleScript
     /// <summary>The hero's model from the previous field, shown until the model in the next field is loaded.</summary>
     public SceneObject? saved;
 
-    // The level that was loaded last.
+    // The name of the level that was loaded last.
     string currentSettings = "";
     string[] currentScenes = [];
 
@@ -51,8 +51,8 @@ public partial class KBattleScript
         OpenField().Connect(MainDataManager.BattleServerId);
     }
 
-    /// <summary>Gives the scene an empty field, and creates the scene if needed. The caller must open the returned
-    /// connection.</summary>
+    /// <summary>Creates the battle scene if needed, and resets it for a new field. The caller must open the returned
+    /// connection to the server.</summary>
     internal static KBattleNetConnect OpenField()
     {
         if (!s_instance.Alive())

@@ -5,7 +5,8 @@ namespace Larkfield;
 // Handles the server's messages about casting bars and about the skills, stats and buffs of units.
 public partial class KBattleScript
 {
-    // The cooldown in seconds that is shown for a used skill until the server sends the real one.
+    // The cooldown in seconds that a skill gets when it is used. It is long enough to last until the server sends the
+    // real one.
     const float UntilFurtherNotice = 10_000_000;
 
     // --- Skill slots
@@ -51,7 +52,7 @@ public partial class KBattleScript
         skill?.NotiFy();
     }
 
-    // Pauses the skill's cooldown until the server opens its slot again.
+    // Pauses the skill's cooldown until the server sends `VMsgSkillOpened` for this skill.
     void CMD_SkillClosed(VMsgSkillClosed m)
     {
         if (FindSkill(m.ObjId, m.SkillIdx) is not { } skill)

@@ -6,7 +6,7 @@ namespace Larkfield;
 // Handles messages about the whole stage: steps, goals, timers, bosses, announcements, game speed and zone changes.
 public partial class KBattleScript
 {
-    // --- Steps and goals
+    // --- The stage's current step and its goals
 
     public void addStepCountDelegate(EventManager.VoidDelegate cb) => data?.onStepCountChanged += cb;
     public void delStepCountDelegate(EventManager.VoidDelegate cb) => data?.onStepCountChanged -= cb;
@@ -120,7 +120,7 @@ public partial class KBattleScript
 
     void CMD_TeleportEffDone(VMsgTeleportEffDone x) => MainDataManager.userInfoMgr?.DoAfterEff();
 
-    // --- For the options screen
+    // --- For developers. The program itself doesn't call these methods
 
     public void CheatBox() { }
     public void ClearPlayerPrefs() => KeyValueStore.DeleteAll();

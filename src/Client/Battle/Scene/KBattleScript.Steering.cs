@@ -15,7 +15,7 @@ public partial class KBattleScript
     public const int MOVE_TICKS_PER_SEC = 15;
     const double StepTime = 1.0 / MOVE_TICKS_PER_SEC;
 
-    // The length of the stick's input when it is pushed all the way.
+    // The length of the direction pad's input vector when the pad is pushed all the way.
     const float FullStick = 100;
 
     // Seconds of steering after which the client cancels automatic guidance, such as a quest's route. Shorter input
@@ -57,7 +57,7 @@ public partial class KBattleScript
     double steersSince;
     short lastDangle;
 
-    // Applies the stick's input. Returns true when the stick was released in this frame.
+    // Applies the input of the virtual joystick. Returns true if the player released it in this frame.
     bool StepStick(ZUnitObject hero, Vector2? stick)
     {
         var justStopped = false;
@@ -129,8 +129,9 @@ public partial class KBattleScript
         return state >= ZManagedGameObjectBase.IdleAnimState.OTHERS;
     }
 
-    /// <summary>Moves the hero by the stick's offset: `x` to the right and `y` away from the camera, together up to 100
-    /// long. Returns 0 if he can't act, 1 if he has moved, and 2 if he may only turn.</summary>
+    /// <summary>Moves the hero in the direction in which the stick is pushed: `x` to the right and `y` away from the
+    /// camera, where a full push is 100. Returns 0 if he can't act, 1 if he has moved, and 2 if he has only turned on
+    /// the spot.</summary>
     public int MoveUnit2(float x, float y)
     {
         if (getCurrentUnitObject() is not { } hero || isFlying || hero.isFlying || hero.playerId != playerId
@@ -159,7 +160,7 @@ public partial class KBattleScript
         else if (Clock.GameTime - lastMoveTick2 >= StepTime)
         {
             ShowStep(hero, 1);
-            // If a long frame has delayed several steps, catch up on only one.
+            // If a long frame has delayed several movement steps, catch up on only one.
             lastMoveTick2 = Math.Max(lastMoveTick2 + StepTime, Clock.GameTime - StepTime);
             BeginStep(hero, push, heading, speed.milliValue);
         }
@@ -200,7 +201,7 @@ public partial class KBattleScript
         agent.Enabled = false;
         agent.Transform.Position = from;
         agent.Radius = hero.jobConfigSet.BODY_RADIUS / 1000f;
-        agent.Enabled = true;   // Enabling the agent snaps it to the mesh.
+        agent.Enabled = true;   // enabling the agent moves it to the nearest point of the navigation mesh
         agent.Move(offset);
         return agent.Position;
     }

@@ -19,8 +19,8 @@ static class StaticScenery
 
     public static List<SceneObject> Objects => [.. Groups.SelectMany(group => group.Children)];
 
-    /// <summary>Groups objects by their cell in a grid over the ground. `step` is the number of cells along each side,
-    /// not the size of a cell.</summary>
+    /// <summary>Divides the ground under the objects into `step` by `step` cells, and groups the objects by
+    /// cell.</summary>
     public static Dictionary<(int X, int Z), List<SceneObject>> Cells(IEnumerable<SceneObject> objects, float step)
     {
         var placed = objects.Select(o => new PosObject(o)).ToList();
@@ -54,7 +54,8 @@ static class StaticScenery
 /// exists.</summary>
 public abstract class SceneryCulling : Component
 {
-    /// <summary>Into how many rows and columns the map's static objects are divided.</summary>
+    /// <summary>The number of cells along each side of a grid over the map. Static objects in the same cell are shown,
+    /// hidden or drawn together.</summary>
     public float step = 10;
     public bool show_log;
     [State] public SceneObject? mainCamera;

@@ -3,7 +3,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>A static object, and the colour that identifies it in the visibility check.</summary>
+/// <summary>A static object, and the colour that stands for it when `VLBatchMaker` checks which objects are
+/// visible.</summary>
 public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? renderer);
 
 /// <summary>Occlusion culling by colour. Each static object gets proxy boxes in a colour that encodes its number. Two
@@ -11,8 +12,8 @@ public readonly record struct TTT((int D, int G, int B) color, MeshRenderer? ren
 /// to the object of `cam`.</summary>
 public class VLBatchMaker : Component
 {
-    // Frames between two checks of the same camera. Reading back an image stalls rendering, so the two cameras take
-    // turns.
+    // Frames between two visibility checks with the same camera. Reading a camera's picture stalls rendering, so the
+    // cameras for near and for far objects take turns.
     const int Cycle = 6;
 
     // Number of checks for which an object stays visible after it was last seen.
@@ -42,7 +43,8 @@ public class VLBatchMaker : Component
     [State] public SceneObject? mainCamera;
     [State] public List<TTT>? b_list;
 
-    // For each object: after how many visibility checks it is hidden, unless the camera sees it again.
+    // For each object: the number of visibility checks after which it is hidden, unless the camera sees it again. The
+    // cameras for far and near objects count separately.
     int[] farMarks = [], nearMarks = [];
     bool[] farSees = [], nearSees = [];
     int ii;
@@ -64,10 +66,12 @@ public class VLBatchMaker : Component
         Log.Error($"MAX_CNT : {objects.Count}");
     }
 
-    /// <summary>Gives each static object a box that stands for it in the visibility check.</summary>
+    /// <summary>Like `doBatch4`, but adds each box to the object that it stands for, instead of merging the boxes into
+    /// batches.</summary>
     public void doBatch3() => Number(StaticScenery.Objects, o => o);
 
-    /// <summary>Runs the visibility checks at the end of each frame.</summary>
+    /// <summary>At the end of each frame, checks which static objects the cameras see, if the next check is
+    /// due.</summary>
     public IEnumerator occlusionCheck()
     {
         while (true)
@@ -116,7 +120,8 @@ public class VLBatchMaker : Component
         doBatch4();
     }
 
-    // The cameras draw each object in a colour that encodes its number. Returns one digit of that number.
+    // Converts one colour channel of a pixel to a digit. The three digits of a pixel form the number of the object that
+    // is visible there.
     float Digit(byte channel) => MathF.Round(channel / 255f * color_step);
 
     void CountFrame()

@@ -3,11 +3,12 @@ namespace Larkfield;
 /// <summary>Makes a marking that is projected on the ground grow when it appears.</summary>
 public class ProjectionSize : Component
 {
-    /// <summary>The time in seconds that the marking on the ground takes to reach its full size.</summary>
+    /// <summary>The time in seconds in which the marking grows from `startSize` to `toSize`.</summary>
     public float time = 0.15f;
     public float startSize = 1, toSize = 3.72f;
 
-    /// <summary>Whether the marking grows only forwards. Otherwise, it grows in all directions.</summary>
+    /// <summary>Whether the marking on the ground moves forwards while it grows, so that its rear edge stays in place.
+    /// Otherwise, it grows in all directions.</summary>
     public bool PosAdj = true;
     public float PosiRevi;
 

@@ -1,7 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Makes lightning flash again and again. Where the curve is 1, the picture stays unchanged; 0 is the
-/// brightest.</summary>
+/// <summary>Makes lightning flash again and again, by brightening the camera's image.</summary>
 public class ThunderLightningAni : ImageEffect
 {
     static readonly int powerId = ShaderProperty.Id("_ThunLightPow");

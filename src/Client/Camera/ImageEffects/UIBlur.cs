@@ -65,7 +65,8 @@ public class UIBlur : BlurMain
             camera.CullingMask = mask;
     }
 
-    /// <summary>Makes a component stay disabled when the blur ends.</summary>
+    /// <summary>Keeps a component disabled that the blur has disabled. Otherwise, it would be enabled again when the
+    /// blur ends.</summary>
     public void KeepOff(Component component) => m_Components.RemoveAll(state => state.Component_Type == component);
 
     public override void Render(RenderTexture source, RenderTexture target)

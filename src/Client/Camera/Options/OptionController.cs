@@ -15,7 +15,8 @@ public class OptionController : SDKComponent
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_ENABLE = L.T("발열 관리 시작 - 한 동안 입력이 없어 프레임을 낮춥니다.");
     readonly string TEMPERATURE_ASSIST_ALERT_MESSAGE_DISABLE = L.T("발열 관리 해제 - 프레임이 복구되었습니다.");
 
-    /// <summary>Whether the frame rate is lowered because there has been no input.</summary>
+    /// <summary>Whether the frame rate is currently lowered to keep the device cool, because there has been no input
+    /// for some time.</summary>
     [State] public bool temperatureInputActive;
 
     Routine? countdown;
@@ -39,8 +40,8 @@ public class OptionController : SDKComponent
         set => KeyValueStore.Set("DeviceTargetFrame", value);
     }
 
-    /// <summary>The frame rate that the player chose while the game had lowered it to cool the device. 0 if he chose
-    /// none.</summary>
+    /// <summary>The frame rate that the player has chosen, while the game uses a lower one to cool the device.
+    /// Otherwise 0.</summary>
     public static int CustomFrameValue
     {
         get => StoredOption.Int("CustomFrameValue", 0, 0, HighestFrameRate);

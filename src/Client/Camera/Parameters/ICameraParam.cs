@@ -7,7 +7,7 @@ public enum CameraAngleOption
 {
     /// <summary>The direction in which the unit in focus faces.</summary>
     UNIT_ANGLE,
-    /// <summary>The player turns the camera.</summary>
+    /// <summary>The direction in which the player has turned the camera.</summary>
     PC_STYLE,
     FIXED_ANGLE,
     /// <summary>The camera's yaw is the direction from the unit to its target.</summary>
@@ -25,8 +25,8 @@ public interface ICameraBaseParam
     float lookAtSpeed { get; }
     float rotationSpeed { get; }
 
-    /// <summary>The length in metres of the arm from the look-at point to the camera, and its Euler angles in degrees.
-    /// (-30, 180, 0) is behind and above the unit.</summary>
+    /// <summary>The distance in metres from the camera to the point at which it looks. `rotation` is the direction from
+    /// this point to the camera, in degrees; (-30, 180, 0) is behind and above the unit.</summary>
     float distance { get; }
     Vector3 rotation { get; }
 
@@ -52,17 +52,17 @@ public interface ICameraParam : ICameraBaseParam
 /// <summary>Camera settings that apply for a limited time.</summary>
 public interface ICameraParamDuration
 {
-    /// <summary>The duration in seconds.</summary>
+    /// <summary>For how many seconds these camera settings apply.</summary>
     float duration { get; }
 }
 
 /// <summary>One step of a scripted camera move.</summary>
 public interface ICameraParamWithDuration : ICameraParam, ICameraParamDuration;
 
-/// <summary>Tells which camera parameters an option overrides.</summary>
+/// <summary>Tells which camera parameters an `ICameraOption` overrides.</summary>
 public interface ICameraApplyBaseParam
 {
-    /// <summary>Whether the option's distance is a percentage of the default distance.</summary>
+    /// <summary>Whether the option gives the camera's distance as a percentage of the default distance.</summary>
     bool isRelativeApply { get; }
     bool isApplyLookAtSpeed { get; }
     bool isApplyRotationSpeed { get; }

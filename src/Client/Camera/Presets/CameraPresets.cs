@@ -6,8 +6,8 @@ public abstract class CTimedCameraModel : CPresetModel
 {
     public float DURATION;
 
-    /// <summary>Ends the camera effect after `DURATION` seconds. If the server ends it, a `DURATION` of 0 sets no
-    /// limit.</summary>
+    /// <summary>Ends the camera effect after `DURATION` seconds. If `LINK_DURATION` is set, the server ends the effect,
+    /// and a `DURATION` of 0 means that there is no other limit.</summary>
     public void Expire(IXShortcutProvider pri, IXContext context)
     {
         if (!LINK_DURATION || DURATION > 0.01f)
@@ -62,7 +62,8 @@ public class CCameraWalkPreset : CSkillPreset<CCameraWalkModel>
 
 public class CCameraMotionBlurModel : CTimedCameraModel;
 
-/// <summary>Draws nothing itself. The blur is drawn by a `RadialBlurStEx`.</summary>
+/// <summary>Has no visible effect, and only ends after its duration. To blur the picture, enable a `RadialBlurStEx`
+/// with a `CCameraComponentSetPreset`.</summary>
 public class CCameraMotionBlurPreset : CSkillPreset<CCameraMotionBlurModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)
@@ -98,8 +99,8 @@ public class CCameraComponentSetModel : CTimedCameraModel
     public CCameraComponentSetModel() => LINK_DURATION = true;
 }
 
-/// <summary>Changes a component, such as an image effect of the camera, while the preset lasts. Then restores its
-/// values.</summary>
+/// <summary>Changes a component for the duration of a skill's effect, such as an image effect of the camera. Then
+/// restores the component's values.</summary>
 public class CCameraComponentSetPreset : CSkillPreset<CCameraComponentSetModel>
 {
     public override void OnInvoke(IXShortcutProvider pri, IDisplayObject go, IXContext context)

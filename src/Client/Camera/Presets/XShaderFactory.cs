@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Animates one shader property.</summary>
+/// <summary>Creates the animations of one shader property.</summary>
 public interface IXShaderFactory
 {
     string propertyName { get; }
     int propertyId { get; }
 
-    /// <summary>Returns the animation of the property for one renderer. The caller advances it once per frame until it
-    /// ends.</summary>
+    /// <summary>Returns the routine that animates this shader property on one renderer. The caller advances it once per
+    /// frame until it ends.</summary>
     IEnumerator XDoShaderWork(bool loop, RendererCache rc, IXContext context);
 }
 

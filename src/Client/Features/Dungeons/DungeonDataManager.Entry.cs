@@ -100,8 +100,6 @@ public partial class DungeonDataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    // --- For development
-
     /// <summary>A developer command that makes the server start the awaited match at once. Returns true if the player
     /// isn't waiting for a dungeon.</summary>
     public bool CheatMatching()

@@ -13,7 +13,8 @@ public partial class MatchDataManager
         match.set_hold_ready_match(Server, expire, (_, error) => OnHoldAnswered(error, cb));
     }
 
-    /// <summary>Holds back matches during a tutorial or cutscene. `expire` is the maximum time in seconds.</summary>
+    /// <summary>Asks the server not to start a match for the player during a tutorial or cutscene, for at most `expire`
+    /// seconds. 0 means as long as the server allows.</summary>
     public void SetHoldAllReadyMatch(int expire, Action? cb = null)
     {
         KBattleScript.SetHoldLoading(true);

@@ -93,8 +93,8 @@ public partial class PartyDataManager : DataManager
     public bool InParty(bool includeMode)
         => !IsTutorial && (includeMode ? getPartyMemberList() is { Count: > 0 } : CURRENT_PARTY != null);
 
-    /// <summary>Whether the player with this key leads the party. Always false in the tutorial, and in a game mode
-    /// played alone.</summary>
+    /// <summary>Whether the player with the id `user_seq` leads the party. With `includeMode`, the party of the current
+    /// game mode counts instead, if there is one. Always false in the tutorial.</summary>
     public bool IsManager(long user_seq, bool includeMode)
     {
         if (IsTutorial)

@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-/// <summary>Manages the raids, and lets the player enter the selected one.</summary>
+/// <summary>Lists the raids, keeps the selected one, and sends the requests with which the player enters it.</summary>
 public partial class RaidDataManager : DataManager
 {
     rk.Raid? selectedRaid;
@@ -42,7 +42,8 @@ public partial class RaidDataManager : DataManager
     public List<rk.Raid>? getRaidList(string? filter)
         => userRaidList?.FindAll(raid => raid.STAGE is { } stage && stage.STAGE_TYPE == filter?.ToUpperInvariant());
 
-    /// <summary>Returns one dungeon or raid of each type, for the mode selector.</summary>
+    /// <summary>Returns one dungeon for each type of dungeon, and one raid for each type of raid, as choices for the
+    /// mode selector.</summary>
     public List<rk.Mode> getModeSelectList() =>
     [
         .. (MainDataProvider.getDungeonProvider()?.getDungeonSelectList() ?? [])
@@ -136,18 +137,16 @@ public partial class RaidDataManager : DataManager
 
     public bool readyUser(long user_seq) => ready_dic?.Contains($"{user_seq}") == true;
 
-    // --- Field boss
-
-    /// <summary>Loads the players who damaged the boss, sorted by damage in descending order, and the player's rewards
-    /// by type.</summary>
+    /// <summary>Loads the players who damaged the boss, most damage first, and the rewards of this player. The rewards
+    /// are grouped by their reason, such as "RANK_REWARD".</summary>
     public void getFieldBossResult(int bossIdx, Action<List<rk.UserDamageInfo>, Dictionary<string, rk.DiceReward[]>?>? cb)
         => raid.get_field_boss_result(Server, bossIdx, OnReply<raid.get_field_boss_result_res>(
             reply => cb?.Invoke([.. reply.list ?? []], reply.rewards)));
 
     // --- For development
 
-    /// <summary>Makes the server complete the match immediately, for development. Returns true when the player isn't
-    /// waiting for a raid.</summary>
+    /// <summary>For development: makes the server start the raid for which the player is waiting. Returns true if he
+    /// isn't waiting for one, otherwise false.</summary>
     public bool CheatMatching()
     {
         if (Matches?.getWaitings().Find(wait => wait.MODE_TYPE == "RAID") is not { MODE_IDX: not 0 } wait)

@@ -11,13 +11,14 @@ public partial class UnitDataManager
     /// it.</summary>
     public static rk.AwStone EMPTY_STONE { get; } = new();
 
-    // The saved stat levels by AWAKENING_IDX. Null before the first load.
+    // The main hero's saved points in each stat of the awakening stone, by AWAKENING_IDX. Null until they are first
+    // loaded.
     Dictionary<int, rk.UnitAwStoneStat>? AwStoneStatDicOrigin;
 
     // Awakening points that the player has placed on the stats but not saved yet.
     Dictionary<int, int> AwStoneStatDicTemp = [];
 
-    // Whether a save request is waiting for its reply.
+    // Whether a request to save the awakening points is waiting for its reply.
     bool isDoing;
 
     public int TotalUsedPoint { get; private set; }
@@ -80,7 +81,7 @@ public partial class UnitDataManager
     public List<rk.AwStone> getAwStoneListByCategory(string category)
         => [.. (MainDataProvider.getAwStoneProvider()?.getListByCategory(category) ?? []).OrderBy(stone => stone.ORDER)];
 
-    // --- Saving
+    // --- Saving and resetting the points
 
     /// <summary>Saves the placed points. `AwIdxList` contains a stat's index once for each point. The new levels are
     /// computed locally, because the reply doesn't contain them.</summary>
@@ -110,7 +111,8 @@ public partial class UnitDataManager
         });
     }
 
-    /// <summary>Resets all of the stone's points. The server charges the price.</summary>
+    /// <summary>Resets all stats of the main hero's awakening stone to level 0. The server deducts the price for
+    /// this.</summary>
     public void ResetUnitAwStoneStat()
     {
         MainDataManager.StartLoading(true, false);

@@ -111,8 +111,8 @@ public partial class UnitDataManager
     List<rk.UnitEquipSet>? CollectionOf(int hero_idx)
         => Entries(CollectionBag + (hero_idx == 0 ? MainBag : $"{hero_idx}"), CollectionSetting);
 
-    /// <summary>Returns one entry for each part of the hero's "SKIN", "PET" or "RIDE", even if nothing is worn there.
-    /// Null if the hero has no such items at all.</summary>
+    /// <summary>Returns the hero's equipment entries of the type "SKIN", "PET" or "RIDE", with an empty entry for each
+    /// slot where nothing is worn. Null if the hero has no entries of any of these types.</summary>
     public List<rk.UnitEquipSet>? getUnitEquipCollection(string? item_type, int hero_idx = 0)
     {
         var (first, last) = item_type switch

@@ -8,11 +8,11 @@ public partial class UnitDataManager
 {
     Dictionary<int, rk.UnitSkill> skillLevelDic = [];
 
-    // The selected variant of each group: a talent id, or 0 for the basic skill. Null until the main hero's skill list
-    // is first requested.
+    // The variant that the player has selected for each skill: the id of the talent that unlocks it, or 0 for the basic
+    // skill. Null until the main hero's skill list is first requested.
     Dictionary<int, int>? skillTalented;
 
-    // The skill variants that the player had before his unsaved changes. Null if he has changed nothing.
+    // A copy of `skillTalented` from before the player's unsaved changes. Null if he has changed nothing.
     Dictionary<int, int>? bakSkillTalented;
 
     public void loadSkillLevel(Action? cb) => unit.get_skill_level(Server, OnReply<unit.get_skill_level_res>(reply =>
@@ -39,7 +39,7 @@ public partial class UnitDataManager
         skillTalented[skill_group] = talent_idx;
     }
 
-    /// <summary>Discards unsaved variant choices.</summary>
+    /// <summary>Discards the skill variants that the player has selected but not saved.</summary>
     public void RestoreSkillTalented()
     {
         if (bakSkillTalented != null)
@@ -51,7 +51,8 @@ public partial class UnitDataManager
     // Clears the selected variants when the player switches heroes, because each hero has its own.
     void ForgetSkillChoices() => (skillTalented, bakSkillTalented) = (null, null);
 
-    // Enters the saved skill variants in the talent records, because these aren't loaded again after a skill change.
+    // Updates which talents are active after the player has saved his skill variants, because the talents aren't loaded
+    // again then.
     void KeepSavedVariants()
     {
         bakSkillTalented = null;

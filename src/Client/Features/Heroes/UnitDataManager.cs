@@ -191,7 +191,7 @@ public partial class UnitDataManager : DataManager
         }, failed));
     }
 
-    // --- The hero that is selected on a screen
+    // --- The hero selected on the screen for changing heroes
 
     public rk.UnitInfo? SELECTED_HERO
     {
@@ -206,7 +206,7 @@ public partial class UnitDataManager : DataManager
 
     public string SELECTED_TEAM_TYPE { get; set; } = "";
 
-    /// <summary>Replaces the selected hero's record with the latest one from the list.</summary>
+    /// <summary>Updates `SELECTED_HERO` to the latest record of the same hero.</summary>
     public void updateSelectedHero()
     {
         if (selectedHero != null)

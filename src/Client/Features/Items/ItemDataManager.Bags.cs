@@ -68,13 +68,14 @@ public partial class ItemDataManager
         slot.ITEM_CNT = size;
     }
 
-    // --- Free space
+    // --- Used and free slots of the bags
 
-    /// <summary>The used slots of the main bag.</summary>
+    /// <summary>The number of used slots in the main bag.</summary>
     public int getInvenSlotSize() => MainHero == null ? 0 : getBag(MainBag).Count;
     public int getInvenLeftSlotSize() => Capacity("INV") - getInvenSlotSize();
 
-    /// <summary>Returns the number of slots in a bag, which is stored as a user resource with the bag's name.</summary>
+    /// <summary>Returns the number of slots in a bag. The number is stored as a user resource with the bag's
+    /// name.</summary>
     public static int Capacity(string bag)
         => int.CreateSaturating(MainDataManager.userInfoMgr?.getUserResource(bag)?.ALL_AMT ?? 0);
 

@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-// Finds the strongest gear that the main hero could wear. The result is cached until the next sync.
+// Finds the strongest gear that the main hero could wear. The result is cached until the player's items or main hero
+// change.
 public partial class ItemDataManager
 {
     Dictionary<string, rk.UserItem> bestItemDic = [];

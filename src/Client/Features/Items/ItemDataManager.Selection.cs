@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-// The items selected on screens.
+// Remembers which items the player has selected, for example to list them on the market.
 public partial class ItemDataManager
 {
     readonly List<rk.UserItem> selectedItemList = [];

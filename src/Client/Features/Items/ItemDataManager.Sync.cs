@@ -11,10 +11,10 @@ public partial class ItemDataManager
 
     readonly Dictionary<long, rk.UserItem> userItemDic = [];
 
-    // The items that the player hasn't seen yet, by their STACK_TYPE_FOR_NEW_CHECK.
+    // The items that the player hasn't seen yet: the ITEM_IDX of stackable items, and the ITEM_SEQ of all others.
     readonly HashSet<long> newItemSeqList = [];
 
-    // The recipes that turn items into their masterpiece versions, loaded so far.
+    // The loaded recipes that turn an item into its masterpiece version. The key is "MASTERPIECE_" and the item's id.
     readonly Dictionary<string, rk.Recipe> mprcp_dic = [];
     readonly HashSet<int> mp_hash = [];
 
@@ -44,7 +44,8 @@ public partial class ItemDataManager
         void LoadOptions()
         {
             if (hero_changed)
-                // 0 loads all options. Set it again, because a late reply for the previous hero may have changed it.
+                // 0 makes the next request load the options of all items. Set it again, because a late reply for the
+                // previous hero may have changed it.
                 ts_opt_last_load = 0;
             loadItemOptList(cb, showLoading, failed);
         }
@@ -92,7 +93,8 @@ public partial class ItemDataManager
         }, () => SyncFailed(failed), ended: () => is_doing = inven_update = false));
     }
 
-    // Called after a failed sync. The server's bag has already changed, so this starts another sync in the background.
+    // Called when loading the changed items has failed. Tries again in the background, because the items have already
+    // changed on the server.
     void SyncFailed(Action? failed)
     {
         if (!isCatchingUp)
@@ -174,7 +176,8 @@ public partial class ItemDataManager
     {
         MatchRecipes(received);
         makeInvenSlot();
-        // A crystal may arrive after the item that holds it, so calculate all scores again.
+        // An item's score includes the crystals in it, which may arrive after the item. So calculate the scores only
+        // now, when everything has arrived.
         received.ForEach(owned => dicEquipScore.Remove(owned.ITEM_SEQ));
         received.ForEach(UpdateEquipScore);
         ResetBestEquip();

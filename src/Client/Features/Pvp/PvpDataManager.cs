@@ -5,7 +5,7 @@ public partial class PvpDataManager : DataManager
 {
     public override Type getDataType() => typeof(rk.Pvp);
 
-    /// <summary>Also loads the player's ranks, but the login doesn't wait for them.</summary>
+    /// <summary>Also loads the player's PvP ranks, but the login doesn't wait for them.</summary>
     public override void InitUser()
     {
         base.InitUser();

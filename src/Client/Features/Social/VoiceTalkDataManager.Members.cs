@@ -11,7 +11,7 @@ public partial class VoiceTalkDataManager
     readonly List<rk.HVVoiceTalkProfile> hvVoiceTalkProfile = [];
     List<VoiceTalkProfile> talkProfileList = [];
 
-    // The player's nickname in voice rooms, which is the user's number.
+    // The player's nickname in voice rooms: his USER_SEQ as text.
     static string OwnName => $"{Session.vsession?.userInfo?.USER_SEQ}";
 
     static bool IsHeadsetOn => SDKManager.instance.OrNull()?.vlNativeMgr.OrNull()?.isHeadsetOn == true;
@@ -61,7 +61,7 @@ public partial class VoiceTalkDataManager
         return talkProfileList.Find(profile => profile.NickName == userSeq);
     }
 
-    /// <summary>Whether a member is muted on this device.</summary>
+    /// <summary>Whether a member of the voice chat is muted on this device.</summary>
     public bool isLocalMutedVoiceTalkProfile(string? userSeq)
         => VoiceTalk.GetLocalMutedList()?.Exists(profile => profile.NickName == userSeq) == true;
 
@@ -116,7 +116,8 @@ public partial class VoiceTalkDataManager
         onGetCountEvent.Raise();
     }
 
-    /// <summary>Whether the player's own party and the party for the current game mode have the same members.</summary>
+    /// <summary>Whether the player's own party and the party for the current game mode have the same members. Also true
+    /// if one of them doesn't exist.</summary>
     public bool CheckPartyMode()
     {
         if (Parties is not { CURRENT_PARTY: { } own, MODE_PARTY: { } mode })

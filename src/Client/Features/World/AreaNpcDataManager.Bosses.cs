@@ -28,7 +28,7 @@ public partial class AreaNpcDataManager
 
     // --- The field boss
 
-    /// <summary>The field boss that the server has announced last.</summary>
+    /// <summary>The field boss that the server announced most recently.</summary>
     public rk.FieldBossInfo? FIELD_BOSS
     {
         get => fieldBossInfo;
@@ -61,7 +61,7 @@ public partial class AreaNpcDataManager
     static bool IsOpen(string type, int key)
         => MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(type, key) != false;
 
-    /// <summary>Handles the server's announcement of a field boss.</summary>
+    /// <summary>Stores which field boss the server has announced, and when he will leave.</summary>
     public void SetFieldBossStage(string? msg, int stageIdx, int mobIdx)
     {
         if (stageIdx == 0 || mobIdx == 0 || !HearsOfFieldBosses
@@ -70,8 +70,8 @@ public partial class AreaNpcDataManager
         float seconds = 0;
         var isTime = MainDataProvider.getFieldBossProvider()?.getFieldBossSpawnTime(spawn, out seconds);
         if (isTime == false && seconds is > 0 and < ClockTolerance)
-            // By the client's clock, which is a little slow, the boss only appears in `seconds`. Add the time that he
-            // stays, to get the time until he leaves.
+            // The server says that the boss is there, but by the client's slow clock, he only appears in `seconds`. Add
+            // his stay, to get the time until he leaves.
             seconds += spawn.STAY;
         var until = VLUtil.ToUnixTime(TimerUtil.getServerDateTime().ToUniversalTime().AddSeconds(seconds));
         FIELD_BOSS = new(stageIdx, mobIdx, alive: true, isKilled: false, until);
@@ -123,7 +123,7 @@ public partial class AreaNpcDataManager
             });
     }
 
-    // Returns the player's rank, starting at 1, or 0 if the player didn't take part.
+    // Returns the player's rank among those who fought the boss, starting at 1, or 0 if he wasn't one of them.
     static int RankIn(List<rk.UserDamageInfo>? hunters)
         => hunters?.FindLastIndex(hunter => hunter.UserSeq == Session.vsession?.userInfo?.USER_SEQ) + 1 ?? 0;
 
@@ -138,7 +138,7 @@ public partial class AreaNpcDataManager
         return popup;
     }
 
-    // --- The boss of a guild's battlefield
+    // --- The boss that the winners of a realm battle between guilds fight
 
     public rk.FieldBossInfo? GUILD_RVR_BOSS
     {

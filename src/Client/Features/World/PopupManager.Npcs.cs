@@ -3,7 +3,7 @@ namespace Larkfield;
 // Opens the popup or screen that an NPC offers when the player talks to it.
 public partial class PopupManager
 {
-    // How many seconds a match waits at most for a player who is still on a flight.
+    // The longest time in seconds for which a found match waits for a hero who is flying to another place.
     const int FlightHold = 60;
 
     /// <summary>Opens the NPC's popup. The greeting animation plays immediately; the popup waits until no screen is

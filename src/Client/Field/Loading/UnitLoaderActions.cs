@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>An action of a quest scene that creates a unit in the field, or shows the one that already has this `ID`.
-/// Other players can't see the unit.</summary>
+/// <summary>Creates a unit in a quest's cut scene, or shows it again if the scene already has a unit with this `ID`.
+/// Other players can't see it.</summary>
 public abstract class UnitLoaderAction : StateAction
 {
     /// <summary>Where the unit is placed, in metres, and its rotation in degrees.</summary>
@@ -14,7 +14,8 @@ public abstract class UnitLoaderAction : StateAction
 
     protected static int IndexOf(string key) => MainDataProvider.getGuidProvider()?.getInfoByKey2(key) ?? 0;
 
-    /// <summary>Creates or finds the unit. `IsDelete` tells whether to remove it at the end of the scene.</summary>
+    /// <summary>Returns the unit to show: a new one, or one that is already in the field. `IsDelete` tells whether to
+    /// remove it when the quest scene ends.</summary>
     protected abstract (NPCUnitObject? Unit, bool IsDelete) Obtain();
 
     public override void Update()
@@ -33,7 +34,8 @@ public abstract class UnitLoaderAction : StateAction
         }
     }
 
-    /// <summary>The error to log if the unit to show has been destroyed. Null to log nothing.</summary>
+    /// <summary>The error to log if the unit with this `ID` was created earlier but has been destroyed since. Null to
+    /// log nothing.</summary>
     protected virtual string? ReuseError => null;
 
     void ShowAgain(ZManagedUnitGameObject model)

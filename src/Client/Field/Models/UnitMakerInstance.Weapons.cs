@@ -44,7 +44,8 @@ public sealed partial class UnitMakerInstance
                 slot.go.SetActive(WeaponsShow);
     }
 
-    /// <summary>Called when the animator has entered or left its locomotion state.</summary>
+    /// <summary>Called when the unit's animation enters (`f` is true) or leaves the state for standing and walking. In
+    /// this state, some worn items hide the weapons.</summary>
     public void OnLocomotion(bool f) => ShowWeapons(!f);
 
     public void SetRealAlwaysHide(bool flag)

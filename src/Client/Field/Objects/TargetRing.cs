@@ -15,8 +15,8 @@ public class TargetRing : Component
 
     public GroundProjector? circle;
 
-    /// <summary>The markers on the ring. They are scaled to its radius, so their model has a radius of 1
-    /// metre.</summary>
+    /// <summary>The markers around the target ring. Their model has a radius of 1 metre, because it is scaled to the
+    /// ring's radius.</summary>
     public Transform? sights;
 
     float radius, age;

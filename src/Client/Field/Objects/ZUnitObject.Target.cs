@@ -18,7 +18,7 @@ public partial class ZUnitObject
     // Maximum distance in metres at which the camera keeps a target in view.
     const float FocusDistance = 30;
 
-    // Delay in seconds before the unit leaves its battle stance.
+    // Seconds from the end of a fight until the unit leaves its battle stance.
     const float StanceDelay = 0.1f;
 
     /// <summary>The unit's previous target, which it had until the game time `prevTargetTime`.</summary>

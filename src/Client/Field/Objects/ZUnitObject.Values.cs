@@ -2,7 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Larkfield;
 
-/// <summary>A formula for many units. `h` contains the stats in it that have the same value for all of them.</summary>
+/// <summary>A formula in which some names are already bound to stats. `h` contains these stats, so that the caller can
+/// watch them for changes.</summary>
 public record struct PrebindEquation(VLExpression ex, HashSet<IZValue>? h);
 
 // A unit's stats and the formulas that use them. In a formula, "HP" is a stat of this unit, "c.HP" a stat of the unit
@@ -20,7 +21,7 @@ public partial class ZUnitObject
     public ZValue? F_MOVE_SPEED, HP, HP_MAX;
     public VLExNotify<VLExpression>? hpRatio;
 
-    /// <summary>The experience of a team in a match, as a fraction of the next level. Only the team's boss has
+    /// <summary>A team's experience in a match, as a fraction of what its next level needs. Only the team's boss has
     /// it.</summary>
     public VLExNotify<VLExpression>? expRatio;
     public bool isBoss, isElite;
@@ -28,7 +29,7 @@ public partial class ZUnitObject
     ZValue? _level, _exp, _point;
     readonly Listeners<Action<ushort, long>> onStatChanged = new();
 
-    /// <summary>Raised when HP has fallen below 1. The argument is always `false`.</summary>
+    /// <summary>Raised when the unit's HP has reached 0. The argument has no meaning and is always `false`.</summary>
     public event onSelectedEvent? OnDeadEvent;
 
     /// <summary>Whether the unit has died. It is updated only when HP changes, so a unit that is created with HP 0
@@ -60,7 +61,7 @@ public partial class ZUnitObject
             HP.eventChanged += CheckDeath;
     }
 
-    // Adds a stat. Returns false if the stat table has no such number.
+    // Creates the unit's stat with the number `no`. Returns false if the stat table doesn't contain this number.
     bool AddStat(ushort no, long milliValue)
     {
         if (!BattleProvider.IsStatNo(no))
@@ -124,7 +125,8 @@ public partial class ZUnitObject
     /// <summary>Creates a formula whose variables are the stats of this unit.</summary>
     public VLExNotify<VLExpression> GetExpression(string e) => Observe(e, GetValueByKeyName);
 
-    /// <summary>Creates a formula with the stats of this unit (plain names or "c.") and of its target ("t.").</summary>
+    /// <summary>Creates a formula whose variables are stats: "HP" or "c.HP" is a stat of this unit, and "t.HP" a stat
+    /// of its target.</summary>
     public VLExNotify<VLExpression> GetExpression2(string e) => Observe(e, name => name.StartsWith(TargetPrefix)
         ? new TargetValue(this, name[TargetPrefix.Length..])
         : GetValueByKeyName(Without(CurrentUnitPrefix, name)));

@@ -11,17 +11,18 @@ public class DPadController : Component
 {
     const float FullPush = 100;
 
-    /// <summary>Whether the player can steer the hero with the pad now.</summary>
+    /// <summary>Whether the player can steer the hero with the on-screen direction pad now.</summary>
     public static bool isAvailable = true;
 
-    /// <summary>The currently enabled pad.</summary>
+    /// <summary>The direction pad that is currently enabled, or null.</summary>
     public static DPadController? instance;
 
     /// <summary>The parts of the on-screen pad: the knob that the finger moves, and the base below it.</summary>
     public SceneObject? stick, bg;
     public float radius = 60;
 
-    /// <summary>Where a touch can place the pad's base (`bg`), relative to this object.</summary>
+    /// <summary>The area in which the base (`bg`) of the on-screen direction pad can follow the finger, relative to
+    /// this object.</summary>
     public Vector2 max = new(300, 300), min = new(-100, -100);
 
     int lastFrameCount;
@@ -51,8 +52,8 @@ public class DPadController : Component
         }
     }
 
-    /// <summary>Returns the direction in the field to which the pad points, in degrees from the x axis towards the z
-    /// axis. Null if the pad isn't used.</summary>
+    /// <summary>Returns the direction in the field in which the player pushes the direction pad, in degrees from the x
+    /// axis towards the z axis. Null if the pad isn't used.</summary>
     public static float? Angle(Camera? camera)
     {
         if (hitPosWithKey is not { } push || !camera.Alive())

@@ -48,7 +48,7 @@ public sealed partial class MapSettingController
     void DestroySounds()
     {
         if (!soundsAreSetUp)
-            // The fields still contain the shared templates of the sounds, which must not be destroyed.
+            // Until the sounds are set up, these fields contain shared templates, which must not be destroyed.
             return;
         m_Map_BGM_Sound.Destroy();
         m_Map_Ambience_Sound.Destroy();
@@ -67,8 +67,8 @@ public sealed partial class MapSettingController
                 SoundGroups.Play(GroupOf(sound));
     }
 
-    /// <summary>Sets the distance to the boss in metres, or 100 if there is none. The nearer the boss, the louder its
-    /// theme.</summary>
+    /// <summary>Sets how far away the boss is, in metres; the nearer it is, the louder its theme. Pass 100 if there is
+    /// no boss.</summary>
     public void SetBossDistance(float fDistanceToBoss)
     {
         if (!soundsAreSetUp || !m_Map_Boss_Sound.Alive())

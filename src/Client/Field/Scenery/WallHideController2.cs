@@ -36,7 +36,8 @@ public sealed class WallHideController2 : Component
 
     static readonly Dictionary<Material, AlphaMaterialCache> alphaMaterialCache = [];
 
-    /// <summary>The opacity to fade to. By default, `SetHide` takes it from its options.</summary>
+    /// <summary>The opacity to fade to, from 0 to 1. If it isn't set, `SetHide` takes `alphaHide` from its
+    /// options.</summary>
     public float targetAlpha = float.NaN;
 
     ModelRenderer? currentRenderer;

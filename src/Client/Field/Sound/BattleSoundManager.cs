@@ -2,9 +2,9 @@ namespace Larkfield;
 
 public enum SoundSetType
 {
-    /// <summary>Sounds for the player's own unit.</summary>
+    /// <summary>The sounds that the player's own unit makes.</summary>
     LOCAL,
-    /// <summary>Sounds for all units except the player's own.</summary>
+    /// <summary>The sounds that a unit makes if it doesn't belong to the player.</summary>
     REMOTE,
     RAID,
     DUAL,
@@ -16,8 +16,7 @@ public enum SoundSetType
 /// <summary>Loads sound sets, and shares each one between all units that use it.</summary>
 public static class BattleSoundManager
 {
-    // The ids of the models whose `REMOTE` sounds, for units other than the player's own, were loaded at startup and
-    // stay loaded.
+    // The ids of the models whose `REMOTE` sound sets were loaded at startup and stay loaded.
     static readonly HashSet<int> pre_load_hash = [];
 
     internal static readonly Dictionary<string, SoundHandler> handlers = [];

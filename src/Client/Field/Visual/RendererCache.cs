@@ -124,7 +124,7 @@ public sealed class RendererCache : Component
         Apply();
     }
 
-    /// <summary>Removes all locks and overrides of shader properties.</summary>
+    /// <summary>Removes all values and locks that effects have set on the renderer's shader properties.</summary>
     public void Clear()
     {
         Free(s_cachedLocked, ref locks);

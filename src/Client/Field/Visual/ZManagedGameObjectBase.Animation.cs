@@ -6,7 +6,7 @@ public abstract partial class ZManagedGameObjectBase
 {
     public enum IdleAnimState { SITTING, WAKING_UP, OTHERS, SAME }
 
-    // A float parameter that is changing towards `target`.
+    // A float parameter of the animator that is changing towards `target`.
     record struct AFX(int id, float start, float target, double startTime, float duration);
 
     // An animator that was disabled for `delta` seconds, and catches up on this time after the frame `frame`.
@@ -131,8 +131,8 @@ public abstract partial class ZManagedGameObjectBase
         xxAnimFloats[key] = value;
     }
 
-    /// <summary>Returns the last value set for the parameter, even if it hasn't been reached yet. If none was set,
-    /// returns the animator's current value.</summary>
+    /// <summary>Returns the value to which the parameter was last set, even if the animator is still moving towards it.
+    /// If it was never set, returns the animator's current value.</summary>
     public float GetAnimFloatXX(int id)
         => xxAnimFloats.TryGetValue(id, out var target) ? target : RunningAnimator.OrNull()?.GetFloat(id) ?? 0;
 

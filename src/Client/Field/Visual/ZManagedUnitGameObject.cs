@@ -157,8 +157,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         => shortcutAt3.Find(at).OrNull() ?? (unitMakerInstance.OrNull()?.FindPivot(at)).OrNull()
             ?? gameObject.FindPlace(at).OrNull() ?? rt;
 
-    /// <summary>Moves the finished model and its attachments to a new visual object, and returns that. Returns null if
-    /// there is no model yet.</summary>
+    /// <summary>Moves the finished model and its attachments to a new `ZManagedUnitGameObject`, and returns that.
+    /// Returns null if there is no model yet.</summary>
     public ZManagedUnitGameObject? Clone2()
     {
         if (!IsRealized || Detach() is not { } chain)
@@ -168,8 +168,8 @@ public partial class ZManagedUnitGameObject : ZManagedGameObjectBase
         return new(modelIdx, chain, manager, attached);
     }
 
-    /// <summary>Returns the unit's scene objects and forgets them, so that they remain when this object is
-    /// destroyed.</summary>
+    /// <summary>Separates the unit's scene objects from this object, so that they remain when it is destroyed. Returns
+    /// their root.</summary>
     public SceneObject? Detach()
     {
         if (!rt.Alive())

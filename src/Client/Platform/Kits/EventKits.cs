@@ -20,7 +20,8 @@ public static class CommonLog
             commonLog.Reply("ElementsCallback : ", callback, (c, m) => c(m.GetString("elements"))));
 }
 
-/// <summary>Links that open the game, and rewards that the player can collect.</summary>
+/// <summary>Sets the callbacks that the publisher's SDK runs when a link opens the game, and when it has a reward for
+/// the player.</summary>
 public static class AppEvents
 {
     public delegate void DeepLinkDelegate(Uri? uri);

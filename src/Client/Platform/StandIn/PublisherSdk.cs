@@ -74,7 +74,8 @@ public static class PublisherSdk
     /// <summary>Runs an action in a later frame.</summary>
     internal static void Later(Action action) => later.Post(action);
 
-    /// <summary>Replies to a request, either as scripted in `Answers` or with the result of `usual`.</summary>
+    /// <summary>Sends the SDK's reply to the game's callback with the number `handler`. `usual` creates the reply,
+    /// unless a test has scripted one in `Answers`.</summary>
     internal static void Answer(int handler, Func<Reply> usual, [CallerMemberName] string call = "")
     {
         var scripted = Answers.Take(call);

@@ -176,7 +176,8 @@ sealed class PublisherSession
     public string hvg_session_getConnectedChannelsByAuthServer()
         => new JsonArray([.. State.channels.Keys.Where(IsLinked).Order().Select(code => (JsonNode)code)]).ToJsonString();
 
-    /// <summary>Returns the key for encrypted texts. It is created at each start and kept only in memory.</summary>
+    /// <summary>Returns the key with which the publisher's SDK encrypts texts for the game. It is created at each start
+    /// and kept only in memory.</summary>
     public string hvg_session_getCipherData(int type) => new JsonObject
     {
         ["cipherTypeNum"] = type, ["secretKey"] = Convert.ToBase64String(PublisherCipher.Key),
@@ -194,7 +195,7 @@ sealed class PublisherSession
         if (token == null)
             State.Save();
         else
-            token = LoginToken.Next(State);   // `Next` saves the state, too.
+            token = LoginToken.Next(State);   // also saves `State`
         Changed?.Invoke();
     }
 

@@ -2,8 +2,8 @@ using System.Text.Json;
 
 namespace Larkfield;
 
-/// <summary>The publisher's data about the player, stored in one file on this device. Each save replaces the whole
-/// file.</summary>
+/// <summary>What the simulated publisher SDK stores about the player, such as the unfinished purchases. Kept in one
+/// file on this device.</summary>
 sealed class PublisherState
 {
     static readonly JsonSerializerOptions Form = new()
@@ -24,7 +24,8 @@ sealed class PublisherState
     /// <summary>The number of the last login. Each login has a higher number than the one before.</summary>
     public long lastLogin;
 
-    /// <summary>The key with which a player of an earlier version proves that he belongs to this device.</summary>
+    /// <summary>The secret with which earlier versions of the game signed in. It still proves the player's identity to
+    /// worlds that don't know his `loginKey` yet.</summary>
     public byte[]? deviceKey;
 
     /// <summary>The date on which the player accepted the terms.</summary>
@@ -59,7 +60,7 @@ sealed class PublisherState
     {
         public long transactionId;
 
-        /// <summary>The purchase in the store's JSON format.</summary>
+        /// <summary>The purchase as JSON, as the test store sends it to the game.</summary>
         public string purchase = "";
     }
 

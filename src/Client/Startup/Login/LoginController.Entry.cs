@@ -10,7 +10,8 @@ public partial class LoginController
 
     bool isCancelingReady;
 
-    /// <summary>Enters a world. `userName` is the name of a newly created hero; otherwise it is empty.</summary>
+    /// <summary>Enters a world. If `isMaxUser` is true, the world is full and the player must wait in a queue.
+    /// `userName` is the name of a newly created hero; otherwise it is empty.</summary>
     public void Login(bool isMaxUser, long userSeq, int worldId, string userName, string? worldName)
     {
         VLLogUtil.SetWorldId(Decimal(worldId));

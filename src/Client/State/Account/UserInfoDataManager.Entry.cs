@@ -177,7 +177,7 @@ public partial class UserInfoDataManager
         if (!noCheck && !Area.CheckAvailFieldForTeleport())
             return;
         Quests.CancelQuest(setAuto: true);
-        tryEnterFiledStageIdx = 0;   // Otherwise, a second attempt to enter the same field would be ignored.
+        tryEnterFiledStageIdx = 0;   // Otherwise, `EnterField` would refuse to enter the same stage twice in a row.
         EnterField(cha.STAGE, () =>
         {
             cb?.Invoke();
@@ -223,7 +223,7 @@ public partial class UserInfoDataManager
         {
             var hasArrived = error == null && Guard.Run(() => ArriveInField(target, reply, wasMode, cb));
             if (!hasArrived && tryEnterFiledStageIdx == target.STAGE_IDX)
-                tryEnterFiledStageIdx = 0;   // The entry has failed, so allow another attempt.
+                tryEnterFiledStageIdx = 0;   // The player couldn't enter the stage, so allow another attempt.
             MainDataManager.instance.OrNull()?.IsError(error);
             doAfter();
             if (error == null && reply.q_load)

@@ -49,7 +49,7 @@ public partial class UserInfoDataManager
         });
     }
 
-    /// <summary>Updates an NPC's friendship after a gift.</summary>
+    /// <summary>Stores the hero's new affinity with an NPC in the client's record after a gift.</summary>
     public void updateUserNpc(int npc_idx, int exp, int rank, Action? cb)
     {
         if (getUserNPC(npc_idx) is not { } known)

@@ -22,15 +22,14 @@ public partial class UserInfoDataManager : DataManager
     /// <summary>Returns the player's own profile, or null before the login.</summary>
     public rk.UserInfo? getUserInfo() => Session.vsession?.userInfo;
 
-    /// <summary>Loads the player's data. This counts as done even if the data about the NPCs is still
-    /// missing.</summary>
+    /// <summary>Loads the player's data. The game waits for his currencies, but not for his data about NPCs.</summary>
     public override void InitUser()
     {
         loadUserResource(base.InitUser, checkMax: false, showLoading: false);
         LoadAllUserNpc(null);
     }
 
-    /// <summary>Raises an event by its name. Screens may only raise the events listed here.</summary>
+    /// <summary>Raises the event `name` if it is one of those that screens may raise. Ignores all others.</summary>
     public override void Fire(string? name)
     {
         if (name is not ("onResourceINVUpdate" or "onResourceUpdate" or "onHome" or "onResourceVRLUpdate" or "onRedIconUpdate"))

@@ -20,8 +20,8 @@ public partial class BattleProvider : DataProvider
     public readonly Dictionary<string, uint> animStatesString = [];
     public readonly Dictionary<int, float> animStatesTransition = [];
 
-    /// <summary>The keys of all objects that a field can load, such as effects. A message names an object by its
-    /// position in this list.</summary>
+    /// <summary>The asset keys of all objects that a field can load, such as effects. Messages name an object by its
+    /// position in this list, starting at 1.</summary>
     public hex128[] MapPrefab2 = [];
     string?[] pivots2 = [];
 

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Larkfield;
 
-/// <summary>Provides the names and icons of type codes.</summary>
+/// <summary>Provides the name and icon for each code of the table TYPE_INFO, such as "WEAPON".</summary>
 public partial class TypeInfoProvider() : DataProviderDicString<rk.TypeInfo>(row => row.TYPE)
 {
     public override string RESOURCE_NAME => "TYPE_INFO";

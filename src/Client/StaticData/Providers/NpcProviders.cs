@@ -59,7 +59,7 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         }
     }
 
-    // Stores which items or item types an NPC likes, and returns them without the empty entries.
+    // Stores in `dic` which items or item types an NPC likes. Returns `favors` without its empty entries.
     static rk.FAVOR_INFO[] Index(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, rk.FAVOR_INFO[]? favors)
     {
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];

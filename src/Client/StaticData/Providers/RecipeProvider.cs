@@ -1,8 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Provides the materials and costs of crafting. The meaning of ITEM_IDX and TIER depends on the recipe type.
-/// "TIER": the item's tier group and its tier. "FUSION": the item and its fusion level. "UNIQ_PASSIVE": the passive and
-/// the level to reach. A "MASTERPIECE" recipe is found by its first material, the item to be upgraded.</summary>
+/// <summary>Provides the materials and costs of crafting (table RECIPE). ITEM_IDX isn't always an item's id: in "TIER"
+/// recipes it is an ITEM_TIER_GROUP_IDX, and in "UNIQ_PASSIVE" recipes a UNIQ_PASSIVE_IDX.</summary>
 public partial class RecipeProvider : DataProviderQueryCached<rk.Recipe>
 {
     readonly HashSet<TripleKey<string, int, int>> Mat1Recipes = [], ItemRecipes = [];

@@ -68,7 +68,7 @@ public partial class CheckResultInfo
     public int DEVICE_FRAME;
 }
 
-/// <summary>A maintenance notice.</summary>
+/// <summary>The text, start and end of a server maintenance.</summary>
 public partial class CheckInfo
 {
     public bool IS_ENABLE;

@@ -19,7 +19,7 @@ public partial class LoadingTip
     public string? DESC, BG_SPRITE;
 }
 
-/// <summary>A key name that all data tables share, such as the name of a stat, with its numeric id (table
+/// <summary>A name, such as that of a stat, and the number that stands for it in the other data tables (table
 /// GUID).</summary>
 public partial class GUID
 {
@@ -43,7 +43,7 @@ public partial class TimeCondition
     DateTime time;
 }
 
-/// <summary>A filter and its type. This program doesn't use it, but scripts of other servers may.</summary>
+/// <summary>Unused in this program. Kept, because Lua scripts written for other servers may use it.</summary>
 public partial class Filter
 {
     public string? TYPE, FILTER;
@@ -71,7 +71,8 @@ public partial class Reward
     public int REWARD_MAX_TIER;
 }
 
-/// <summary>One price: a currency code or "ITEM", and the amount.</summary>
+/// <summary>A price: the code of a currency, and the amount. If the code is "ITEM", the player pays with the item
+/// `REF_ID`.</summary>
 public partial class CostTypeValue
 {
     Item? cost_item;

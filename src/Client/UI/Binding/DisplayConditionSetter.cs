@@ -7,7 +7,7 @@ public class DisplayConditionSetter : Component
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
-    /// <summary>The cover that is shown while the feature is locked.</summary>
+    /// <summary>The cover over the button. Visible while the button's feature is locked.</summary>
     public SceneObject? LockedButton;
     DataMapper? dm;
     UIButtonHandler? handler;

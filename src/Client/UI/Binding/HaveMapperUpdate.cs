@@ -6,8 +6,8 @@ public interface IMapperUpdae
     Action? MapperUpdate { set; }
 }
 
-/// <summary>Base class of records that can change while they are shown. Code that changes such a record must call
-/// `DoMapperUpdate`.</summary>
+/// <summary>Base class of records that can change while the UI shows them. Call `DoMapperUpdate` after a change to
+/// redraw the record.</summary>
 public partial class HaveMapperUpdate : IMapperUpdae
 {
     /// <summary>Redraws the record on the screen. Set by the `DataMapper` that shows it. If there are several, only the

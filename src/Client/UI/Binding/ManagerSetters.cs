@@ -45,7 +45,8 @@ public abstract class ManagerSetter : Component
 /// <summary>Calls a method of a data manager and shows the result in the object's `DataMapper`.</summary>
 public class DataMapperSetter : ManagerSetter
 {
-    /// <summary>The class name of the result. If empty, the data manager's default class is used.</summary>
+    /// <summary>The name of the record class that the data manager's method returns. If empty, the manager's default
+    /// class is used.</summary>
     public string data_type = "";
     public DataMapper? dataMapper;
 

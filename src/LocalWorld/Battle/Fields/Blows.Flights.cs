@@ -55,7 +55,7 @@ sealed partial class Blows
         Steer(blow);
     }
 
-    // Tells the clients how a projectile flies on, if they need to know.
+    // Tells the clients where a boomerang, or a projectile that follows its target, flies next.
     void Steer(Blow blow)
     {
         var act = blow.Act;
@@ -116,7 +116,6 @@ sealed partial class Blows
     {
         var tether = field.Effects.Begin(to, TetherTime, isObject: true);
         tether.Tell(field.Wire.Tether(tether.Id, act, from.Id, to.Id, chest));
-        // sent separately, because the client ignores the tether's length in the first message
         tether.Tell(field.Wire.TetherReach(tether.Id));
     }
 }

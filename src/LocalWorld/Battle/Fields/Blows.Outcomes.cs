@@ -72,7 +72,7 @@ sealed partial class Blows
         blow.Phase = Phase.Trap;
     }
 
-    // Waits for an enemy to step into the trap, and then hits him with the skill in the act's column REF.
+    // Waits for an enemy to step into the trap, and then hits him with the skill `blow.Act.REF`.
     void WatchTrap(Blow blow)
     {
         FindVictims(blow);

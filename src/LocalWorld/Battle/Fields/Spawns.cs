@@ -66,8 +66,8 @@ public sealed class Spawns
         {
             Call(spawn);
             if (spawn.Unit is { IsInField: true })
-                // The boss is still there from its last visit, because time stands still in an empty field. Let it
-                // stay.
+                // The boss is still there from its last visit, because time stands still in a field without players.
+                // Cancel its old departure time.
                 spawn.LeavesAt = long.MaxValue;
             TellFieldBoss(spawn, isAlive: true, isKilled: false, until);
         }
@@ -120,8 +120,8 @@ public sealed class Spawns
 
     internal static long CorpseTime(Spawn? spawn) => Math.Max(LeastCorpseTime, (spawn?.Row.CORPSE_DURATION ?? 0) * 1000L);
 
-    /// <summary>Called after the monster has left the field, because it died or its time ran out. Schedules its respawn
-    /// if the row specifies one.</summary>
+    /// <summary>Called after the monster has left the field, because it died or its time ran out. Schedules its return
+    /// if its `RESPAWN_TYPE` is "TIME".</summary>
     internal void Vanished(Spawn spawn)
     {
         if (spawn.Row.RESPAWN_TYPE == "TIME")

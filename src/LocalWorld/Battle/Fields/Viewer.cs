@@ -18,8 +18,8 @@ public sealed class Viewer
     /// which gets all messages.</summary>
     public IReadOnlySet<byte>? Records { get; init; }
 
-    /// <summary>The messages of the last step as they are sent to the client. There is always at least a
-    /// timestamp.</summary>
+    /// <summary>The bytes to send to the client after each simulation step of the field: the step's duration, and its
+    /// messages, if any.</summary>
     public ReadOnlySpan<byte> Packet => packet.AsSpan(0, packetLength);
 
     internal HeroUnit Hero { get; set; } = null!;

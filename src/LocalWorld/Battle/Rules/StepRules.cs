@@ -114,7 +114,7 @@ sealed class StepRules : RuleSet
             End(isWon: false);
     }
 
-    /// <summary>Sends a hero to the nearest living enemy of the current wave.</summary>
+    /// <summary>A hero in automatic mode goes to the nearest living enemy of the current wave.</summary>
     protected internal override Vector3? GoalOf(HeroUnit hero)
         => wave.Select(spawn => spawn.Unit).Where(unit => unit is { IsAlive: true }).MinBy(unit => hero.GapTo(unit!))?.Position;
 

@@ -1,6 +1,7 @@
 namespace Larkfield.LocalWorld.Battle;
 
-// Tells the players' clients when this hero begins or ends a fight with a boss, and when he kills another hero.
+// Tells the player's client when his hero begins or ends a fight with a boss, and all clients when he kills another
+// hero.
 public sealed partial class HeroUnit
 {
     // Time that the automatic camera takes to turn towards the target in a boss fight, in milliseconds.

@@ -53,8 +53,8 @@ public sealed partial class HeroUnit
             Depart(portal.Npc);
     }
 
-    /// <summary>Refuses a request to leave the field. The client shows that the hero is in a fight. It can ask
-    /// again.</summary>
+    /// <summary>Refuses the hero's request to move to another field. The client then tells the player that the hero is
+    /// in a fight.</summary>
     public void RefuseZone() => TellOwner(Wire.Rare(new vq.VMsgMoveZoneCanceled()));
 
     void TakeOff(string? prefab)

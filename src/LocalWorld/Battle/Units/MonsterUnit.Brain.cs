@@ -18,8 +18,8 @@ public sealed partial class MonsterUnit
     /// <summary>Whether the monster is still on the way to a position set with `March`.</summary>
     public bool IsMarching => march.Count > 0;
 
-    /// <summary>Sends the monster through these positions. It walks whenever it isn't fighting, and its home moves with
-    /// it. `arrived` is called at the last position.</summary>
+    /// <summary>Makes the monster walk through these positions whenever it isn't fighting. Calls `arrived` at the last
+    /// one.</summary>
     public void March(IEnumerable<Vector3> places, Action? arrived = null)
     {
         Halt();

@@ -143,7 +143,7 @@ public abstract partial class Unit
     {
         if (IsSteadfast || metres <= 0)
             return;
-        // A long push takes more time, because the deceleration in the message is limited.
+        // A long push takes more time, because the message can't contain a deceleration above 65 m/s².
         var seconds = MathF.Max(0.25f, MathF.Sqrt(metres / 30));
         var distance = Force(heading, metres, metres / seconds);
         if (distance <= 0)
@@ -184,8 +184,8 @@ public abstract partial class Unit
             TellWalkEnd();
     }
 
-    /// <summary>Moves a hero to the position chosen with the player's stick. The caller must notify the
-    /// clients.</summary>
+    /// <summary>Moves a hero to the position that his client has sent while the player steers him. The caller must
+    /// notify the clients.</summary>
     private protected void SetSteered(Vector3 position, float heading)
     {
         (Position, Heading) = (position, heading);
@@ -342,7 +342,8 @@ public abstract partial class Unit
             NoteTold(Position);
             return;
         }
-        // Small differences in height don't matter, because the client itself keeps units on the ground.
+        // For less than 10 cm of height and 3 degrees of rotation, send a shorter message without them. The client
+        // itself keeps units on the ground.
         if (Math.Abs(dz) < 10 && Math.Abs(turn) < 30)
         {
             Tell(Wire.Step(Id, isFirst, dx, dy));
@@ -375,7 +376,8 @@ public abstract partial class Unit
 
     void IntroduceMove(Viewer viewer)
     {
-        // The new viewer doesn't know the unit's last position, so the next movement message must contain the full one.
+        // This client has just begun to see the unit and doesn't know its last position. So the next movement message
+        // must contain the full position, not only the change.
         isToldStale = true;
         if (gait is Gait.Route or Gait.Stroll && legStepsLeft > 0)
             viewer.Send(LegMessage());

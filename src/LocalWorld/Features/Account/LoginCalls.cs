@@ -47,7 +47,7 @@ static class LoginCalls
         return new() { _0 = AccountCalls.Profile(player) };
     }
 
-    // Checks the player's login once more. The client sends the token that it has already used to log in.
+    // Checks that the player has logged in with this token. The client calls this after each login.
     [Handler]
     static user.verify_token_res Verify(Call call, string zone, string pid, string token)
         => PublisherAccount.Of(call, call.Player.Pid)?.HasSpent(token) == true ? default

@@ -9,7 +9,7 @@ public sealed class Party : Entity
     // How long an advertisement for new members is valid, in seconds.
     const int OpenFor = 600;
 
-    /// <summary>The keys of all members, in the order in which they joined.</summary>
+    /// <summary>The `UserSeq` of each member, in the order in which they joined.</summary>
     public List<long> Members { get; } = [];
     public long Leader { get; set; }
 
@@ -44,7 +44,7 @@ public sealed class Party : Entity
     public static Party? Find(Transaction tx, string id) => long.TryParse(id, out var seq) ? tx.Find<Party>(seq) : null;
 }
 
-/// <summary>Stores the key of the party that a player belongs to; 0 for none.</summary>
+/// <summary>Stores which party a player belongs to. `PartySeq` is 0 if he has none.</summary>
 [Saved("party_members", UntilRestart = true)]
 public sealed class PartyMembership : PlayerState
 {
@@ -176,7 +176,8 @@ public static class Parties
             Lead(party, next);
     }
 
-    // Tells the party that the player is back. His own client also needs this message, because it then loads the party.
+    // Tells the party that the player has signed in again. His own client also needs this message, because it then
+    // loads the party.
     [OnDeed]
     static void TellOfReturn(Player player, SignedIn deed)
     {

@@ -33,14 +33,14 @@ static class GuildDolls
         DollRule.Every(seconds: 240, AttendAndGive),
     ];
 
-    // Returns the guild to which a doll belongs. Every third doll has none.
+    // Returns the guild that a doll (a simulated player) belongs to. Every third doll has no guild.
     static Home? HomeOf(Player doll)
     {
         var number = Doll.NumberOf(doll);
         return number % 3 == 2 ? null : Homes[(number / 3 * 2 + number % 3) % Homes.Length];
     }
 
-    // Adds a simulated player to its guild at sign-in. The first one creates the guild.
+    // Adds a simulated player to the guild chosen for it when it signs in. The first member creates the guild.
     [OnDeed]
     static void JoinOwnGuild(Player player, SignedIn deed)
     {
@@ -67,7 +67,7 @@ static class GuildDolls
         }
     }
 
-    // Accepts all requests to join a guild of dolls.
+    // Makes a simulated player (doll) accept all requests to join its guild, unless a real player leads the guild.
     static void Admit(DollHand doll, Push push)
     {
         foreach (var applicant in doll.Use(ApplicantsFor))

@@ -74,8 +74,8 @@ static class SaleCalls
         return new() { _0 = true };
     }
 
-    /// <summary>Enlarges one of the main hero's bags. All "INV_…" bags have the same size, so enlarging one also
-    /// enlarges those of the other heroes and the resource "INV".</summary>
+    /// <summary>Enlarges the main hero's bag `place`. If it is an "INV_…" bag, also enlarges those of the other heroes,
+    /// because they all have the same size.</summary>
     public static void AddSlots(Player player, string place, int count)
     {
         var heroIdx = player.MainHero?.HeroIdx;

@@ -15,8 +15,8 @@ static class Realms
     public static uint CampIn(Player player, Stage stage)
         => stage.STAGE_TYPE == Kind ? RealmOf(player.Party()?.Founder ?? player.UserSeq) : 1;
 
-    // Returns a player's realm, which depends on the number of set bits in the player's key. This splits the players
-    // about evenly, even if all keys are odd.
+    // Assigns a player to one of the two realms by the number of set bits in his id. This splits the players about
+    // evenly, even if all ids are odd.
     static uint RealmOf(long userSeq) => First + (uint)(BitOperations.PopCount((ulong)userSeq) % 2);
 
     // Lets players of the required level enter the stage in which the two realms fight.

@@ -18,7 +18,7 @@ static class Prologue
             player.Get<QuestLog>().SkipTo(FirstQuestAfter, withRewards: false);
     }
 
-    // Skips the prologue for players who are already past it.
+    // Marks the prologue as finished if the player has already begun a later quest.
     [OnDeed]
     static void LeaveOut(Player player, SignedIn deed)
     {
@@ -50,7 +50,7 @@ static class Prologue
     public static int StageOf(Player player)
         => player.Get<QuestLog>().OpenSteps.FirstOrDefault(step => step.QUEST_IDX == QuestIdx)?.LOC_TARGET_IDX ?? 0;
 
-    // Adds the borrowed gear to the hero's stats and appearance in the stages of the prologue.
+    // During the prologue, every hero wears borrowed gear. Adds it to his stats and appearance.
     [OnDeed]
     static void AddToSheet(Player player, SheetWanted wanted)
     {

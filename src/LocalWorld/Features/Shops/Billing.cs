@@ -118,8 +118,8 @@ static class Billing
     static string ConsumeOrder(BillingOrder order, int result) => JsonSerializer.Serialize(
         new { resCode = 0, results = new[] { new { transactionId = order.Seq, result } } }, Json.Wire);
 
-    // Returns the product to deliver instead if the player has reached the purchase limit, or null. This happens when
-    // two orders for the last available unit are paid.
+    // Returns the product to deliver in place of `row` if the player has already reached its purchase limit, otherwise
+    // null. This happens when he pays for the last available unit twice.
     static CashProduct? StandInFor(Call call, CashProduct row)
         => row.SUBSTITUTE_CASH_PRODUCT_SEQ != 0 && call.Player.Entries(row.TRY_CNT_IDX).Left == 0
             ? ProductOf(call.Tables, row.SUBSTITUTE_CASH_PRODUCT_SEQ) : null;

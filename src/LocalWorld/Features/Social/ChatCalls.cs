@@ -7,8 +7,8 @@ namespace Larkfield.LocalWorld;
 /// answers by setting `Listeners`.</summary>
 public sealed record ListenersWanted(string Channel) : Deed
 {
-    /// <summary>The keys of the players who receive the message, including the writer. Null if the player has no access
-    /// to the channel.</summary>
+    /// <summary>The ids (`UserSeq`) of the players who receive the message, including the writer. Null if the writer
+    /// has no access to the channel.</summary>
     public List<long>? Listeners { get; set; }
 }
 
@@ -21,7 +21,8 @@ static class ChatCalls
 {
     const string World = "WD", Region = "CH", Party = "PT", Guild = "GD", Whisper = "W", Megaphone = "MEGAPHONE";
 
-    // In fights between realms, each camp has its own channel, such as "CH_1001".
+    // The beginning of the names of camp channels, such as "CH_1001". In fights between realms, each camp (team) has
+    // its own chat channel.
     const string Camp = Region + "_";
 
     [Handler]
@@ -56,8 +57,8 @@ static class ChatCalls
 
     static string LinkTo(Player player) => $"[url=USER_{player.UserSeq}]{player.Name}[/url]";
 
-    // Returns the keys of the players who receive the message, including the writer. Returns null if the player has no
-    // access to the channel.
+    // Returns the `UserSeq` of each player who receives the message, including the writer. Returns null if the writer
+    // has no access to the chat channel.
     static List<long>? Listeners(Player player, string channel, long to)
     {
         var tx = player.Tx;

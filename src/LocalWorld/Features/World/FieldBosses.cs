@@ -11,8 +11,8 @@ public sealed class BossVisit
     public int MobIdx { get; init; }
     public int Channel { get; init; }
 
-    /// <summary>The id of the field for the boss of a realm battle, which belongs to no channel. 0 for all other
-    /// bosses.</summary>
+    /// <summary>The battle server's id for the boss of a realm battle. 0 for all other bosses, because their battle
+    /// server follows from `StageIdx` and `Channel`.</summary>
     public uint Server { get; init; }
 
     /// <summary>When the boss disappears, in Unix seconds.</summary>
@@ -137,7 +137,8 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Records a fight against the boss of a realm battle. Unlike field bosses, it isn't recorded when it appears.
+    // Adds a record for the boss of a realm battle when he is killed. Field bosses already have one from their
+    // appearance.
     BossVisit AddOfBattle(Fact fact)
     {
         Visits.RemoveAll(visit => visit.Server != 0 && visit.Until < Tx.Now - Day);
@@ -164,7 +165,8 @@ public sealed class FieldBosses : WorldState
         });
     }
 
-    // Grants a hunter the rewards for this boss that have the given type and key in the table REWARD.
+    // Grants a hunter the rewards for this boss from the table REWARD. `type` is their SYSTEM_TYPE, and `key` their
+    // SYSTEM_KEY, such as the hunter's rank.
     static List<Goods> Pay(Player hunter, string type, int mobIdx, int key)
     {
         var rows = hunter.Tx.Tables.Where((Reward row) => (row.SYSTEM_TYPE, row.SUB_SYSTEM_TYPE), (type, $"{mobIdx}"));

@@ -6,7 +6,8 @@ public sealed record Slept : Deed;
 /// the next day or a certain time.</summary>
 static class Inn
 {
-    // `wakeAt` is the minute of the hour at which the player wakes up. This value means that he sleeps for 24 hours.
+    // The value of `wakeAt` for a sleep of 24 hours at the inn. Lower values are the minute of the hour at which the
+    // player wakes up.
     const int WholeDay = 60;
 
     // Returns the reason why the player can't sleep, or null if he can. Time may only be skipped while no other real

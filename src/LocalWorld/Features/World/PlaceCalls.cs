@@ -7,7 +7,7 @@ namespace Larkfield.LocalWorld;
 static class PlaceCalls
 {
     // Sends the player to the town or open field where he was last. If he is already there, sends him to the first town
-    // or, from that town, to the lobby.
+    // instead, and from the first town to the lobby.
     [Handler]
     static user.enter_lobby_res EnterLobby(Call call)
     {

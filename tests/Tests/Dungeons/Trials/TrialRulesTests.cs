@@ -35,7 +35,7 @@ public sealed class TrialRulesTests : WorldTest
         Assert.Equal(ERR_CODE_CHARGE_CNT_FAILED, Refused(() => Charge(Training)));
         for (var left = 2; left >= 0; left--)
         {
-            Enter(Training);   // Uses up one of the day's entries, although the hero is already in the dungeon.
+            Enter(Training);   // Uses up one of the day's entries, even if the hero is already in the dungeon.
             Assert.Equal(left, Left(TrainingTries));
         }
         Assert.Equal(ERR_CODE_MY_TRY_CNT_OVER, Refused(() => Enter(Training)));
@@ -75,7 +75,7 @@ public sealed class TrialRulesTests : WorldTest
         End(Training, isWon: false);
         ComeBack();
         Enter(Training);
-        Enter(1001);   // Leaves the stage early, which counts as giving up.
+        Enter(1001);   // Returns to the town before the dungeon is over, which counts as giving up.
         ComeBack();
         Assert.Equal(1, Left(TrainingTries));
     }
@@ -124,7 +124,7 @@ public sealed class TrialRulesTests : WorldTest
     {
         Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));
         Change(player => player.MainHero!.Level = 30);
-        // The level of the guild's tree is too low for this stage.
+        // The hero's level is high enough now, but this stage also requires a guild whose tree has grown to level 3.
         Assert.Equal(ERR_CODE_COMMON_ENTER_LEVEL_ERROR, Refused(() => Enter(DeepKings)));
         Assert.Equal(ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR, Refused(() => Enter(Floor2)));
         Enter(Floor1);

@@ -3,8 +3,8 @@ using Larkfield.Tests.StaticData;
 
 namespace Larkfield.Tests.Dungeons;
 
-/// <summary>Tests what the client computes about challenges and the tower, such as which of yesterday's unused entries
-/// the player can buy back.</summary>
+/// <summary>Tests the client's rules for challenges and the endless tower, such as when a challenge is open and how
+/// often the player may enter it.</summary>
 public sealed class TrialStateTests : GameTest
 {
     const long Now = 1_000_000, Later = 4_000_000_000;

@@ -172,7 +172,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
         PlayUntil(() => Read(page + "Castle/Held/Lords") == own, "own name");
     }
 
-    // Keeps defeating the other guild's heroes, so that the dolls on the player's side can break the gates by
+    // Keeps defeating the other guild's heroes, so that the bot players on the player's side can break the gates by
     // themselves.
     bool HoldDefenders()
     {
@@ -194,7 +194,7 @@ public sealed class GuildFightTests() : PlayTest(draws: true)
 
     IEnumerable<Larkfield.LocalWorld.Battle.Unit> Foes => ServerHero.Field.Units.Where(ServerHero.CanAttack);
 
-    // Fights the bonus boss, which appears for the winners after the other players have left.
+    // Returns to the battlefield after a victory, and defeats the bonus boss that appears there.
     void FightGuest()
     {
         PlayUntil(() => Shown("GuildRVRResultPopup") != null, "second result");

@@ -8,7 +8,7 @@ public sealed class EligibilityTests : StartTest
 {
     long lastSeq = 900_000;
 
-    // Returns a copy of one of the player's items. It has its own key, so it doesn't count as equipped.
+    // Returns a copy of one of the player's items. It has its own `ITEM_SEQ`, so it doesn't count as equipped.
     rk.UserItem Like(int itemIdx, Action<rk.UserItem>? change = null)
     {
         var copy = MainDataManager.itemMgr!.getUserItemInfoByItemIdx(itemIdx)!.clone();

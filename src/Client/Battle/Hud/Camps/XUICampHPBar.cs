@@ -7,7 +7,8 @@ public class XUICampHPBar : XUICampElement
 
     public HP_FILTER HP_TYPE = HP_FILTER.ALL;
 
-    /// <summary>If above 0, the bar shows only monsters or walls that belong to this step of the stage.</summary>
+    /// <summary>If above 0, the bar shows only a monster or wall that belongs to this step of the stage. The steps of a
+    /// stage are played one after the other.</summary>
     public int STEP;
 
     uint _campKey;

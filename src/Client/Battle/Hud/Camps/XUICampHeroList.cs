@@ -5,8 +5,8 @@ public class XUICampHeroList : XUICampElement
 {
     public bool includeMe = true;
 
-    /// <summary>Whether to list units without a player, too. Such a list stays empty except in tutorial and escort
-    /// stages.</summary>
+    /// <summary>Whether to list units that no player controls, too. If true, the whole list stays empty except in
+    /// tutorial and escort stages.</summary>
     public bool includeAI;
     public KeyUnitTemplateItem[]? templates;
 

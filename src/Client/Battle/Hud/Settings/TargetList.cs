@@ -1,6 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Button that opens and closes the list of targets. The lock-on is forced while the list is open.</summary>
+/// <summary>Button that opens and closes the list of targets. While the list is open, the player can't switch off the
+/// lock-on.</summary>
 public class XUISwitchTarget : XUIBattleSetting
 {
     const string ListTag = "SET_MONSTER_TAB";
@@ -115,7 +116,8 @@ public class UITargetsInRange : Component
 /// <summary>An entry of the target list.</summary>
 public class UITarget : Component
 {
-    /// <summary>Highlights this entry while its unit is the hero's target.</summary>
+    /// <summary>The highlight of this entry in the target list. Visible while the entry's unit is the hero's
+    /// target.</summary>
     public SceneObject? selectedLayer;
 
     ZUnitObject? _x;
@@ -131,7 +133,8 @@ public class UITarget : Component
         XUIHeroElement.SetBelow(Object, x);
     }
 
-    /// <summary>Makes the entry's unit the hero's target. The layout calls this when the entry is touched.</summary>
+    /// <summary>Makes the unit in this row of the target list the hero's target. The layout calls this when the row is
+    /// touched.</summary>
     public void SetTarget()
     {
         if (_x != null)

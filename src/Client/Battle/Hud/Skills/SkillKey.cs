@@ -20,7 +20,7 @@ public class SkillKey : Component
         if (held.Alive())
         {
             held.Send("OnPress", true);
-            // click on key down: a key press can't be cancelled by dragging off the button
+            // send the click when the key goes down, because a key press can't be cancelled by dragging off the button
             held.OrNull()?.Send("OnClick");
         }
         else

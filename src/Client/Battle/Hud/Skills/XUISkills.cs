@@ -13,7 +13,7 @@ public class XUISkills : XUIRoot
 {
     public KeySkillTemplateItem[]? templates;
 
-    // The buttons, by the object id of their unit.
+    // The skill buttons of each unit, by the unit's object id.
     readonly Dictionary<uint, List<XUISkill>> instances = [];
 
     public void SetUnits(IEnumerable<ZUnitObject> units)
@@ -108,7 +108,7 @@ public class ActiveInActiveHandler : Component
     protected override void OnEnabled() => lll.OrNull()?.SetEnabled(true, true);
     protected override void OnDisabled() => lll.OrNull()?.SetEnabled(false, true);
 
-    /// <summary>Hides the lock icon of the button's slot if this button is shown.</summary>
+    /// <summary>Updates the lock icon in the button's slot, which is hidden while this skill button is shown.</summary>
     public void Check() => lll.OrNull()?.SetEnabled(Object.ActiveSelf, !Object.ActiveSelf);
 }
 

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Shows its object while a boss targets this unit. `TAG` and `VALUE` can select another kind of
-/// enemy.</summary>
+/// <summary>Shows its object while a boss targets the unit. To react to other attackers, set `TAG` to the name of a
+/// stat and `VALUE` to the value that they have.</summary>
 public class XUIActiveByAggro : XUIHeroElement
 {
     public string TAG = "B_MON";
@@ -81,7 +81,8 @@ public class XUIActiveByCondition : XUIHeroElement
     }
 }
 
-/// <summary>Allows the `XUIActiveByCondition` elements below it to work, but only while it is enabled itself.</summary>
+/// <summary>Makes the `XUIActiveByCondition` elements below it wait until it is enabled before they react to a new
+/// unit.</summary>
 public class XUIActiveByConditionRoot : Component
 {
     protected override void OnEnabled() => Allow(true);

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// descendants.</summary>
 public class XUIHero : XUI
 {
-    /// <summary>Shows the record of the unit if it is one of the player's own heroes. If null, the mapper on this
-    /// object is used.</summary>
+    /// <summary>Shows the unit's `UnitInfo` if the unit is one of the player's own heroes. If null, the `DataMapper` on
+    /// this object does that.</summary>
     public DataMapper? dm;
 
     ZUnitObject? _x;
@@ -43,15 +43,15 @@ public class XUIHero : XUI
     }
 }
 
-/// <summary>A template for the list entries of units with certain jobs. `KEY` is the `TEMPLATE_NAME` of these
-/// jobs.</summary>
+/// <summary>A template for entries in a list of units. It is used for the units whose `JobConfigSet` has `KEY` as its
+/// `TEMPLATE_NAME`.</summary>
 [LayoutData]
 public class KeyUnitTemplateItem
 {
     public string KEY = "";
     public XUIHero? TEMPLATE;
 
-    /// <summary>Returns the last template whose key matches the unit's job, or the first template if none matches. Null
+    /// <summary>Returns the template whose `KEY` matches the unit's job, or the first template if none matches. Null
     /// for a unit without a job.</summary>
     internal static XUIHero? For(ZUnitObject unit, KeyUnitTemplateItem[]? items)
         => unit.jobConfigSet is not { } job || items is not [var first, ..] ? null

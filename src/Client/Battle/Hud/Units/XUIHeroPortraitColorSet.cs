@@ -13,8 +13,8 @@ public class SpriteColorItem
     public float FREQUENCY;
 }
 
-/// <summary>Tints the sprite on this object by the first condition that is true. By default the sprite is black at 0 HP
-/// and blinks below 30 %.</summary>
+/// <summary>Tints the sprite on this object with the colours of the first item in `ITEMS` whose condition is true. By
+/// default, the sprite is black at 0 HP and blinks below 30 %.</summary>
 public class XUIHeroPortraitColorSet : XUIHeroElement
 {
     const float SlowestCycle = 0.1f;

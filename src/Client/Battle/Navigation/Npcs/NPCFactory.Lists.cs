@@ -19,8 +19,8 @@ public static partial class NPCFactory
     static bool IsListed(rk.Npc npc)
         => !hideOnMiniMap.Contains(npc.NPC_TYPE) && !string.IsNullOrEmpty(npc.NPC_NAME) && ServesPlayer(npc);
 
-    /// <summary>Returns the NPCs of the current stage that are visible now and belong in the player's list of
-    /// NPCs.</summary>
+    /// <summary>Returns the NPCs that are visible in the current stage now, except those without a name and those of
+    /// other camps.</summary>
     public static List<rk.Npc> getNowNPCList()
         => getNowNPCListSort(NpcsOf(Area?.CURRENT_STAGE).FindAll(npc => Shown(npc.NPC_IDX) != null && IsListed(npc)));
 

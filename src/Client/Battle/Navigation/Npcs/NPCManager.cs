@@ -13,7 +13,7 @@ public sealed partial class NPCManager
     readonly int npc_idx;
     readonly rk.Npc? npc;
 
-    // All units created for this NPC, by job index.
+    // The units created for this NPC, by the index of their model (JOB_IDX). Only one of them is shown at a time.
     readonly Dictionary<int, NPCUnitObject> unit_dic = [];
     bool is_hide = true;
 
@@ -152,8 +152,7 @@ public sealed partial class NPCManager
         => VLAssetManager.InstantiateToParentZeroPos<SceneObject>(VLAssetManager.PREF_EFFECT, name, tree.Transform, true);
 }
 
-/// <summary>Stores to which NPC a unit belongs. Removes the NPC from the `NPCManager` when the unit is
-/// disabled.</summary>
+/// <summary>Stores an NPC's `NPC_IDX` on the object of its unit, so that it can be found from there.</summary>
 public sealed class NPCCloser : Component
 {
     NPCManager? mgr;

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-// Starts automatic walks to a goal in any stage; stage 0 is the current one. Each request cancels the previous
-// tracking. The callback is called once: with true at the goal, or with false on failure or cancellation.
+// Starts automatic walks of the hero to a goal in any stage; stage 0 is the current one. A new walk cancels the
+// previous one. The callback is called once: with true at the goal, or with false if the walk fails or is cancelled.
 public partial class KBattleScript
 {
     public static void MoveToMobInStage(
@@ -93,7 +93,8 @@ public partial class KBattleScript
         return null;
     }
 
-    // Cancels the hero's automatic walk, so that a new one can start. Returns null if there is no scene or no hero.
+    // Cancels the hero's automatic walk, so that a new one can start. If there is no scene or no hero, calls `callback`
+    // with false and returns null.
     static KBattleScript? PrepareRequest(Action<bool>? callback)
     {
         var scene = s_instance.OrNull();

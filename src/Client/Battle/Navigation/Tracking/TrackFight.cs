@@ -30,7 +30,7 @@ public abstract class TrackFight(KBattleScript script, int stageId, bool explici
             candidate => candidate is ZUnitObject unit && KBattleScript.IsEnemy(current, unit));
         if (enemy == null)
             return false;
-        // The fight interrupts the walk. Without this line, the end of the fight would look like the end of the walk.
+        // The fight interrupts the walk. Forget the walk's id, so that the hero starts a new walk after the fight.
         trackId = 0;
         ShowTarget(current, enemy);
         script.SendTrackedTargetToServer2(enemy, [enemy.mobIdx]);

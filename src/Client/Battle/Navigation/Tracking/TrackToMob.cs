@@ -15,7 +15,8 @@ public class TrackToMob(
     Vector3 v = new(float.NaN);
     Vector3 lastTargetPosition;
 
-    // Whether the server now leads the hero to a target that is in range.
+    // Whether the server now moves the hero to his target. It does so only when the target is near; until then, the
+    // client chooses the path.
     bool isAutoChasing;
 
     public bool HavePrimaryTarget(ZUnitObject current)

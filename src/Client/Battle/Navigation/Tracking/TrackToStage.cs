@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Leads the hero through portals to another stage. There `next` takes over or, if it is null, `onReached`
-/// gets true. `onReached` gets false if he doesn't arrive.</summary>
+/// <summary>Leads the hero through portals to another stage, where `next` continues the walk. If `next` is null,
+/// `onReached` gets true on arrival. It gets false if he doesn't arrive.</summary>
 public class TrackToStage(
     KBattleScript script, int stageId, bool explicitCancel, float finalLength, List<WayResult> result,
     ITrackInstance? next, Action<bool>? onReached) : TrackBase(script, stageId, explicitCancel)
@@ -112,7 +112,7 @@ public class TrackToStageForPlayer(
 {
     public override ITrackInstance? UpdateTarget2(ZUnitObject? current)
     {
-        // If the hero isn't on the way to a player, `targetSeq` is 0 and would match any monster.
+        // `nextTrack` is null if there is no player to look for. `targetSeq` is then 0, which would match any monster.
         if (current == null || isLoading(currentStageId) || nextTrack == null
             || script.getApproachMinDis2(targetSeq, out _) == null)
             return base.UpdateTarget2(current);

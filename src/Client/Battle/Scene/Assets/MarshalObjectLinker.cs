@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>A bundle entry through which the game finds a template by its asset key.</summary>
+/// <summary>An asset that only refers to a template. The game loads the template by the name of this asset.</summary>
 [LayoutData]
 public class MarshalObjectLinker
 {

@@ -8,7 +8,7 @@ public partial class WorldParams
     {
         public readonly SceneObject? prefab = prefab;
 
-        // The value of `s_fieldLoadNo` when the asset was last used.
+        // The number of the loaded level, from `s_fieldLoadNo`, in which the asset was last used.
         public int fieldLoadNo = s_fieldLoadNo;
     }
 

@@ -10,8 +10,8 @@ public partial class Category
     public int RETRIEVE_COUNT => RETRIEVE_LIST.Count;
     public bool HAVE_RETRIEVE_LIST => RETRIEVE_COUNT > 0;
 
-    /// <summary>A product that buys back one missed challenge entry. The button that buys back all entries shows the
-    /// same currency.</summary>
+    /// <summary>A product that brings the rewards of one challenge entry left unused yesterday. The button for all
+    /// of them takes its currency from this product.</summary>
     public Product? REPRESENT_CASH_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_CASH, row => row.RETRIEVE_CASH_IDX);
     public Product? REPRESENT_GOLD_RETRIEVE_LIST => Representative(entry => entry.RETRIEVE_PRODUCT_GOLD, row => row.RETRIEVE_GOLD_IDX);
 
@@ -24,7 +24,8 @@ public partial class Category
 
     static Product? ProductOf(int idx) => MainDataProvider.getProductProvider()?.getRetrieveProductInfo(idx);
 
-    // Returns a product whose currency is shown on the buttons that buy back all of yesterday's tries.
+    // Returns one of the products for the rewards of yesterday's unused challenge entries. The button for all of them
+    // shows its currency.
     Product? Representative(Func<UserTryCnt, Product?> ofEntry, Func<Challenge, int> column)
     {
         if (RETRIEVE_LIST is [var first, ..])
@@ -38,8 +39,7 @@ public partial class Category
         return null;
     }
 
-    // Returns the price of buying back all attempts at challenges that the player didn't use yesterday, or 0 if a price
-    // is missing.
+    // Returns the price for the rewards of all challenge entries left unused yesterday, or 0 if a price is missing.
     int PriceOfAll(Func<Challenge, int> column)
     {
         var sum = 0;

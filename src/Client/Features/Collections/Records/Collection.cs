@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of a collection. Its status is calculated on each access, not stored.
+// Display properties of a collection, a set of items that the player must find to get a reward.
 public partial class Collection
 {
     const string ItemType = "ITEM";
@@ -84,7 +84,7 @@ public partial class Collection
         "DONE" => 100_000, "OPEN" => 200_000, "REWARD_DONE" => 300_000, _ => 0,
     };
 
-    // --- Categories
+    // --- The category and subcategory of this collection, and the player's progress in them
 
     public string CATEGORY_NAME_DP
     {

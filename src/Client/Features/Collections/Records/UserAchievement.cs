@@ -9,8 +9,8 @@ public partial class UserAchievement
 
     Achievement? achievement;
 
-    /// <summary>The definition of the current step. It is looked up on first access, and again as long as it isn't
-    /// found.</summary>
+    /// <summary>The table row for the step that the player has reached in this achievement. If it isn't found, the next
+    /// access looks it up again.</summary>
     public Achievement? ACHIEVEMENT
     {
         get => achievement ??= MainDataProvider.getAchievementProvider()?.getAchievementInfo(ACHIEVEMENT_IDX, ACHIEVE_ORDER);
@@ -19,7 +19,7 @@ public partial class UserAchievement
 
     public bool IS_ACHIEVEMENT_NULL => achievement == null;
 
-    // --- Progress
+    // --- Progress towards the achievement's goal
 
     public int RATE => ACHIEVEMENT is { GOAL: not 0 } row ? (int)Int128.Min(100, (Int128)NOW_VALUE * 100 / row.GOAL) : 0;
     public float SLIDER_VALUE => ACHIEVEMENT is { GOAL: not 0 } row ? (float)NOW_VALUE / row.GOAL : 0;

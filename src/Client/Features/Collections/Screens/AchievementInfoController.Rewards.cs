@@ -3,14 +3,15 @@ namespace Larkfield;
 // Requests the reward of a goal. If the server refuses, the local records are outdated and are loaded again.
 public partial class AchievementInfoController
 {
-    // The collection goal whose reward was requested from this slot.
+    // The collection achievement whose reward is being requested from the server. Null if there is no such request.
     rk.UserAchievement? reward_achieve;
 
     public void ReceiveRewardPopupOpen()
     {
         if (Record is not { } record)
             return;
-        // Copy the record, because the request changes it to the next step.
+        // Copy the achievement's record for the popup, because the request changes the original to the achievement's
+        // next step.
         var taken = record.USER_ACHIEVE_CLONE;
         Manager.ReceiveAchievement(record.ACHIEVEMENT_IDX, () => OpenFor("AchieveReceivePopup", taken), () => Reload(() =>
         {

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Selects this row of the codex's tree when it appears, if it is marked as open.</summary>
+/// <summary>Clicks this row of the codex's tree when the row appears, if its node is already open.</summary>
 public class CollectionSelector : Component
 {
     protected override void OnEnabled()

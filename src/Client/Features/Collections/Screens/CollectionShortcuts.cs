@@ -18,7 +18,8 @@ public abstract class CodexShortcut : Component
         CheckCollectionDone();
     }
 
-    // Updates the slot each time it becomes visible, because the player may have taken rewards in the codex.
+    // Updates the shortcut each time it becomes visible, because the player may have collected the codex's rewards
+    // since.
     protected override void OnEnabled()
     {
         if (hasStarted && MainDataManager.instance.Alive())

@@ -10,7 +10,7 @@ public class BattleCutSceneController : Component
     /// <summary>The names of the templates and the pose that introduce the boss.</summary>
     public string UI_PrefabName = "", cameraPrefabName = "", poseName = "";
 
-    /// <summary>Delay before the boss's pose, in seconds.</summary>
+    /// <summary>Seconds from the start of the introduction until the boss strikes its pose.</summary>
     public float delayAnimation = 2;
 
     [State] public SceneObject? UI_Obj, cameraObj;
@@ -53,7 +53,7 @@ public class BattleCutSceneController : Component
             return;
         }
         cameraObj = Make(cameraPrefabName, model);
-        // Without a rotation of its own, the camera faces the boss.
+        // Give the camera the same rotation as the boss, because its path is defined relative to the boss.
         cameraObj.OrNull()?.Transform.LocalRotation = Quaternion.Identity;
     }
 

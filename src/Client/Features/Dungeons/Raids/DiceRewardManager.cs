@@ -8,7 +8,7 @@ public partial class DiceRewardManager : Component
 {
     const string SlotTemplate = "LootPartyRewardSlot", StagePopup = "AncientDungeonDicePopup";
 
-    /// <summary>The object with the current `DiceRewardManager`.</summary>
+    /// <summary>The object of the current `DiceRewardManager`. The slots of the items are below it.</summary>
     public static SceneObject? mineObject;
     static SceneObject? _show_layer;
 

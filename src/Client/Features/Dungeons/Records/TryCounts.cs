@@ -4,13 +4,15 @@ namespace rk;
 
 public partial class TryCnt
 {
-    /// <summary>The maximum number of tries, including the bonus for the player's VIP level.</summary>
+    /// <summary>How often the player may do what this row limits, such as enter a dungeon. Includes the bonus for his
+    /// VIP level.</summary>
     public int MAX_TRY_CNT => string.IsNullOrEmpty(VIP_KEY) ? CNT : CNT + VipBonus;
 
     int VipBonus => MainDataProvider.getLevelStatProvider()
         ?.getLevelStat("VIP", VIP_KEY, Session.vsession?.userInfo?.VIP_LV ?? 0)?.VALUE ?? 0;
 
-    /// <summary>The reset time or interval as text. Empty if the counter never resets.</summary>
+    /// <summary>When the player's number of tries is reset, as text: a time of day or an interval. Empty if it is never
+    /// reset.</summary>
     public string DP_RESET_TIME => Reset("DAILY_", "매일 {0}시") ?? Reset("HOURLY_", "{0}시간") ?? Reset("DAYS_", "{0}일") ?? "";
 
     string? Reset(string period, string format)

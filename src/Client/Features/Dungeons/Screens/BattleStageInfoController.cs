@@ -52,8 +52,8 @@ public class BattleStageInfoController : Component
             case var type when Place!.IsTotalRewardStage():
                 var entries = challenge != null && ended.CLEAR_INFO == "WIN" ? challenge.TRY_CNT_IDX
                     : type == "ANCIENT" ? ended.DUNGEON_INFO?.TRY_CNT_IDX ?? 0 : 0;
-                // Before the popup opens, load how often the player has entered the stage. `entries` is the number of
-                // this counter in the table TRY_CNT, not its value.
+                // Before the popup opens, load how often the player has entered the stage. `entries` is the id of this
+                // counter, not its value.
                 Entries?.getTryCount(entries, () => showModeResultPopup(ended));
                 break;
         }

@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Handles the buttons of the popup that shows a mode's result.</summary>
+/// <summary>Handles the buttons of the popup that shows the result of a game mode, such as a dungeon.</summary>
 public class ModeResultPopupController : Component
 {
     bool isDoing;
@@ -11,7 +11,8 @@ public class ModeResultPopupController : Component
 
     public void SetAfterCharge(Action f) => afterCharge = f;
 
-    /// <summary>Leaves the mode and returns to the screen from which the player entered it.</summary>
+    /// <summary>Leaves the finished game mode, such as a raid, and returns to the screen from which the player entered
+    /// it.</summary>
     public void Exit()
     {
         if (isDoing)

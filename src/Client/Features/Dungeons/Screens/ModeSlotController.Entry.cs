@@ -61,8 +61,8 @@ public partial class ModeSlotController
 
     public void CancelRequestMatching() => CancelMatching();
 
-    /// <summary>Returns whether the player may enter the game mode once more. If not, offers to sell him another visit
-    /// or tells him that none is left to buy.</summary>
+    /// <summary>Returns whether the player may enter the selected game mode once more. If he has used up his entries,
+    /// offers to sell him another one, or tells him that none is left to buy.</summary>
     public bool check(bool isDirect)
     {
         if (Current is not { } asked)

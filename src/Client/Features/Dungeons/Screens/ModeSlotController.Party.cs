@@ -90,7 +90,7 @@ public partial class ModeSlotController
             MainDataManager.userInfoMgr?.SendAdvertiseChat(advertised.STAGE_INFO?.STAGE_IDX ?? 0, type, () =>
             {
                 PopupManager.close(popup.OrNull()?.Object);
-                // Confirm the advert with a message, because the chat isn't visible on this screen.
+                // Tell the player that the party advert is in the chat, because the chat isn't visible on this screen.
                 Toast("채팅에 올렸습니다. 답을 기다려 주세요.");
             });
         else

@@ -17,12 +17,12 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
     /// <summary>Whether this panel always shows the same dungeon or raid, instead of a list to choose from.</summary>
     public bool IsRaidMain;
 
-    /// <summary>The position to which the list scrolls the selected slot, and the seconds between two steps of this
+    /// <summary>The X position to which the list scrolls the selected slot, and the seconds between two steps of this
     /// movement.</summary>
     public float padding_x = 150, update_gap = 0.01f;
     public int speed = 20;
 
-    /// <summary>The kind of mode, for example "DUNGEON_NORMAL". Also the key of the tab.</summary>
+    /// <summary>The type of the dungeons or raids on this page, for example "DUNGEON_NORMAL".</summary>
     public string RaidType = "";
 
     [State] public DataMapper? dm;
@@ -127,7 +127,7 @@ public partial class ModeSlotController : SecondsComponent, IToggleChecker
             Log.Error("No tab manager or mode");
     }
 
-    // --- The collapsible details panel
+    // --- Opening and closing the slot's details, and scrolling to it
 
     public void SelectMode()
     {

@@ -39,7 +39,8 @@ public class StageAims : Component
 
     public void StageChanged() => isNew = true;
 
-    // Shows the objective when the stage has been loaded. Before that, the player's camp isn't known yet.
+    // Shows the stage's objective after loading. It may depend on the player's side in the battle, which isn't known
+    // earlier.
     protected override void OnUpdate()
     {
         if (!isNew || LoadingController.isLoadingStatus() || LoadingController.GetActiveLoadingController())

@@ -21,7 +21,7 @@ public partial class Challenge
     public Quest? OPEN_QUEST => null;
     public UserQuest? OPEN_USER_QUEST => null;
 
-    // --- Opening times
+    // --- Whether the player can enter the challenge
 
     public bool IS_OPEN => MainHero is { } hero && hero.LEVEL >= OPEN_LV
         && MainDataProvider.getDisplayConditionProvider()?.getDisplayConditionResult(DISPLAY_CONDITION_KEY ?? "", 0) == true;
@@ -34,7 +34,8 @@ public partial class Challenge
         _ => false,
     };
 
-    /// <summary>Whether this is a weekday dungeon that was open yesterday at the present time of day.</summary>
+    /// <summary>Whether this is a weekday dungeon that the main hero has unlocked and that was open 24 hours
+    /// ago.</summary>
     public bool IS_YESTERDAY_OPEN => CHALLENGE_TYPE == "WEEK_DUNGEON" && IsInWindow(Day) && IS_OPEN;
 
     /// <summary>Whether the challenge was open `moved` seconds ago.</summary>
@@ -73,7 +74,7 @@ public partial class Challenge
 
     // --- Floors of the infinite tower
 
-    /// <summary>The floor that the main hero plays next.</summary>
+    /// <summary>The floor of the infinite tower that the main hero plays next.</summary>
     public int INFINITE_FLOOR => Dungeons?.GetInfiniteFloor() ?? 0;
 
     public string AD_STATUS => INFINITE_FLOOR.CompareTo(DP_ORDER) switch { < 0 => "LOCKED", > 0 => "CLEARED", _ => "OK" };
@@ -88,7 +89,7 @@ public partial class Challenge
            select hero,
     ];
 
-    // --- Entry counters
+    // --- How many of today's entries to the dungeon the player has used
 
     static UserTryCnt? CounterOf(int idx) => MainDataManager.getTryCountDataManager()?.GetInfo(idx);
 
@@ -144,7 +145,7 @@ public partial class Challenge
     public string DP_SWEEP_TRY_CNT => $"{SWEEP_TRY_CNT.CNT - SWEEP_USER_TRY_CNT}/{SWEEP_TRY_CNT.CNT}";
     public bool IS_SWEEEP => SWEEP_TRY_CNT.CNT > SWEEP_USER_TRY_CNT;
 
-    // --- Names
+    // --- The names of the challenge and of its type
 
     public string? DP_CHALLENGE_TYPE => CHALLENGE_TYPE == "EXPDUNGEON" ? L.T("블가메시의 훈련") : DP_CHALLENGE_TYPE2;
 
@@ -176,7 +177,7 @@ public partial class Challenge
     public string CHALLENGE_DIFFICULTY_DP
         => StageProvider.getDifficulty(MOB_POWER, STAGE?.DP_CURRENT_UNIT_BATTLE_POWER ?? 0);
 
-    // --- The quests of this place, and the experience that the hero can earn here
+    // --- The quests in the challenge's stage, and the experience that the hero can earn there
 
     public List<Quest>? LOC_QUEST
         => locQuestList ??= MainDataProvider.getQuestProvider()?.getLocationQuestList(STAGE_IDX);

@@ -10,7 +10,7 @@ public partial class DungeonDataManager
 
     Dictionary<long, rk.UserInfiniteTowerRecord> dicInfi = [];
 
-    // The heroes (HERO_IDX) on each floor of the tower.
+    // The player's heroes (HERO_IDX), by the floor of the tower that each has reached.
     readonly Dictionary<int, List<int>> dicByFloor = [];
 
     bool isSweepDoing;

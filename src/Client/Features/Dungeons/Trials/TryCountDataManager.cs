@@ -20,7 +20,8 @@ public partial class TryCountDataManager : DataManager
 
     public override void InitUser() => loadAllTryCount(base.InitUser);
 
-    /// <summary>Returns the player's counter for this row of TRY_CNT, or null if it has never been used.</summary>
+    /// <summary>Returns how often the player has done what this row of TRY_CNT limits, such as enter a dungeon. Null if
+    /// he never has.</summary>
     public rk.UserTryCnt? GetInfo(int try_cnt_idx)
     {
         if (getKey(try_cnt_idx) is not { } key || !dic.TryGetValue(key, out var count))
@@ -46,7 +47,7 @@ public partial class TryCountDataManager : DataManager
             list[at] = utc;
     }
 
-    // --- Loading the player's counters from the server
+    // --- Loading how often the player has used things with a limit, such as entries to a dungeon
 
     public void loadAllTryCount(Action? cb)
         => tryCount.load_all_try_count(Server, OnReply<tryCount.load_all_try_count_res>(reply =>
@@ -60,8 +61,8 @@ public partial class TryCountDataManager : DataManager
         onTryCountUpdate.Raise();
     }));
 
-    /// <summary>Reloads the player's counter with this number. Until the server replies, there is no such
-    /// counter.</summary>
+    /// <summary>Reloads how often the player has used something with a limit, such as the entries to a dungeon. Until
+    /// the server replies, `GetInfo` returns null for this limit.</summary>
     public void LoadTryCount(int tryCntIdx, bool isForceReset, Action? cbSuccess, Action? cbFail)
     {
         if (tryCntIdx == 0)

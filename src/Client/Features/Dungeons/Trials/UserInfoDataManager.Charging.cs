@@ -45,8 +45,8 @@ public partial class UserInfoDataManager
 
     static int UsedOf(int try_cnt_idx) => MainDataManager.getTryCountDataManager()?.GetInfo(try_cnt_idx)?.CNT ?? 0;
 
-    /// <summary>Whether the player may still buy entries to a dungeon or PvP mode today. VIP levels don't raise this
-    /// limit.</summary>
+    /// <summary>Whether the player may buy another entry to a dungeon or PvP mode today. `charge_try_cnt_idx` is the
+    /// index of the daily limit, or 0 if entries can't be bought.</summary>
     internal static bool canCharge(int charge_try_cnt_idx) => charge_try_cnt_idx != 0
         && UsedOf(charge_try_cnt_idx) < (MainDataProvider.getTryCountProvider()?.getInfo(charge_try_cnt_idx)?.CNT ?? 0);
 
@@ -54,7 +54,8 @@ public partial class UserInfoDataManager
 
     // --- Boosters
 
-    /// <summary>Whether the player can still buy a booster of this type, which is "EXP" or "GOLD".</summary>
+    /// <summary>Whether the purchase limits allow the player another booster of this type, which is "EXP" or
+    /// "GOLD".</summary>
     public bool CheckCanGoShop(string buff_type)
     {
         if (buff_type is not ("EXP" or "GOLD"))

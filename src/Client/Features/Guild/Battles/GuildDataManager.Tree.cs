@@ -2,7 +2,7 @@ using RC;
 
 namespace Larkfield;
 
-// The tree in the guild's town.
+// The tree in the guild's town: members care for it, make it grow and collect its rewards.
 public partial class GuildDataManager
 {
     const string TreeReward = "GUILD_TREE_REWARD", TreeLove = "GUILD_LOVE";

@@ -2,7 +2,8 @@ using System.Globalization;
 
 namespace Larkfield;
 
-/// <summary>The siege page: the castle relevant to the guild, its bid, the attackers, and the entry button.</summary>
+/// <summary>The page for castle sieges. Shows a castle, the guild's bid for it, the attackers, and the entry
+/// button.</summary>
 public class GuildSiegeController : Component
 {
     const string NotQualified = "입찰 조건 불충족", BadInput = "입력 오류", MayNotEnter = "입장 조건 불충족";
@@ -135,7 +136,7 @@ public class GuildSiegeController : Component
         startNextBidTimer();
     }
 
-    // --- Countdowns. The page may already be closed when one of them ends
+    // --- Countdowns for the castle bidding. When one of them ends, the screen may already be closed
 
     public void startTimer() => _startTimer(bidEndTc, bidTo - Now, () => LoadBesiegers(() =>
     {
@@ -261,7 +262,7 @@ static class GuildFields
     }
 }
 
-/// <summary>A castle to choose on the siege page.</summary>
+/// <summary>An entry in the list of castles on the guild siege page. A click shows its castle on the page.</summary>
 public class GuildCastleSlotController : Component
 {
     [State] public GuildSiegeController? siegeCtrl;

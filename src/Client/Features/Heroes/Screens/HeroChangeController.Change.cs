@@ -81,7 +81,8 @@ public class HeroChangeFieldSelectPopupController : Component
 /// <summary>A scrolling list of heroes with buttons that change the sort order.</summary>
 public class HeroListController : ListController
 {
-    /// <summary>Sorts the list by a key. Choosing the same key again reverses the order.</summary>
+    /// <summary>Sorts the heroes by `key`, a property of `UnitInfo`. If they are in ascending order already, reverses
+    /// that order instead.</summary>
     public void changeSortKey(string key)
     {
         if (GetComponent<RollingGridMapper>() is not { } grid)

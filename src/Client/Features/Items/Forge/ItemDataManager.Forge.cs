@@ -20,7 +20,8 @@ public partial class ItemDataManager
     // How the shared code of all forge commands handles one of them.
     sealed record ForgeOrder(Busy Flag, string Popup, long TargetSeq, Action<rk.UserItem>? Closed, Action? Failed)
     {
-        // Whether the command changes the main hero's battle power. Null if that depends on whether he wears the item.
+        // Whether this forge command changes the main hero's battle power. Null if that depends on whether he wears the
+        // item.
         public bool? checkBattlePower { get; init; }
         public bool ShowsBefore { get; init; } = true;
         public bool Compares { get; init; } = true;

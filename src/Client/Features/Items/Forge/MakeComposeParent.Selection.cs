@@ -7,7 +7,7 @@ public partial class MakeComposeParent : Component
     /// <summary>The current forge mode. Empty while no forge screen is open.</summary>
     public static string tabName = "";
 
-    /// <summary>The number of pieces that the player has picked of each item. The keys are the item's `STACK_TYPE` and
+    /// <summary>How many pieces of each item the player has chosen for the forge, by the item's `STACK_TYPE` and
     /// `SAVE_KEY`.</summary>
     public static readonly Dictionary<string, Dictionary<long, int>> countDic = [];
 

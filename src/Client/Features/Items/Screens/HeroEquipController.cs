@@ -15,8 +15,8 @@ public partial class HeroEquipController : Component
     /// (`shortCut`).</summary>
     public ShortCutListPreset? PopupShortCut, shortCut;
 
-    /// <summary>Both display the hero's data. `SettedObj` is updated when the worn items change, `UnitInfoObj` by
-    /// `RedrawUnit`.</summary>
+    /// <summary>Two parts of the screen that show the hero's data. `SettedObj` is updated whenever the worn items
+    /// change, `UnitInfoObj` only by `RedrawUnit`.</summary>
     public SceneObject? UnitInfoObj, SettedObj;
     public DataMapper? UnitStatMapper;
     public Transform? UnitCamera;
@@ -62,7 +62,7 @@ public partial class HeroEquipController : Component
             instance = null;
     }
 
-    // --- Slots and stats
+    // --- Showing the worn items and the hero's stats
 
     public void setEquipSlots() => setEquipSlots(selEquipIdx);
 

@@ -43,7 +43,7 @@ public class RankLoadController : Component
 }
 
 /// <summary>Shows the time until a league ends or the next one begins. Start it only after the player's rank has
-/// loaded.</summary>
+/// loaded, because the server sends the league's times together with the rank.</summary>
 public class RankTimeController : Component
 {
     [State] public TimerController? tc;
@@ -115,7 +115,7 @@ public class RankTimeController : Component
     public void LeagueEndTime() => Tell("리그 종료", "매칭이 불가능합니다.");
     public void ResetTime() => Tell("리그 시작", "랭킹 정보를 초기화 합니다.");
 
-    // Shows a message when the countdown ends, but not when it was only hidden, which ends it as well.
+    // Shows a message, unless this object is hidden: hiding it ends the countdown early.
     void Tell(string title, string text)
     {
         if (this.Alive() && Object.ActiveInHierarchy)

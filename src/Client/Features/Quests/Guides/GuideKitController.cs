@@ -14,7 +14,7 @@ public class GrowthGuideSlotController : Component
 /// <summary>A page of the publisher's game guide. Reading it gives a reward once.</summary>
 public class GuideKitController : Component
 {
-    /// <summary>The key of this page in the game guide's table.</summary>
+    /// <summary>Selects this page's row in the table of the game guide, by its `GUIDE_KEY`.</summary>
     public string guidekitKey = "";
     [State] public DataMapper? dm;
 

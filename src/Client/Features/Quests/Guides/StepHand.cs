@@ -5,7 +5,8 @@ public class StepHand : Component
 {
     const float LookEvery = 0.25f;
 
-    /// <summary>The type of condition, such as "GAVE_GIFTS".</summary>
+    /// <summary>The hand is shown only while the story waits for a quest condition of this type, such as
+    /// "GAVE_GIFTS".</summary>
     public string condition = "";
 
     public SceneObject? hand;

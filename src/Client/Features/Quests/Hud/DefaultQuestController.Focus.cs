@@ -10,10 +10,11 @@ public partial class DefaultQuestController
         StatusLayer.OrNull()?.SetActive(!focus && main_quest?.QUEST_TYPE == "MAIN" && quest_info?.GUIDE_YN == "Y" && !IsEndOfStory);
     }
 
-    // Whether the step is done on a screen instead of in the field. A tap on the slot then opens that screen again.
+    // Whether the quest step is done on a screen instead of in the field.
     internal bool IsDoneOnAScreen => quest_info?.PROCESS_TYPE == "ALL" && !chase_mode;
 
-    /// <summary>Handles a tap on the slot.</summary>
+    /// <summary>Handles a tap on the quest's slot, which makes the hero follow the quest automatically, or stops
+    /// him.</summary>
     public void dododo()
     {
         if (main_quest == null || IsEndOfStory)
@@ -72,7 +73,7 @@ public partial class DefaultQuestController
         {
             ReleaseSelect();
             if (List.OrNull()?.LeaveMode() != true)
-                // The hero stays in this fight. In automatic mode, he goes on to the next enemy by himself.
+                // The quest can't begin during this fight, so let the hero fight on automatically.
                 Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
             return;
         }
@@ -109,7 +110,8 @@ public partial class DefaultQuestController
             startChase();
     }
 
-    // Does what the tutorial step asks of the player, once for each tap on the quest.
+    // Does what the tutorial asks on the player's behalf, because he has tapped the quest: makes the hero walk or
+    // mount.
     void DoLesson()
     {
         ReleaseSelect();

@@ -25,7 +25,8 @@ public partial class NewQuestManager
     // The selected quest. It is static, so that it stays selected when the hero enters another field.
     static rk.UserQuest? followed;
 
-    /// <summary>Leaves all quests unselected when the hero enters another field.</summary>
+    /// <summary>Forgets the selected quest, so that it isn't selected again when the hero enters the next
+    /// field.</summary>
     [ResetAt(Moment.Title)]
     internal static void ForgetFollowed() => followed = null;
 
@@ -35,7 +36,7 @@ public partial class NewQuestManager
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = followed = null;   // Clear both first, because stopping the slot may call this method again.
+        selected_uq = followed = null;   // Clear both fields first, because `stop_dododo` may call this method again.
         KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
@@ -51,8 +52,7 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether this slot is selected, or can take over the selection of a slot that no longer
-    /// exists.</summary>
+    /// <summary>Whether this slot shows the selected quest, or the selected quest no longer has a slot.</summary>
     internal bool IsStillSelected(DefaultQuestController slot)
         => selected_uq != null && (SelectedSlot is not { } selected || !selected.Alive() || selected == slot);
 

@@ -4,8 +4,8 @@ namespace Larkfield;
 /// changes.</summary>
 public class QuestConditionInfoController : Component
 {
-    /// <summary>One label for each condition. If a step has more conditions than labels, only the first ones are
-    /// shown.</summary>
+    /// <summary>One label for each condition of the quest step. If there are more conditions than labels, only the
+    /// first ones are shown.</summary>
     public SceneObject[]? CONDITION_LABELS;
 
     rk.Quest? quest_info;

@@ -14,10 +14,12 @@ static class StoryTale
     static SceneObject? paper;
     static double isWaitedForUntil;
 
-    /// <summary>Whether the player needs time to read the text. Automatic actions wait while this is true.</summary>
+    /// <summary>Whether the player needs time to read the quest's story text. Automatic actions wait while this is
+    /// true.</summary>
     internal static bool IsBeingTold => paper.Alive() && Clock.GameTime < isWaitedForUntil;
 
-    /// <summary>Gives the player more time to read the text, for example because a popup covers it.</summary>
+    /// <summary>Gives the player more time to read the story text of a quest step, for example because a popup covers
+    /// it.</summary>
     internal static void WaitAnew() => isWaitedForUntil = Clock.GameTime + LongestWait;
 
     [ResetAt(Moment.Title)]
@@ -41,8 +43,8 @@ static class StoryTale
         paper.GetComponent<AnnouncementTurn>().OrNull()?.isStillSo = () => IsOpen(uq);
     }
 
-    // Whether to show the step's text. The player has already read that of a quest's first step when accepting the
-    // quest.
+    // Whether to show the story text of this quest step. The player has already read the text of a first step when
+    // accepting the quest.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
         && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;

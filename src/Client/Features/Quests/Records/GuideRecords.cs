@@ -2,8 +2,8 @@ using Larkfield;
 
 namespace rk;
 
-// Display properties of the growth guides, which recommend what to improve on a hero, and of the web guide's pages.
-// Computed at each read.
+// Display properties of two records: a `GrowthGuide` recommends what to improve on a hero, and a `GameGuide` is a web
+// page about the game.
 
 public partial class GrowthGuide
 {

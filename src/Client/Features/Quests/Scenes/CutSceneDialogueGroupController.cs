@@ -43,7 +43,7 @@ public class CutSceneDialogueGroupController : QuestPrefabManager
         dialogue_idx = 0;
     }
 
-    /// <summary>Deactivates the field's camera, because the scene has its own.</summary>
+    /// <summary>Finds the field's camera and deactivates it, because the cut scene has its own.</summary>
     public void MainCameraSearch()
     {
         if (m_Camera.Alive())

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Larkfield;
 
-/// <summary>Marks a step that stays visible when the scene continues with the next one.</summary>
+/// <summary>Marks a step of a quest scene that stays visible after the scene has moved on to the next step.</summary>
 public class AlwayDpConfig : Component;
 
 /// <summary>Forwards the animation events of a fade overlay to the component that plays the scene.</summary>
@@ -82,7 +82,8 @@ public class UISceneController : Component
     protected override void OnDisabled() => MainUIManager.OnMainUI();
 }
 
-/// <summary>Starts the field and then the quest's dialogue, as soon as the scene's template calls `_Init`.</summary>
+/// <summary>Hides the quest's dialogue until `_Init` is called, which enters the field and starts the
+/// dialogue.</summary>
 public class QuestSceneInit : Component
 {
     public SceneObject? QuestDialogueLayer, CameraLayer;

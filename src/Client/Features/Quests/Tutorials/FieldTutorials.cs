@@ -10,8 +10,8 @@ public class MoveTutorial : Component
 {
     const float Distance = 15;
 
-    /// <summary>The hero walks here automatically if the player taps the quest. Must be more than 15 metres away, to
-    /// complete this step.</summary>
+    /// <summary>Where the hero walks automatically if the player taps the quest. This must be more than 15 metres away
+    /// from him, or the walk is too short to complete the step.</summary>
     public Vector3 goal;
 
     [State] public Vector3 stPt;
@@ -29,7 +29,7 @@ public class MoveTutorial : Component
         if (!check || KBattleScript.getSelectedUnitObject() is not { } hero)
             return;
         if (stPt == default)
-            // There was no hero yet when the tutorial step started, so begin to measure here.
+            // There was no hero yet when the tutorial step started, so measure the walked distance from here.
             stPt = hero.displayPosition;
         sum += Vector3.Distance(stPt, hero.displayPosition);
         stPt = hero.displayPosition;
@@ -57,7 +57,7 @@ public class RideTutorial : Component
     protected override void OnEnabled()
     {
         if (KBattleScript.getSelectedUnitObject() is { x.RIDING: not 0 })
-            // The hero is already riding, so the player needs no lesson about the button.
+            // The hero is already riding, so the player needn't be shown the mount button.
             VLUtil.Invoke2(this, End, 0, "");
         else
             ButtonWatch.Begin(BtnName, FocusLayer, doneTuto);
@@ -65,8 +65,8 @@ public class RideTutorial : Component
 
     protected override void OnDisabled() => ButtonWatch.End(BtnName, FocusLayer);
 
-    /// <summary>Presses the mount button, because the player has tapped the quest instead. A second press would make
-    /// the hero dismount.</summary>
+    /// <summary>Presses the mount button for a player who taps the quest instead. Does nothing if the button was
+    /// already pressed, because a second press would make the hero dismount.</summary>
     internal void Mount()
     {
         if (!isPressed)
@@ -107,7 +107,7 @@ public class SkillTouch : Component;
 /// <summary>Moves the tutorial's speech bubble beside the main quest in the quest list.</summary>
 public class QuestTouchTutorial : Component
 {
-    const float Delay = 1;   // seconds until the speech bubble has been created
+    const float Delay = 1;   // Seconds to wait until the speech bubble exists.
 
     [State] public SceneObject? mq;
 

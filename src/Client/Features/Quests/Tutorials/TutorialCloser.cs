@@ -23,7 +23,8 @@ public class TutorialCloser : Component
 
     [State] public SceneObject? popup;
 
-    /// <summary>True until the player completes or skips the tutorial.</summary>
+    /// <summary>True until the player completes or skips the tutorial. If the tutorial is destroyed before, that is
+    /// logged as skipping it.</summary>
     [State] public bool is_force_off = true;
 
     protected override void OnEnabled()

@@ -6,7 +6,8 @@ public class OnceTutorialController : Component
 {
     public string TUTORIAL_KEY = "", TUTORIAL_PREFAB_NAME = "";
 
-    /// <summary>The display condition that unlocks the feature explained by the tutorial.</summary>
+    /// <summary>With `SYSTEM_KEY`, selects the row of the table DISPLAY_CONDITION that says when the explained feature
+    /// is unlocked.</summary>
     public string SYSTEM_TYPE = "";
     public int SYSTEM_KEY;
 
@@ -82,7 +83,8 @@ static class TutorialOffers
 {
     const string Made = "Y";
 
-    /// <summary>Marks a tutorial as offered. Returns false when it was offered before or nobody is signed in.</summary>
+    /// <summary>Records that the player has been offered the tutorial `stem`. Returns false if he was offered it
+    /// before, or if nobody is signed in.</summary>
     public static bool Take(string stem)
     {
         if (MainDataManager.getUserInfoDataManager()?.getUserInfo() is not { } player)

@@ -12,7 +12,8 @@ public class TutorialPopupController : Component
 
     [State] public string tutorial_prefab_name = "", popup_title = "";
 
-    /// <summary>True until the player has answered whether to play the tutorial.</summary>
+    /// <summary>False once the player has answered. If the popup closes while this is still true, it asks again in the
+    /// next field.</summary>
     [State] public bool is_force_off = true;
 
     /// <summary>Asks the player, in front of all other popups, whether to play a tutorial. The hero's automatic walk to
@@ -35,7 +36,8 @@ public class TutorialPopupController : Component
             VLUtil.Invoke2(MainDataManager.instance, () => OfferInPeace(title, tutorial), LookEvery, "");
     }
 
-    /// <summary>Hides the question during cut scenes, because one may begin before the player has answered.</summary>
+    /// <summary>Hides this popup during cut scenes, because one may begin before the player has answered its
+    /// question.</summary>
     protected override void OnUpdate()
     {
         var isAside = NewQuestSceneManager.InCutScene();

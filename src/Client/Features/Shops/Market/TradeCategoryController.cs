@@ -28,7 +28,8 @@ public class TradeNodeController : Component
 
     TradeListController? List => GetComponentAbove<TradeListController>();
 
-    /// <summary>Called when a top-level node was clicked. Only the node for all items starts a search.</summary>
+    /// <summary>Called when the player clicks a top-level category of the market. Only the category for all items
+    /// starts a search.</summary>
     public void setMainCategory()
     {
         if (CategoryOf(this.Bound<rk.TreeviewNode>()) is { CATEGORY_IDX: 0 } all)

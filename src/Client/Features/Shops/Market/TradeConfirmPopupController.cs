@@ -31,7 +31,7 @@ public class TradeConfirmPopupController : Component
     {
         if (Listing is not { } listing)
             return;
-        // Look up the item's hero now, because the item may no longer be in the list when the reply arrives.
+        // Find out now from which hero's bag the item came. It may no longer be in the list when the reply arrives.
         var hero = ItemDataManager.ListedBy(Items.getMainTradeItem(listing.TRADE_SEQ));
         var close = PopupManager.CloserOfAll();
         Items.cancelMyTradeItem(listing.TRADE_SEQ, () =>

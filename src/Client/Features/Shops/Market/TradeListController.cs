@@ -101,7 +101,7 @@ public partial class TradeListController : Component
         }
     }
 
-    // Reloads the list and redraws the page. Events call it as well.
+    // The methods that reload the list of each tab and show its current page.
 
     public void SearchMyTradeList() => Items.searchMyTradeList(page, IfShown(() =>
     {
@@ -178,7 +178,7 @@ public partial class TradeListController : Component
         doingSearch = false;
     }
 
-    /// <summary>Checks whether the player may add a listing. If the maximum is reached, shows a message and returns
+    /// <summary>Checks whether the player may offer one more item on the market. If not, shows a message and returns
     /// false.</summary>
     public bool CheckRegist()
     {

@@ -63,7 +63,7 @@ public partial class ChatListController
             view.MoveRelative(new(0, height - seen.Transform.LocalPosition.Y, 0));
     }
 
-    // Returns the template of a message, or null if this panel doesn't show it.
+    // Returns the name of the template that displays a chat message, or null if this panel doesn't show the message.
     string? TemplateOf(rk.ChatMsg line) => line.CHANNEL switch
     {
         Battle => IsBattle || IncludeBattle ? SlotBattleKey : null,
@@ -92,7 +92,8 @@ public partial class ChatListController
             View.OrNull()?.ResetPosition();
     }
 
-    // Returns a slot's channel from its name "MSG_number_channel". A camp's channel itself contains another "_".
+    // Returns a slot's chat channel from its name "MSG_number_channel". The channel can contain another "_", as in
+    // "CH_1".
     static string ChannelOf(SceneObject slot) => slot.Name.Split('_', 3) is [_, _, var channel] ? channel : "";
 
     // --- Showing the item that the player has clicked in a chat message

@@ -1,11 +1,12 @@
 namespace Larkfield;
 
-/// <summary>A member in the party list, with the actions for that member.</summary>
+/// <summary>A member in the party list, with buttons for actions such as following or removing this member.</summary>
 public class PartyUserController : Component
 {
     [State] public DataMapper? dm;
 
-    /// <summary>Icons for the member's state in the voice room.</summary>
+    /// <summary>Icons for the voice chat: `voiceSetting` is shown if the member takes part, `voiceSpeak` if the player
+    /// hasn't muted him, `voiceOn` while he talks, and `voiceOff` while he is silent.</summary>
     public SceneObject? voiceSetting, voiceSpeak, voiceOn, voiceOff;
 
     const string UnitMade = "onPartyMemberOnField";

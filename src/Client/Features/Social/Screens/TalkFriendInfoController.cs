@@ -12,7 +12,7 @@ public class TalkFriendInfoController : Component
     rk.Friend? Known => Object.GetComponent<DataMapper>().OrNull()?.data as rk.Friend;
     rk.UserInfo? User => Object.GetComponent<DataMapper>().OrNull()?.data as rk.UserInfo;
 
-    // The open popup that contains this player's slot.
+    // The open popup that contains this component, or null.
     SceneObject? OwnPopup
         => PopupManager.list.Find(popup => popup.Alive() && Object.Path.StartsWith(popup.Path, StringComparison.Ordinal));
 
@@ -136,7 +136,7 @@ public class TalkFriendInfoController : Component
         }, null);
     }
 
-    // --- Group talk
+    // --- Selecting friends for a group chat
 
     public void checkGroupTalkFriend()
     {

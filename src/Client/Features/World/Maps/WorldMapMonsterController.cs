@@ -92,7 +92,7 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             VLUtil.Invoke2(this, displayFieldBossInfo, 1, "");
     }
 
-    // --- Sending the hero to the monster
+    // --- Sending the hero to the monster that this slot shows
 
     public void TraceMonster()
     {
@@ -122,8 +122,8 @@ public class WorldMapMonsterController : Component, ISelectableSlot
             cancelQuest: true);
     }
 
-    /// <summary>Runs `cb` unless the content is locked by the display condition for `type` and `key`. `stage` is
-    /// ignored.</summary>
+    /// <summary>Runs `cb` if a feature is unlocked; otherwise shows the reason. `type` and `key` name the feature, such
+    /// as "MAP" and the index of a stage. `stage` isn't used.</summary>
     public void Check(rk.Stage? stage, string type, int key, Action cb)
     {
         if (!AreaNpcDataManager.TellIfLocked(type, key))

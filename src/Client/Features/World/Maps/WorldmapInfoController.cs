@@ -6,8 +6,8 @@ public class WorldmapInfoController : Component
 {
     static readonly string[] leftBeforeTravel = ["NORMAL", "CLASH_ROYAL", "GUILD_SIEGE"];
 
-    /// <summary>The buttons of this popup. `Button_ImOK` ("immediately") enters the stage without walking
-    /// there.</summary>
+    /// <summary>The buttons of this popup. `Button_OK` and `Button_OK2` make the hero walk to the stage. `Button_ImOK`
+    /// ("immediately") enters it at once.</summary>
     public SceneObject? Button_OK, Button_OK2, Button_ImOK, Button_Close;
     public UIGrid? QuestGrid;
 
@@ -17,12 +17,13 @@ public class WorldmapInfoController : Component
 
     List<rk.Quest> Stage_Quest_list = [];
 
-    // `s` is the stage on show. `a` is the area to which the popup's buttons take the hero.
+    // `a` is the area to which the popup's buttons take the hero, and `s` the stage that the popup shows.
     rk.Area? a;
     rk.Stage? s;
     Action? close_cb;
 
-    /// <summary>Shows the bound stage. `cb` runs each time the popup is hidden.</summary>
+    /// <summary>Fills the popup with the data of the stage that is bound to it. `cb` runs each time the popup is
+    /// hidden.</summary>
     public void Init(Action? cb)
     {
         s = this.Bound<rk.Stage>();

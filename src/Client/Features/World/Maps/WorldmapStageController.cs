@@ -79,7 +79,7 @@ public class WorldmapStageController : Component
             goArea();
     }
 
-    // --- The picture and its icons
+    // --- The picture of the minimap, and the icons on it
 
     void setMinimapTexture()
     {
@@ -115,7 +115,7 @@ public class WorldmapStageController : Component
             AddIcon("Minimap_NPC", MinimapTexLayer!, VLUtil.ToMinimapPos(spot, stage!)).Bind(npc);
     }
 
-    // --- The party
+    // --- The positions of the party's members on the map
 
     IEnumerator GetMemberPos()
     {

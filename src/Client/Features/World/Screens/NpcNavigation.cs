@@ -37,7 +37,8 @@ public class NpcNaviController : Component, ISelectableSlot
         MainDataManager.questMgr?.CancelQuest(false);
         StopNpcTracking();
         (selectedSlot, selectedNpc) = (this, goal);
-        SetFocus(true);   // Set the focus before starting the walk: a refused walk ends at once and removes it again.
+        // Highlight the NPC before the walk starts: a walk that is refused ends at once and removes the highlight.
+        SetFocus(true);
         var onEnd = NpcVisit.TalkOnArrival(goal) + (_ => EndWalkTo(goal));
         if (WorldmapStageController.GetStage() is not { } shown)
             NPCFactory.MoveToNpc(goal.NPC_IDX, onEnd);
@@ -124,8 +125,8 @@ public class MoveToNpcController : Component
     public void SetFocus(bool flag) => focusLayer.OrNull()?.SetActive(flag);
 }
 
-/// <summary>Sends the hero to an NPC of any stage. NPC and stage are given by their GUID keys or by their
-/// indexes.</summary>
+/// <summary>Sends the hero to an NPC in any stage. Both are given either by their names in the table GUID (`NpcId`,
+/// `StageId`) or by their numbers.</summary>
 public class VLNpcFinder : Component
 {
     public string NpcId = "", StageId = "";

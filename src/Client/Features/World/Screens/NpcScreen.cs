@@ -16,7 +16,7 @@ public class NpcController : Component
     public InputField? searchInput;
     public PopupList? searchGradeList, searchHeroList, searchNPCRank;
 
-    /// <summary>Maps the position of an entry in the hero filter to the hero's index. 0 means all heroes.</summary>
+    /// <summary>Maps each position in the drop-down list `searchHeroList` to a HERO_IDX. 0 means all heroes.</summary>
     [State] public Dictionary<int, int>? heroSearchKeyDic;
 
     protected override void OnEnabled()
@@ -26,7 +26,7 @@ public class NpcController : Component
             ListHeroes(searchHeroList);
     }
 
-    /// <summary>Updates the screen. Also called when the NPC's requirements have changed.</summary>
+    /// <summary>Shows the data of the selected NPC. The layout calls this again when the quest list changes.</summary>
     public void Refresh()
     {
         if (SelectedNpc.Row is { } npc)
@@ -64,7 +64,7 @@ public class NpcListController : ListController
         doRedraw();
     }
 
-    // The NPC's list doesn't support these filters, but layouts may set them.
+    // Layouts may call these three methods, but this list can't be filtered by text, grade or hero.
     public void setSearchKey(string text) { }
     public void setSearchGradeKey(PopupList list) { }
     public void setSearchHeroKey(PopupList list) { }
@@ -102,8 +102,8 @@ public class UserNpcInfoController : Component
     }
 }
 
-/// <summary>Shows the NPC's model on its screen. Always uses the NPC's own model, even if a quest changes it in the
-/// field.</summary>
+/// <summary>Shows the model of the selected NPC on the screen about this NPC. Always uses the NPC's own model, even if
+/// a quest changes it in the field.</summary>
 public class NPCUnitController : Component
 {
     // Models with a name plate above `HighestPlate` are scaled down until it is at `FittingPlate`, so that they fit the

@@ -7,7 +7,8 @@ namespace Larkfield;
 public abstract class ZProjectile(IKBattleScript scene, IZManagedGameObject mgo, vq.PosInfo pos, IDisplayObject source)
     : ZObject(scene, mgo, pos, source.displayPosition)
 {
-    /// <summary>The game time at which a projectile that was created in this frame starts.</summary>
+    /// <summary>The game time of the previous frame. Projectiles start to move at this time, so that they already
+    /// advance in the current frame.</summary>
     protected static double FrameStart => Clock.GameTime - Clock.GameDelta;
 
     /// <summary>Creates the visual object. Without a template it stays hidden and never loads a model.</summary>

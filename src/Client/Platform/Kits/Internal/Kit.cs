@@ -8,7 +8,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
 
     KitForm? form;
 
-    // The kit's implementation on this platform, created when it is first used.
+    // Forwards calls to the SDK's module. Created when it is first used.
     KitForm Form => form ?? Make();
 
     KitForm Make()
@@ -23,7 +23,7 @@ public sealed class Kit(string name, string? version = null, Action? whenMade = 
         return form;
     }
 
-    /// <summary>Makes every `Kit` look for its class of the publisher's SDK again, because the simulated SDK was
+    /// <summary>Makes each `Kit` look up its implementation again when it is next used, because the simulated SDK was
     /// installed or removed.</summary>
     internal static void ForgetForms()
     {

@@ -186,7 +186,7 @@ public partial class RollingGridMapper : GridMapper
         VLUtil.ResetMomentumAmount(grid);
     }
 
-    /// <summary>Binds all visible slots again.</summary>
+    /// <summary>Fills all visible slots of the list with their data again.</summary>
     public void ResetGrid()
     {
         Log.Error("ResetGrid");

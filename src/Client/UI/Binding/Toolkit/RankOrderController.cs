@@ -1,7 +1,7 @@
 namespace Larkfield;
 
-/// <summary>Shows the number of its row in a list. Each row is numbered when it appears, as the last one so
-/// far.</summary>
+/// <summary>Shows the rank of its row in a list. The rank is the number of rows that exist when this one appears, so
+/// the list must add them in order.</summary>
 public class RankOrderController : Component
 {
     public Label? RankUI;

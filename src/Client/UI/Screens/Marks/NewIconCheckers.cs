@@ -1,6 +1,6 @@
 namespace Larkfield;
 
-/// <summary>Shows a "new" mark while a counter exceeds `NewCheckCount`.</summary>
+/// <summary>Shows a "new" mark while the counter `CheckKey` is above `NewCheckCount`.</summary>
 public class NewIconChecker : Component
 {
     public enum CountChkList

@@ -7,7 +7,8 @@ public interface ISubMenuPreController
     bool subMenuPreJobs();
 }
 
-/// <summary>A layer of a screen. `shortCut` is its name in the screen's `ShortCutListPreset`.</summary>
+/// <summary>A layer that a `SubMenuController` shows or hides by its `tag`. `shortCut` is the name of the layer's
+/// object in the screen's `ShortCutListPreset`.</summary>
 [LayoutData]
 public class OneSubMenu
 {
@@ -18,7 +19,8 @@ public class OneSubMenu
 /// When the history is empty, the back key closes the screen.</summary>
 public class SubMenuController : Component
 {
-    /// <summary>The object that lists the layers of this screen, in its `ShortCutListPreset`.</summary>
+    /// <summary>The object whose `ShortCutListPreset` contains the layers that `menuLayers` refers to by
+    /// name.</summary>
     public SceneObject? shortCutObj;
     public string defaultTag = "";
     public OneSubMenu[]? menuLayers;

@@ -1,17 +1,18 @@
 namespace Larkfield;
 
-/// <summary>The HUD of a field. It is visible on the base screen. Behind other screens, its parts are hidden according
-/// to the tags of `UIOnOffManager`.</summary>
+/// <summary>The HUD of a field. While another screen is open, the tags of `UIOnOffManager` decide which parts of the
+/// HUD are hidden.</summary>
 public class MainUIManager : Component
 {
     /// <summary>The top object of the HUD.</summary>
     public SceneObject? rootObject;
 
-    /// <summary>Whether the HUD is shown while the player is on the base screen.</summary>
+    /// <summary>Whether the HUD has been turned on. Other screens can still hide parts of it.</summary>
     public static bool MainUIState;
     public static MainUIManager? instance;
 
-    /// <summary>Whether the main camera may draw the field. False while a warp is shown.</summary>
+    /// <summary>Whether the main camera may draw the field. False while a backdrop replaces it on the hero's flight to
+    /// another field.</summary>
     public static bool onMainCamera = true;
 
     static SceneObject? _root, _mainCamera;
@@ -103,8 +104,8 @@ public class MainUIManager : Component
     static bool IsStageDone => MainDataManager.getAreaNpcDataManager()?.CheckStageDone() != false;
     static bool IsLeavingEarly => IsInParty && Stage?.IS_MODE_STAGE == "Y" && !IsStageDone;
 
-    /// <summary>Whether leaving the stage now would also remove the player from a regular party, not only from the
-    /// group that was formed for this mode.</summary>
+    /// <summary>Whether leaving the stage now would also remove the player from his own party, not only from one that
+    /// the server has formed for a match.</summary>
     internal static bool LeavingEndsParty => MainDataManager.getPartyDataManager()?.InParty(false) == true
         && IsLeavingEarly && Stage?.STAGE_TYPE is not ("PVP" or "CLASH_ROYAL" or "GUILD_SIEGE");
 
@@ -160,7 +161,7 @@ public class MainUIManager : Component
     }
 }
 
-/// <summary>Marks the root of a secondary UI, below the main one.</summary>
+/// <summary>Marks the root object of a secondary UI. Has no behaviour of its own.</summary>
 public class SubUIRoot : Component;
 
 /// <summary>The town's HUD.</summary>

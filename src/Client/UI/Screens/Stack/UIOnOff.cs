@@ -27,8 +27,8 @@ public class UIOnOffManager : Component
 
     protected override void OnDestroyed() => l.Remove(this);
 
-    /// <summary>Shows and hides the parts of the screens that are listed for this tag. With `setCurrent`, `RevertTag`
-    /// can return to the tag before it.</summary>
+    /// <summary>Switches the screens to a named view, such as "SET_MAP", by showing and hiding the parts that are
+    /// listed for it. With `setCurrent`, `RevertTag` can later return to the previous view.</summary>
     public static void SetByTag(string tag, bool setCurrent)
     {
         if (MainUIManager.GetNoSceneLoading())

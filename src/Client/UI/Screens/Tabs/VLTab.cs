@@ -14,7 +14,7 @@ public class VLTab : Component
     protected override void OnCreated() => HideFlatRate("CASH_STORE");
     protected override void OnEnabled() => HideFlatRate("ACCESS_EVENT");
 
-    // Hides tabs for passes ("FLATRATE") if the store doesn't sell them.
+    // Hides a tab for passes with daily rewards ("FLATRATE") if the store doesn't sell them.
     void HideFlatRate(string group)
     {
         if (TabGroup == group && TabKey.Contains("FLATRATE", StringComparison.Ordinal)

@@ -12,8 +12,8 @@ public class DontDestroyObject : Component
 
     public bool in_use = true;
 
-    /// <summary>Identifies the object, by default by its name. If an object with the same key is already being kept,
-    /// this one is destroyed.</summary>
+    /// <summary>Identifies the object among those that are kept when the scene changes; by default, its name. If
+    /// another object with the same key is already kept, this one is destroyed.</summary>
     public string cacheKey = "";
     bool isRegistered;
 
@@ -103,7 +103,8 @@ public class DelayedInactiveScript : Component
     }
 }
 
-/// <summary>Names the pivot of a unit's model to which this template is attached, if it isn't the usual one.</summary>
+/// <summary>Names the pivot, a point of a unit's model, to which this object is attached. If `pivotAt` is empty, the
+/// caller's default applies.</summary>
 public class PivotAt : Component
 {
     public string pivotAt = "";

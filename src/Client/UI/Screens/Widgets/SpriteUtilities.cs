@@ -62,7 +62,7 @@ public class VLTextureFree : Component
     }
 }
 
-/// <summary>Sets the render order of its model.</summary>
+/// <summary>Sets the render order of the model on the same object.</summary>
 public class VLOrderInLayer : Component
 {
     public int OrderInLayer = 3000;

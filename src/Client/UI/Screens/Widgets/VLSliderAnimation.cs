@@ -16,11 +16,11 @@ public class VLSliderAnimation : Component
     /// <summary>An effect that is shown each time the bar is full.</summary>
     public SceneObject? effect;
 
-    /// <summary>An object that catches touches while the bar moves.</summary>
+    /// <summary>An object that is active while the bar moves. A tap on it skips the animation.</summary>
     public SceneObject? EndAnimCollider;
 
-    /// <summary>If the bar moves over several levels, it passes them in about this many frames. Only the last level
-    /// takes `duration` seconds.</summary>
+    /// <summary>About how many frames the bar takes to pass several levels. After that, it moves to its final value in
+    /// `duration` seconds.</summary>
     public float cycle_dur = 50;
 
     /// <summary>Whether the bar fills up anew for each level gained. Otherwise, it stays full until the last
@@ -141,8 +141,8 @@ public class VLSliderAnimation : Component
         FlashWhenFull();
     }
 
-    // Moves the bar to its final value in `duration` seconds. Before that, `StepCycle` has moved it past the whole
-    // levels that a hero gained, for example.
+    // Moves the bar to its final value in `duration` seconds. If the bar must first fill up and start again, as when a
+    // hero gains a level, `StepCycle` does that before.
     void Ease()
     {
         if (!setEndTime)

@@ -4,7 +4,8 @@ namespace Larkfield.LocalWorld;
 /// (bot players) fill the empty seats.</summary>
 static class Matchmaker
 {
-    /// <summary>Seconds after an application during which only real players are matched.</summary>
+    /// <summary>Seconds for which a player who looks for a match waits for real players. After that, bots can fill the
+    /// empty seats.</summary>
     internal const int PeopleFirst = 5;
 
     // Dolls (bot players) are equally suitable if their distance from the player's level differs by less than this.

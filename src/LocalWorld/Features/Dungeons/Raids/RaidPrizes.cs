@@ -7,7 +7,8 @@ namespace Larkfield.LocalWorld;
 [Saved("raid_prizes", UntilRestart = true)]
 sealed class RaidPrizes : WorldState
 {
-    /// <summary>The keys of the matches whose prizes were given out. Each match gives them out only once.</summary>
+    /// <summary>The `Seq` of each match whose prizes have been distributed, so that this doesn't happen
+    /// twice.</summary>
     public HashSet<long> Shared { get; } = [];
 
     [OnDeed]

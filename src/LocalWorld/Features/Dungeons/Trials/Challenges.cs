@@ -39,7 +39,8 @@ static class Challenges
                 ? ERR_CODE_INFINITE_TOWER_FLOOR_UPPER_ERR : ERR_CODE_INFINITE_TOWER_FLOOR_LOWER_ERR);
     }
 
-    // Admits a player to a challenge. This costs an entry, unless a quest requires the player to win this stage.
+    // Admits a player to a challenge. This uses up one of the player's limited entries, unless a quest requires the
+    // player to win this stage.
     [OnDeed]
     static void LetIn(Player player, EntryWanted request)
     {

@@ -162,15 +162,16 @@ static class GuildWar
         (war.GuildScore, war.LastChange) = (line.Score, line.LastChange);
     }
 
-    /// <summary>Gives a guild of simulated players its first league score, if it has none yet. Without such rivals, a
-    /// player's guild would be first without any victory.</summary>
+    /// <summary>Records `change` as the first league score of a guild of simulated players, if it has none yet. Without
+    /// such rivals, a player's guild would lead the league without a single victory.</summary>
     internal static void GiveFirstScore(Guild guild, int change)
     {
         if (guild.Tx.League(Kind) is var league && league.Find(guild.Seq) == null)
             league.Record(guild.Seq, change, won: change > 0);
     }
 
-    /// <summary>Returns the guild's league score before and after the player's last match.</summary>
+    /// <summary>Returns the league score of the player's guild before and after the last match that he fought for
+    /// it.</summary>
     internal static PointChangeInfo LastChange(Player player)
     {
         var war = player.OwnGuild().Get(player.UserSeq).War;

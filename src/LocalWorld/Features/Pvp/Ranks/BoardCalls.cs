@@ -71,7 +71,7 @@ static class BoardCalls
                 GUILD_NAME = entry.Guild.Name, VAL = entry.Line.Value, AT = At(entry.Line),
             })];
 
-    // Returns the rank of an entry. Equal values share a rank.
+    // Returns the rank of line `i`, counted from 1. Lines with equal values share a rank.
     static int PlaceIn(List<Line> lines, int i) => lines.FindIndex(line => line.Value == lines[i].Value) + 1;
 
     static DateTime At(Line line) => DateTimeOffset.FromUnixTimeSeconds(line.At).UtcDateTime;

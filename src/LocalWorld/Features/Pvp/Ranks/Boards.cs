@@ -24,8 +24,8 @@ public sealed class BoardLine : Entity
 /// - any other value: what `Tally` counts under this name, such as "QUEST" for finished quests.</summary>
 static class Boards
 {
-    // Entry keys of each ranking start at a multiple of this number. It is larger than any player's key, so that the
-    // entries of two rankings never share a key.
+    // The `Seq` of an entry is the ranking's number times this, plus the player's id. The factor is larger than any
+    // player's id, so that entries of two rankings never share a `Seq`.
     const long SeqsPerBoard = 1L << 40;
 
     public static BoardLine? Find(Transaction tx, int board, long userSeq) => tx.Find<BoardLine>(KeyOf(board, userSeq));
@@ -68,7 +68,7 @@ static class Boards
             Add(player, new("POWER", HeroCalls.Power(player, hero), IsBest: true));
     }
 
-    /// <summary>Updates the player's entry in all rankings that count `tally.Key`.</summary>
+    /// <summary>Updates the player's value in all rankings of what `tally.Key` names, such as "POWER".</summary>
     public static void Add(Player player, Tally tally)
     {
         var tx = player.Tx;

@@ -16,7 +16,8 @@ static class RankDolls
 
     static readonly string[] Kinds = ["ARENA", "FIELD"];
 
-    // Simulated players regularly look up their rank. This also moves their entries into the current league.
+    // Simulated players regularly look up their rank. Otherwise, some would be missing from the rankings after a new
+    // league has begun.
     static readonly DollRule[] Rules = [DollRule.Every(seconds: 300, Look)];
 
     static void Look(DollHand doll)

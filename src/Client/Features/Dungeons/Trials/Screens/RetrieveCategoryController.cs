@@ -38,7 +38,7 @@ public class RetrieveCategoryController : Component
         });
     }
 
-    // --- Categories
+    // --- The selected category, which has a mark in the list
 
     public void addRetrieveCategory(SceneObject mark) => retrieveSelectList.Add(mark);
 
@@ -55,8 +55,8 @@ public class RetrieveCategoryController : Component
         mark.OrNull()?.SetActive(true);
     }
 
-    /// <summary>Selects the category, unless another one was selected before. Called by each category with entries to
-    /// buy back.</summary>
+    /// <summary>Selects the category, unless another one was selected before. Called for each category of game modes
+    /// in which entries were left unused yesterday, for their rewards can still be bought.</summary>
     public void enableRetrieveData(rk.Category category, SceneObject? mark)
     {
         if (isDrawed)
@@ -65,7 +65,7 @@ public class RetrieveCategoryController : Component
         isDrawed = true;
     }
 
-    // --- Buying back all entries at once
+    // --- Buying the rewards of all challenges that the player missed yesterday
 
     public void RetrieveAllCash() => RetrieveAll(WithCash,
         all => (all.REPRESENT_CASH_RETRIEVE_LIST, all.COST_VALUE_RETRIEVE_ALL_CASH));
@@ -95,8 +95,8 @@ public class RetrieveCategoryController : Component
     }
 }
 
-/// <summary>A category that the player can select on the screen that sells the rewards of yesterday's unused dungeon
-/// entries.</summary>
+/// <summary>A category on the screen where the player can buy the rewards that he missed in yesterday's dungeons. A
+/// click selects it.</summary>
 public class RetrieveCategorySlotController : Component
 {
     public SceneObject? objSelected;
@@ -130,8 +130,8 @@ public class RetrieveCategorySlotController : Component
     }
 }
 
-/// <summary>Lets the player buy the rewards of entries to a game mode that were left unused yesterday, for cash or
-/// gold.</summary>
+/// <summary>Sells the player the rewards of a game mode that he could have played yesterday but didn't. He pays with
+/// cash or gold.</summary>
 public class RetrieveSlotController : Component
 {
     DataMapper? dm;

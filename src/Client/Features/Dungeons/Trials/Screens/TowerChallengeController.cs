@@ -17,8 +17,8 @@ public class TowerChallengeController : Component
     public TableMapper? mp_Table;
     public SceneObject? InfoLayer, button;
 
-    /// <summary>When the player has collected the rewards of all lower floors at once, the tower scrolls up at this
-    /// speed. It starts after this many seconds.</summary>
+    /// <summary>After the player has collected the rewards of all lower floors at once, the tower waits
+    /// `sweepStartWaitTime` seconds and then scrolls up. A higher `sweepAnimSpeed` scrolls faster.</summary>
     public float sweepAnimSpeed = 4, sweepStartWaitTime = 0.5f;
 
     [State] public ScrollView? sv;
@@ -29,8 +29,8 @@ public class TowerChallengeController : Component
     List<rk.Challenge>? chg_list;
     bool getCenter;
 
-    // Whether the list scrolls to the selected floor. When it stops, the floor in the middle must not be selected
-    // instead.
+    // Whether the list is scrolling to the selected floor by itself. Only after the player has scrolled the list does
+    // the floor in the middle become selected.
     bool isAiming;
     float delta;
 

@@ -30,7 +30,7 @@ public class HeroTalentController2 : Component
 
     static UnitDataManager Heroes => MainDataManager.unitMgr!;
 
-    // The active page. Not cached, because each load creates new hero records.
+    // The talent page that the hero uses. Not cached, because each load replaces the hero's record.
     int ActivePage => Heroes.getUnitInfo(unitInfo!.UNIT_SEQ)?.TALENT_PAGE ?? 0;
 
     protected override void OnCreated() => tabManager = GetComponent<VLTabManager>();
@@ -130,7 +130,7 @@ public class HeroTalentController2 : Component
         SaveButtonDisabled.OrNull()?.SetActive(!flag);
     }
 
-    // --- Choosing
+    // --- Choosing talents
 
     public rk.UnitTalent? GetSelected() => selected;
 
@@ -221,7 +221,7 @@ public class HeroTalentController2 : Component
         SetSaveButton(false);
     }
 
-    // Restores the saved levels. Other screens use the same records and must not see unsaved choices.
+    // Restores the saved levels of all talents. Other screens use the same records and must not see unsaved changes.
     void RestoreLevels()
     {
         foreach (var talent in lvDic?.DIC!.Values.SelectMany(tier => tier.UNIT_TALENT_LIST!) ?? [])

@@ -29,7 +29,8 @@ public class TierMaterialSlotController : Component
         => PopupManager.showPopup("MaterialInfoPopup", isFirst: true).Bind(SmeltPopupController.AllOwnedOf(material));
 }
 
-/// <summary>Shows the sockets of the item bound to this object, each with the template `ChildKey`.</summary>
+/// <summary>Shows a slot for each socket of the item bound to this object. `ChildKey` names the template for the
+/// slots.</summary>
 public class RandOptItemSlotController : Component
 {
     public UIGrid? CrystalGrid;

@@ -67,8 +67,8 @@ public class SmeltResultPopupController : Component
         after.setData(af);
     }
 
-    /// <summary>Fills the level bar from `ov` to `cv`, both in levels above `baseValue`. Then shows whether the upgrade
-    /// succeeded.</summary>
+    /// <summary>Animates the level bar from level `baseValue + ov` to level `baseValue + cv`. Then shows whether the
+    /// upgrade succeeded and, with `turnoff`, hides the bar.</summary>
     public void setSlider(int baseValue, float ov, float cv, bool isSucceed, bool turnoff)
     {
         if (!slider.Alive())

@@ -7,7 +7,7 @@ public class SummonChancesController : Component
 {
     public Label? Names, Chances;
 
-    /// <summary>Shows the probabilities for the product that is bound to a parent object, if there is one.</summary>
+    /// <summary>Shows the probability of each item grade for the product that is bound to a parent object.</summary>
     protected override void OnEnabled()
     {
         var mapper = GetComponentAbove<DataMapper>();
