@@ -218,7 +218,7 @@ public partial class DefaultQuestController
             s_luaQuestConditionChecker.Call("Check", condition);
         });
         if (!chase_mode)
-            NewQuestManager.ForgetFollowed();   // otherwise the same screen would open again in the next field
+            NewQuestManager.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + 1);
         RepeatTaskOnScreen(step);
     }
 

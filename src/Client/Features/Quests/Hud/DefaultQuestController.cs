@@ -222,19 +222,19 @@ public partial class DefaultQuestController : Component
     // Starts the quest's step when the player has read all messages.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
-        var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
-        if (isAsked)
-            // The player can't read the story text while a question covers it, so its waiting time starts again.
+        var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
+        if (isCovered)
+            // The player can't read the story text while a question or screen covers it, so its waiting time starts again.
             StoryTale.WaitAnew();
         // Never wait during a fight, because the hero would stand idle and die.
-        isAboutToBegin = isAsked || !KBattleScript.IsInFight
+        isAboutToBegin = isCovered || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
             ReleaseSelect();
-        // Don't start the quest if the player has turned to another quest or screen during the wait.
-        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())
+        // Don't start the quest if the player has turned to another quest during the wait.
+        else if (!hasWaited || IS_FOCUSED())
             doQuest();
     }
 

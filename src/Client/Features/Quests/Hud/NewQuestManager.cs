@@ -83,8 +83,10 @@ public partial class NewQuestManager : Component
         {
             var isFollowed = IsFollowed(uq);
             DrawQuestSlot(uq, isFollowed);
-            if (isFollowed)
-                selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+            if (!isFollowed)
+                continue;
+            selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+            ForgetReturn();
         }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
@@ -136,7 +138,7 @@ public partial class NewQuestManager : Component
     /// this one.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
-        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;
+        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX || HasReturnedFor(uq, uq.QUEST_ORDER + 1);
         if (status_update_dic.TryGetValue(uq.QUEST_IDX, out var changed))
         {
             if (SlotOf(uq.QUEST_IDX) is { } slot)
