@@ -55,6 +55,18 @@ public sealed class PartyStateTests : GameTest
     }
 
     [Fact]
+    public void An_invitation_that_a_change_of_the_field_closes_is_asked_again()
+    {
+        Invite("11", "달래");
+        Step(10);
+        PopupManager.close(isAll: true);
+        Step(30);
+        Assert.DoesNotContain(Server.Calls, call => call.StartsWith("party.refuse_party", StringComparison.Ordinal));
+        Click("TimerConfirmPopup2/Body/Window/Ok");
+        Assert.Equal("party.join_party 11", Server.Calls[^1]);
+    }
+
+    [Fact]
     public void Who_has_declined_is_left_in_peace_for_a_while()
     {
         Assert.True(Parties.inviteUser(5));

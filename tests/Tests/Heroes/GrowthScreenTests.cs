@@ -298,6 +298,16 @@ public sealed class GrowthScreenTests() : PlayTest(draws: true)
     }
 
     [Fact]
+    public void Who_has_not_found_the_stone_yet_hears_nothing_of_it()
+    {
+        Enter("quest:1017");
+        var hero = MainDataManager.unitMgr!.getMainUnit();
+        MainDataManager.unitMgr.updateUnitExp(new() { HERO_IDX = hero.HERO_IDX, LEVEL = hero.LEVEL, EXP = hero.EXP, STONE_LV = 1 });
+        Play(1);
+        Assert.Equal((1, null), (MainDataManager.unitMgr.getMainUnit().STONE_LV, World.Find("AwStoneLevelupPopup").OrNull()));
+    }
+
+    [Fact]
     public void A_stone_that_grows_says_so_and_has_new_points()
     {
         const string Meal = "AwStonePopup/Sky/Basic/AwStoneSlot";

@@ -209,6 +209,11 @@ public class BagScreenTests() : BagPlayTest(draws: true)
         var tea = Held(Tea).ITEM_CNT;
         Tap("Potion");
         Assert.Equal(tea - 1, Held(Tea).ITEM_CNT);
+        PopupManager.CloseToast();
+        Play(0.5);
+        Owned.useItem(Held(Tea).ITEM_SEQ, null);   // as from the bag, which doesn't show the cooldown
+        Play(0.3);
+        Assert.EndsWith("초 뒤에 다시 마실 수 있습니다.", Read("ToastAlertPopup"), StringComparison.Ordinal);
         AssertBagsAgree();
     }
 }

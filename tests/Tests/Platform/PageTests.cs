@@ -80,6 +80,20 @@ public sealed class PageTests : PublisherTest
     }
 
     [Fact]
+    public void Enter_presses_the_golden_button_of_the_front_page()
+    {
+        foreach (var (page, answer) in new[] { (Review.REVIEW, UIViewState.REWARDED), (Exit.EXIT, UIViewState.CLOSED) })
+        {
+            Show(page);
+            Step(4, 0.1);
+            Input.Post(new(InputKind.KeyDown, Key: Key.Enter));
+            Step(3);
+            Input.Post(new(InputKind.KeyUp, Key: Key.Enter));
+            Assert.Equal([UIViewState.OPENED, answer], states);
+        }
+    }
+
+    [Fact]
     public void A_notice_stays_away_for_the_day_when_asked_to()
     {
         var day = new DateTimeOffset(2026, 12, 24, 20, 0, 0, TimeSpan.FromHours(9));

@@ -150,9 +150,38 @@ public sealed class LeavingTests() : DuelTest
         Step(20);
         Click("ExitStagePopup/Body/Window/Ok");
         PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
+        PlayUntil(() => Shown("ToastAlertPopup") != null, "result", seconds: 5);
+        Assert.Equal("별마루 결투장: 끝나기 전에 나와 진 싸움으로 적혔습니다.\n점수 1,000 → 985", Read("ToastAlertPopup"));
         Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
         Open("UI_PVP2");
         FindOpponents("Arena", "PVP");
+    }
+
+    [Fact]
+    public void Who_starts_the_program_again_keeps_the_kills_and_deaths_of_the_match()
+    {
+        Enter("veteran");
+        VLTabManager.setTabMenu("BATTLE_LIST", "FIELD");
+        Open("UI_PVP2");
+        FindOpponents("Field", "PVP2");
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "start");
+        Rivals.Find(ServerHero.CanAttack)!.Lose(long.MaxValue, ServerHero);
+        ServerHero.Lose(long.MaxValue, Rivals[0]);
+        Play(0.5);
+        Hold(Key.D4, 0.1);   // A potion does nothing for the fallen, but that is no error to be told.
+        Play(0.5);
+        Assert.Null(Shown("ToastAlertPopup"));
+        Assert.Equal((1, 1), (Pvp.MY_KILL, Pvp.MY_DEATH));
+
+        Switches.Received.CutAfter(1);   // A killed program doesn't sign out, which would lose the match, as below.
+        StartProgram();
+        SignInAgain();
+        Play(1);
+        Assert.Equal(("PVP2", 1, 1), (StageType, Pvp.MY_KILL, Pvp.MY_DEATH));
+
+        StartProgram();
+        SignInAgain();
+        Assert.Equal("NORMAL", StageType);
     }
 }
 

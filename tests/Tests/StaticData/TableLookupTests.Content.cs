@@ -48,6 +48,8 @@ public sealed partial class TableLookupTests
                 $"{getNpcConditionProvider()!.getNowNpcCondition(1002, 3001, true)!.SPOT_NAME} {getNpcConditionProvider()!.getNowNpcCondition(1001, 3001, true)!.DP_YN}"),
             ("-18000", () => battle.GetSpot("F_LarkField", "Campfire")!.X),
             ("30", () => getCommunityProvider()!.getFavorItemPt(3001, 10102)),
+            // The NPC likes the item and its type, so the item's own points are only a part of the figure on its screen.
+            ("8 41", () => new[] { items.getInfo(10102)!.NPC_PT, getCommunityProvider()!.getInfo(3001)!.FAVOR_ITEM_LIST![0].GIFT_POINT }),
             ("True False", () => new[] { "SKILL", "TALENT" }.Select(menu => conditions.getDisplayConditionResult(menu, 0))),
             ("[메인 퀘스트]첫 번째 불빛 퀘스트를 마치면 열립니다.", () => conditions.getInfo("MAIN_FORGE", 0)!.LOCKED_STRING_DP),
 

@@ -17,7 +17,10 @@ public partial class MatchDataManager
         match.get_match_info(Server, "", (reply, error) =>
         {
             if (error == null && ReadMatch(reply.result) is { } found && SplitParties(found.Data))
+            {
                 MATCHED_MODE = new(found.ModeType!, found.ModeIdx, "");
+                MainDataManager.pvpMgr?.RecallKills(found.PointData);
+            }
             then();
         });
     }

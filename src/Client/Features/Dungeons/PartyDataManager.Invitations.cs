@@ -6,6 +6,10 @@ public partial class PartyDataManager
     const string PartyToast = "ToastAlertPopup";
     const int SecondsToAnswer = 5;
 
+    // Seconds for which a question is asked again if the player couldn't see it until its end. The server accepts the
+    // answer a little longer.
+    const int AsksAgainFor = 15;
+
     public enum RefuseType { NORMAL = 0, NONRESPONSE = 1 }
 
     /// <summary>An invitation that the player has sent. `UPDATED_AT` is local time.</summary>
@@ -199,14 +203,26 @@ public partial class PartyDataManager
     // time.
     void Ask(string title, string text, string who, Action yes, Action<bool> no)
     {
-        questions.Enqueue(() =>
+        var until = Clock.RealTime + AsksAgainFor;
+        questions.Enqueue(Show);
+        LoadingController.AddLoadingDoneEvent(AskNext);
+
+        void Show()
         {
             var isAnswered = false;
             SceneObject? dialog = null;
             dialog = question = PopupManager.showTimerConfirmPopup2(L.T(title), text, who, () => Answer(yes),
-                () => Answer(() => no(false)), () => Answer(() => no(true)), SecondsToAnswer);
+                () => Answer(() => no(false)), () => Answer(EndUnanswered), SecondsToAnswer);
             if (!dialog.Alive())
                 Answer(() => no(true));
+
+            void EndUnanswered()
+            {
+                if (IsInView(dialog) || Clock.RealTime > until || VLSceneManager.IsLeaving)
+                    no(true);
+                else
+                    questions.Enqueue(Show);
+            }
 
             void Answer(Action answer)
             {
@@ -217,11 +233,14 @@ public partial class PartyDataManager
                 answer();
                 PopupManager.close(dialog);
                 // Wait until this dialog has closed before showing the next one.
-                VLUtil.Invoke2(MainDataManager.instance!, AskNext, 0.1f, "");
+                VLUtil.Invoke2(MainDataManager.instance!, () => LoadingController.AddLoadingDoneEvent(AskNext), 0.1f, "");
             }
-        });
-        LoadingController.AddLoadingDoneEvent(AskNext);
+        }
     }
+
+    // Whether the player can see the dialog. A change of the field closes or covers it, and a quest's scene hides it.
+    static bool IsInView(SceneObject? dialog) => PopupManager.list.Exists(popup => popup == dialog && popup.ActiveInHierarchy)
+        && !LoadingController.GetActiveLoadingController();
 
     void AskNext()
     {

@@ -24,11 +24,19 @@ public partial class ItemDataManager
             PopupManager.showAlertPopup(L.T("인벤토리 부족"), RkErrors.ErrString[RkErrors.ERR_CODE_ITEM_NO_INVEN_SPACE]);
             return;
         }
+        var isHealing = owned.Row.USE_TYPE == "HEAL";
+        if (isHealing && WhyNotDrink() is { } reason)
+        {
+            Toast(reason);
+            return;
+        }
         item.use_item(Server, item_seq, Reply<item.use_item_res>(true, reply =>
         {
             if (reply.ret)
                 Reload(() =>
                 {
+                    if (isHealing)
+                        BeginPotionCooldown(owned.Row.COOL_TIME);
                     cb?.Invoke();
                     TellUse(reply.reward ?? new());
                 });

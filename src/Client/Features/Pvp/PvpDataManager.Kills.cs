@@ -39,6 +39,18 @@ public partial class PvpDataManager
         kill = death = 0;
         soundConditionInfo = [];
         towers.Clear();
+        isDecided = false;
+    }
+
+    /// <summary>Continues to count after the program was restarted during a match. `points` contains the player's kills and
+    /// deaths, such as "3,1".</summary>
+    internal void RecallKills(string? points)
+    {
+        ForgetKills();
+        if (points?.Split(',') is [var first, var second] && int.TryParse(first, out var kills)
+            && int.TryParse(second, out var deaths))
+            (kill, death) = (kills, deaths);
+        onKillUpdate.Raise();
     }
 
     public void AddKill(rk.KillInfo killInfo)

@@ -11,6 +11,9 @@ public partial class PvpDataManager
     // The result of the last match: 1 for a win, -1 for a defeat, any other value for a draw.
     int pvp_result;
 
+    // Whether the result of the current match is known.
+    bool isDecided;
+
     // Whether a match request is waiting for its reply.
     bool isDoing;
 
@@ -150,7 +153,7 @@ public partial class PvpDataManager
     /// JSON.</summary>
     public void resultPvp(int result, string? resultType, string? stat, List<rk.Reward>? r_list)
     {
-        pvp_result = result;
+        (pvp_result, isDecided) = (result, true);
         if (MainDataManager.getAreaNpcDataManager()?.CURRENT_STAGE is { } stage)
         {
             stage.SET_CLEAR_INFO = result;
@@ -165,6 +168,24 @@ public partial class PvpDataManager
     /// fails.</summary>
     public void LoadResult(int pvp_idx, Action<rk.PointChangeInfo?> cb)
         => pvp.get_result_score(Server, pvp_idx, OnReply<pvp.get_result_score_res>(reply => cb(reply.result), () => cb(null)));
+
+    /// <summary>Tells how the match in this stage was counted if the player has left it before its end.</summary>
+    internal void TellLeftMatch(rk.Stage left)
+    {
+        if (isDecided || left.STAGE_TYPE is not ("PVP" or "PVP2" or "GUILD_WAR")
+            || Matches is not { MATCHED_MODE: { MODE_TYPE: "PVP" } mode } matches)
+            return;
+        matches.MATCHED_MODE = null;
+        LoadResult(mode.MODE_IDX, points => LoadingController.AddLoadingDoneEvent(() => TellDefeat(left, points)));
+    }
+
+    static void TellDefeat(rk.Stage left, rk.PointChangeInfo? points)
+    {
+        var text = rk.Texts.Fill("{0}: 끝나기 전에 나와 진 싸움으로 적혔습니다.", left.STAGE_NAME);
+        if (points != null)
+            text += "\n" + rk.Texts.Fill("점수 {0} → {1}", rk.Texts.Number(points.Before), rk.Texts.Number(points.After));
+        MainDataManager.Toast(text);
+    }
 
     // --- For development
 

@@ -8,8 +8,11 @@ public partial class QuestDataManager
     // Whether this is a field or town where the player can stay as long as he likes.
     static bool IsFreeStage(rk.Stage stage) => stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY" or "GUILD_TOWN" or "RVR";
 
+    /// <summary>Whether quests can lead the hero out of the current stage, because it isn't a dungeon or match.</summary>
+    internal bool IsInFreeStage => CurrentStage is { } here && IsFreeStage(here);
+
     /// <summary>Whether the quest list shows a quest in the current stage. Open fields show all quests, dungeons and
-    /// matches only their own. Main quests also appear in lobbies and towns.</summary>
+    /// matches only their own. Main quests also appear in lobbies, in towns, and in the tower, which has no end.</summary>
     public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
     {
         var (here, step) = (CurrentStage, main_quest.QUEST);
@@ -20,7 +23,8 @@ public partial class QuestDataManager
         {
             var npcStage = StageOf(step?.NPC_IDX);
             var isNpcHere = npcStage?.STAGE_IDX == here.STAGE_IDX;
-            var leadsFromHere = isOpenField || main_quest.QUEST_TYPE == "MAIN" && IsFreeStage(here);
+            var leadsFromHere = isOpenField || main_quest.QUEST_TYPE == "MAIN"
+                && (IsFreeStage(here) || here.STAGE_TYPE == "INFINITE");
             answer = leadsFromHere || MainDataManager.getAreaNpcDataManager()!.IsTutoStage()
                 ? npcStage == null || isNpcHere
                 : isNpcHere || place != null && (place.STAGE_IDX == here.STAGE_IDX || step!.QUEST_TYPE == "STAGE"

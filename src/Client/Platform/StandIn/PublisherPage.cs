@@ -12,7 +12,10 @@ public class PublisherPage : Component
 
     internal static bool IsAnyOpen => open.Count > 0;
 
-    /// <summary>Shows what this page of the publisher is about, such as the name of a guide or a web address.</summary>
+    /// <summary>The topmost page, or null if none is open. Pages lie over all popups.</summary>
+    internal static SceneObject? Front => open is [.., var top] ? top.Object : null;
+
+    /// <summary>Shows what the page is about, such as the name of a guide page or a web address.</summary>
     public Label? subject;
     public InputField? code;
     public Label? refusal;

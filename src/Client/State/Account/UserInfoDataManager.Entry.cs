@@ -302,9 +302,12 @@ public partial class UserInfoDataManager
     void Arrive(rk.Stage stage, int channel, uint battleServer, string? bg_name, bool isSame, Action? settle = null,
         bool? isSamePicture = null)
     {
+        var left = NowStage();
         currentChannelNum = channel;
         Area.CURRENT_STAGE = stage;
         settle?.Invoke();
+        if (left != null && left.STAGE_IDX != stage.STAGE_IDX)
+            MainDataManager.pvpMgr?.TellLeftMatch(left);
         MainDataManager.BattleServerId = battleServer;
         UnitAnimLoader.LoadHeroes(stage, isSame);
         KBattleScript.BeginBattle(isSamePicture ?? isSame);

@@ -65,13 +65,21 @@ public partial class CommunityProvider() : DataProviderDicInt<rk.Community>(row 
         favors = [.. (favors ?? []).Where(favor => favor.IDX > 0)];
         var points = dic[npc_idx] = [];
         foreach (var favor in favors)
+        {
+            favor.NpcIdx = npc_idx;
             points[favor.IDX] = favor;
+        }
         return favors;
     }
 
     public rk.Community? getInfoByKey(string community_key) => community_key_dic.GetValueOrDefault(community_key);
     public int getFavorItemPt(int npc_idx, int item_idx) => Points(item_favor_dic, npc_idx, item_idx);
     public int getFavorItemTypePt(int npc_idx, int item_type_idx) => Points(item_type_favor_dic, npc_idx, item_type_idx);
+
+    /// <summary>Returns the affinity points for giving one of the item to the NPC: those of the item, and more if the
+    /// NPC likes it or its type.</summary>
+    internal int GetGiftPoints(int npc_idx, rk.Item item)
+        => item.NPC_PT + getFavorItemPt(npc_idx, item.ITEM_IDX) + getFavorItemTypePt(npc_idx, item.ITEM_TYPE_IDX);
 
     static int Points(Dictionary<int, Dictionary<int, rk.FAVOR_INFO>> dic, int npc_idx, int idx)
         => VLUtil.TryGetValueDicDic(dic, npc_idx, idx, out var favor) ? favor.POINT : 0;

@@ -89,11 +89,12 @@ public static class BattleOrders
         return new(stageIdx, server, channel, stage.FIELD_NAME);
     }
 
-    /// <summary>Whether the player's dungeon or match is still running. If so, the player returns to it after signing
-    /// in again.</summary>
+    /// <summary>Whether the player's dungeon or match is still running, and he hasn't given it up. If so, he returns to it
+    /// after signing in again.</summary>
     internal static bool HasRunningFight(this Player player)
         => player.Tx.World.Places.Find(player.Stage) is { } stage && Gates.HasOwnDoor(stage)
-            && player.Tx.World.Battles is var battles && battles.IsUndecided(battles.ServerOf(player.UserSeq));
+            && player.Tx.World.Battles is var battles && battles.ServerOf(player.UserSeq) is var server
+            && battles.IsUndecided(server) && !player.HasGivenUp(server);
 
     /// <summary>Returns the running fight of a player who has just signed in again, or null. The hero continues at the
     /// same position with the same health.</summary>

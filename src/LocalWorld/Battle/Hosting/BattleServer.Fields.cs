@@ -68,8 +68,13 @@ public sealed partial class BattleServer
     /// other thread is running the fields.</summary>
     public HeroUnit? HeroOf(long userSeq) => players.GetValueOrDefault(userSeq) is { In: not null } player ? player.Hero : null;
 
-    /// <summary>Returns the ticket that allows the player to enter a field, or null if there is none. Call it only
-    /// inside `Inspect`.</summary>
+    /// <summary>Returns how many rivals the player's hero has killed in the field, and how often he has died there, without
+    /// the death from which he hasn't risen yet. Also works for a player who is away.</summary>
+    internal (int Kills, int Deaths) RivalRecord(long userSeq, uint serverId) => Inspect(()
+        => players.GetValueOrDefault(userSeq)?.Hero is { } hero && fields.GetValueOrDefault(serverId)?.Field == hero.Field
+            ? (hero.RivalKills, hero.IsAlive ? hero.Deaths : hero.Deaths - 1) : default);
+
+    /// <summary>Returns the player's current ticket, or null without one. Call it only inside `Inspect`.</summary>
     internal Ticket? TicketOf(long userSeq) => players.GetValueOrDefault(userSeq)?.Ticket;
 
     /// <summary>Calls `order` with the player's hero before the battle server's next simulation step. Does nothing if

@@ -17,6 +17,9 @@ public sealed partial class HeroUnit
     int killsInLife, multiKill;
     long multiKillEndsAt;
 
+    /// <summary>The number of other players' heroes that this one has killed in this field.</summary>
+    public int RivalKills { get; private set; }
+
     internal void JoinBossFight(MonsterUnit foe)
     {
         if (boss == null && !IsLoading && IsFighting(foe))
@@ -46,6 +49,7 @@ public sealed partial class HeroUnit
         multiKill = Now < multiKillEndsAt ? multiKill + 1 : 1;
         multiKillEndsAt = Now + MultiKillTime;
         killsInLife++;
+        RivalKills++;
         Field.TellAll(new vq.VMsgKillingSpree
         {
             KillerCamp = (int)Camp, KillerHero = Sheet.HeroIdx, KillerSeq = Sheet.UserSeq, KillerName = Name,

@@ -90,7 +90,7 @@ public sealed partial class HeroUnit : Unit
     internal void TakeOver(HeroUnit before)
     {
         (DamageDealt, DamageTaken) = (before.DamageDealt, before.DamageTaken);
-        (Kills, Deaths) = (before.Kills, before.Deaths);
+        (Kills, Deaths, RivalKills) = (before.Kills, before.Deaths, before.RivalKills);
         mayLeaveAt = before.mayLeaveAt;
         drinksAt = FightTime + before.drinksAt - before.FightTime;
         if (IsAlive)

@@ -201,8 +201,7 @@ public partial class Item
     /// if the NPC likes the item.</summary>
     public int NPC_PT_WITHFAVER
         => MainDataProvider.getNpcProvider()?.SELECTED_NPC is { } npc && MainDataProvider.getCommunityProvider() is { } likes
-            ? NPC_PT + likes.getFavorItemPt(npc.NPC_IDX, ITEM_IDX) + likes.getFavorItemTypePt(npc.NPC_IDX,
-                ITEM_TYPE_IDX) : NPC_PT;
+            ? likes.GetGiftPoints(npc.NPC_IDX, this) : NPC_PT;
 
     public bool IS_COLLECTED_ITEM => MainDataManager.getCollectionDataManager()?.getCollectItemFlag(ITEM_IDX) == true;
     public string? SET_EFFECT_TITLE => SET_EFFECT_LIST.FindLast(step => step.IS_ACTIVE)?.INFO ?? L.T("세트 효과");

@@ -11,15 +11,10 @@ public class PotionButton : Component
     public Sprite? waiting;
     public Key key;
 
-    // The real time at which the next potion can be used. Static, because the cooldown continues in the next stage,
-    // whose HUD has a new button.
-    static double readyAt;
-    static int coolTime;
+    double pressedAt = double.NegativeInfinity;
 
-    [ResetAt(Moment.Title)]
-    static void ForgetWait() => (coolTime, readyAt) = (0, 0);
-
-    static rk.UserItem? Potion => MainDataManager.itemMgr?.getPotionListByUseType("HEAL").MinBy(potion => potion.Row.COST_VALUE);
+    static ItemDataManager? Items => MainDataManager.itemMgr;
+    static rk.UserItem? Potion => Items?.getPotionListByUseType("HEAL").MinBy(potion => potion.Row.COST_VALUE);
 
     protected override void OnEnabled() => Show();
 
@@ -27,23 +22,21 @@ public class PotionButton : Component
 
     protected override void OnUpdate()
     {
-        waiting.OrNull()?.fillAmount = coolTime == 0 ? 0 : (float)Math.Max(0, (readyAt - Clock.RealTime) / coolTime);
+        waiting.OrNull()?.fillAmount = Items?.PotionCooldown ?? 0;
         if (FieldInput.WentDown(key))
             Drink();
     }
 
+    /// <summary>Uses a potion. Does nothing during the cooldown, which the button shows, and while the hero lies
+    /// fallen.</summary>
     public void Drink()
     {
         if (Potion is not { } potion)
             PopupManager.ToastAlert_NoDuplicate(L.T("마실 물약이 없습니다."), 2);
-        else if (Clock.RealTime >= readyAt)
+        else if (Clock.RealTime >= pressedAt + RetryAfter && Items!.WhyNotDrink() == null)
         {
-            (coolTime, readyAt) = (0, Clock.RealTime + RetryAfter);
-            MainDataManager.itemMgr!.useItem(potion.ITEM_SEQ, () => StartWait(potion.Row.COOL_TIME));
+            pressedAt = Clock.RealTime;
+            Items.useItem(potion.ITEM_SEQ, null);
         }
     }
-
-    // Starts the cooldown when the server replies. So a refused potion causes no cooldown, and the button isn't ready
-    // earlier than the server.
-    void StartWait(int seconds) => (coolTime, readyAt) = (seconds, Clock.RealTime + seconds);
 }

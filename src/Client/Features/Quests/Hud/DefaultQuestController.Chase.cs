@@ -219,8 +219,7 @@ public partial class DefaultQuestController
             s_luaQuestConditionChecker.Call("Check", condition);
         });
         if (!chase_mode)
-            // Otherwise, the quest would open the same screen again when the hero enters the next field.
-            NewQuestManager.ForgetFollowed();
+            NewQuestManager.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + 1);
         RepeatTaskOnScreen(step);
     }
 

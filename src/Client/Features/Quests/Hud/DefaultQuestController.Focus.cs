@@ -71,9 +71,15 @@ public partial class DefaultQuestController
         isAboutToBegin = false;
         if (IsInOtherFight)
         {
+            var leadsAway = TargetStage != CurrentStage?.STAGE_IDX && !Quests.IsInFreeStage;
             ReleaseSelect();
-            if (List.OrNull()?.LeaveMode() != true)
-                // The quest can't begin during this fight, so let the hero fight on automatically.
+            NewQuestManager.SelectAfterReturn(main_quest!, main_quest!.QUEST_ORDER + (leadsAway ? 0 : 1));
+            if (List.OrNull()?.LeaveMode() == true)
+                return;
+            if (leadsAway)
+                MainUIManager.instance.OrNull()?.ExitStage(null);
+            else
+                // The hero stays in this fight. In automatic mode, he goes on to the next enemy by himself.
                 Battle.OrNull()?.SetAutoAttack(PlayerAutoMode.AUTO, true);
             return;
         }

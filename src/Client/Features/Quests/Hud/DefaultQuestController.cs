@@ -225,19 +225,19 @@ public partial class DefaultQuestController : Component
     // Starts the quest's step. Before that, gives the player time to read the story text and urgent announcements.
     void DoWhenNewsIsTold(bool hasWaited = false)
     {
-        var isAsked = hasWaited && MainSceneItem.IsHome() && !AnnouncementTurn.IsFieldInView;
-        if (isAsked)
-            // Something hides the story text, such as a popup, so the player's time to read it begins again.
+        var isCovered = (hasWaited || !MainSceneItem.IsHome()) && !AnnouncementTurn.IsFieldInView;
+        if (isCovered)
+            // The player can't read the story text while a question or screen covers it, so its waiting time starts again.
             StoryTale.WaitAnew();
-        // Never delay the quest during a fight, because the hero would stand idle and die.
-        isAboutToBegin = isAsked || !KBattleScript.IsInFight
+        // Never wait during a fight, because the hero would stand idle and die.
+        isAboutToBegin = isCovered || !KBattleScript.IsInFight
             && (isLessonHeld || StoryTale.IsBeingTold || AnnouncementTurn.IsTellingUrgentNews);
         if (isAboutToBegin)
             VLUtil.Invoke2(this, GoOnWaiting, LookEvery, "");
         else if (LeadsAwayFromErrand)
             ReleaseSelect();
-        // After a wait, start the quest only if it is still selected and no other screen is open.
-        else if (!hasWaited || IS_FOCUSED() && MainSceneItem.IsHome())
+        // Don't start the quest if the player has turned to another quest during the wait.
+        else if (!hasWaited || IS_FOCUSED())
             doQuest();
     }
 

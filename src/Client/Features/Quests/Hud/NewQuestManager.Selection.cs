@@ -20,18 +20,35 @@ public partial class NewQuestManager
         else
             CancelOtherSlot();
         selected_uq = followed = uq;
+        ForgetReturn();
     }
 
     // The selected quest. It is static, so that it stays selected when the hero enters another field.
     static rk.UserQuest? followed;
 
-    /// <summary>Forgets the selected quest, so that it isn't selected again when the hero enters the next
-    /// field.</summary>
-    [ResetAt(Moment.Title)]
-    internal static void ForgetFollowed() => followed = null;
+    // The quest that is selected when the hero comes back from a dungeon or match, if it has reached this step.
+    static (int Quest, int Step) afterReturn;
 
-    static bool IsFollowed(rk.UserQuest uq) => followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX
-        && quest.QUEST_ORDER == uq.QUEST_ORDER;
+    [ResetAt(Moment.Title)]
+    static void ForgetFollowed() => (followed, afterReturn) = (null, default);
+
+    /// <summary>Leaves the quest unselected in the next field, where it would open the same screen again. But the player may
+    /// enter a dungeon or match from that screen: after it, the quest is selected again from `step` on.</summary>
+    internal static void SelectAfterReturn(rk.UserQuest uq, int step) => (followed, afterReturn) = (null, (uq.QUEST_IDX, step));
+
+    /// <summary>Called when the player turns to something else. In a dungeon or match he can't, because no other quest leads
+    /// the hero there.</summary>
+    internal static void ForgetReturn()
+    {
+        if (Quests?.IsInFreeStage == true)
+            afterReturn = default;
+    }
+
+    static bool HasReturnedFor(rk.UserQuest uq, int step)
+        => Quests?.IsInFreeStage == true && afterReturn.Quest == uq.QUEST_IDX && step >= afterReturn.Step;
+
+    static bool IsFollowed(rk.UserQuest uq) => HasReturnedFor(uq, uq.QUEST_ORDER)
+        || followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX && quest.QUEST_ORDER == uq.QUEST_ORDER;
 
     public void CancelAutoQuest()
     {

@@ -84,10 +84,10 @@ public partial class NewQuestManager : Component
         {
             var isFollowed = IsFollowed(uq);
             DrawQuestSlot(uq, isFollowed);
-            if (isFollowed)
-                // Select the quest at once. If this step ends on arrival in the field, the next one takes over the
-                // selection.
-                selected_uq = uq;
+            if (!isFollowed)
+                continue;
+            selected_uq = uq;   // at once: the arrival may end the step, and the next one takes over the selection
+            ForgetReturn();
         }
         overtaken.ForEach(EndQuest);
         draw_new |= fresh.Count > 0;
@@ -139,7 +139,7 @@ public partial class NewQuestManager : Component
     /// that waited for this one.</summary>
     public void EndQuest(rk.UserQuest uq)
     {
-        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX;
+        var focused = selected_uq?.QUEST_IDX == uq.QUEST_IDX || HasReturnedFor(uq, uq.QUEST_ORDER + 1);
         if (status_update_dic.TryGetValue(uq.QUEST_IDX, out var changed))
         {
             if (SlotOf(uq.QUEST_IDX) is { } slot)

@@ -109,7 +109,7 @@ public class WorldmapInfoController : Component
     {
         if (s == null)
             return;
-        Stage_Quest_list = [.. s.IN_STAGE_OPEN_QUEST_LIST.Select(open => open.QUEST!)];
+        Stage_Quest_list = [.. s.QuestsOnMap.Select(open => open.QUEST!)];
         drawStageQuestList();
     }
 

@@ -61,6 +61,9 @@ public partial class UserNpc
 
 public partial class FAVOR_INFO
 {
+    /// <summary>The NPC who likes this.</summary>
+    internal int NpcIdx { get; set; }
+
     /// <summary>The item that the NPC likes. If the NPC likes a whole item type, an empty item of that type.</summary>
     public Item? ITEM => TYPE switch
     {
@@ -68,6 +71,10 @@ public partial class FAVOR_INFO
         "ITEM_TYPE" => new() { ITEM_TYPE_IDX = IDX },
         _ => null,
     };
+
+    /// <summary>The affinity points that the NPC gives for one such item in all. `POINT` is only the part for liking
+    /// it.</summary>
+    public int GIFT_POINT => ITEM is { } item ? MainDataProvider.getCommunityProvider()?.GetGiftPoints(NpcIdx, item) ?? 0 : 0;
 
     /// <summary>The item that is shown as the NPC's taste: the item that the NPC likes, or the first one of the liked
     /// type.</summary>

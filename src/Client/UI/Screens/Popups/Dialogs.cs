@@ -160,7 +160,8 @@ public class EnterKeyAnswer : Component
 
     protected override void OnUpdate()
     {
-        if (PopupManager.list.Find(static popup => popup.Alive()) is { } front && !ReferenceEquals(front, Object))
+        if ((PublisherPage.Front.OrNull() ?? PopupManager.list.Find(static popup => popup.Alive())) is { } front
+            && !ReferenceEquals(front, Object))
         {
             inFront = 0;
             return;

@@ -21,12 +21,14 @@ static class MatchCalls
                 (party.PARTY_NAME, party.EMBLEM_IDX) = (guild.Name, guild.Emblem);
             return party;
         });
+        // A client that was started again continues to count from here. It will hear once more that the hero lies dead.
+        var (kills, deaths) = call.World.Battles.RivalRecord(call.UserSeq, match.Server);
         return new()
         {
             _0 = JsonSerializer.Serialize(new rk.MatchInfo
             {
                 ModeType = match.Plan.Type, ModeIdx = match.Plan.Idx, Data = JsonSerializer.Serialize(parties, Json.Wire),
-                PointData = "",
+                PointData = $"{kills},{deaths}",
             }, Json.Wire),
         };
     }
