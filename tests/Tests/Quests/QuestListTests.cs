@@ -146,14 +146,60 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponents<QuestDialogueController>().Any(talk => talk.uq?.QUEST_IDX == 2001), "talk", 10);
     }
 
-    [Fact]
-    public void The_maps_show_where_a_talk_of_the_story_waits()
+    // A talk, a window into the past, which is on no map, and a chance errand.
+    [Theory]
+    [InlineData("quest:1002:1", 1002, "Icon_MainQuest")]
+    [InlineData("quest:1012:2", 1001, "Icon_MainQuest")]
+    [InlineData("quest:1007:1", 1003, "Icon_SubQuest")]
+    public void The_maps_show_where_each_quest_leads(string start, int stage, string icon)
     {
-        const int Oki = 3001, Meadow = 1002;
+        const int Sock = 20501;
+        Enter(start);
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).Get<QuestLog>().Held[Sock]
+            = new() { QuestIdx = Sock, Type = "RANDOM", StartedAt = tx.Now });
+        MainDataManager.questMgr!.loadUserQuest(null, false, false);
+        PlayUntil(() => Slot(Sock).Alive(), "chance errand");
+        var place = MainDataProvider.getAreaProvider()!.getList().Find(area => area.STAGE?.STAGE_IDX == stage)!;
+        Assert.Equal(icon, place.SPRITE_QUEST_LOCATION);
+        Assert.NotEmpty(place.STAGE!.QuestsOnMap);
+    }
+
+    [Fact]
+    public void The_npc_of_a_talk_is_marked_on_the_map_of_his_stage()
+    {
         Enter("quest:1002:1");
-        var place = MainDataProvider.getAreaProvider()!.getList().Find(area => area.STAGE?.STAGE_IDX == Meadow)!;
-        Assert.Equal("Icon_MainQuest", place.SPRITE_QUEST_LOCATION);
-        Assert.Equal(QuestDataManager.SPRITE_QUEST_DONE, MainDataProvider.getNpcProvider()!.getInfo(Oki)!.MARKER);
+        Assert.Equal(QuestDataManager.SPRITE_QUEST_DONE, MainDataProvider.getNpcProvider()!.getInfo(3001)!.MARKER);
+    }
+
+    // The window would stop the hero, and cover what he meets.
+    [Fact]
+    public void The_reward_of_an_errand_waits_until_the_hero_has_arrived()
+    {
+        const int Errand = 20303, Flower = 2020, Meadow = 1002;
+        Enter("quest:1005:1");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(Meadow)));
+        PlayUntil(() => IsInField && ServerHero.Field.Stage.Idx == Meadow, "meadow");
+        Accept(Errand);
+        ClickSlot(1005);
+        PlayUntil(() => KBattleScript.s_instance!.IsAutoTracking(), "walk");
+        for (var i = 0; i < 10; i++)
+            Server.Store.Use(tx => tx.GetPlayer(UserSeq).Did(new Killed(Flower, Meadow)));
+        PlayUntil(() => Saved(Errand).Status == QuestLog.Done, "errand", 10);
+        Play(1);
+        Assert.True(KBattleScript.s_instance!.IsAutoTracking());
+        Assert.Null(Shown("QuestInfo"));
+        KBattleScript.s_instance!.TakeOver();
+        PlayUntil(() => Shown("QuestInfo/Window/Done/Take") != null, "reward", 10);
+    }
+
+    [Fact]
+    public void The_last_line_of_the_story_shows_what_there_is_to_do_each_day()
+    {
+        Enter("quest:1018:6");
+        ClickSlot(1018);
+        PlayUntil(() => Shown("UI_Quest/UI Root (Quest)/Mission") != null, "missions", 10);
+        Play(1);
+        Picture("after-the-story");
     }
 
     [Fact]
@@ -188,7 +234,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Saved(1001).Order == 6, "next step");
     }
 
-    // A step that the server refuses stays open, so the player can try again.
+    // If the server refuses to complete a quest step, the step stays open, so that the player can try again.
     [Fact]
     public void A_refused_step_can_be_done_again()
     {
@@ -206,8 +252,8 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => Slot(Story).OrNull()?.main_quest?.QUEST_ORDER == 3, "next step");
     }
 
-    // A step can end without its slot being told, for example during a change of field. The list must then create a new
-    // slot.
+    // A quest step can end without a notification to its slot in the quest list, for example while the hero changes the
+    // field. The list must then create a new slot for the next step.
     [Fact]
     public void A_slot_that_knows_nothing_of_its_end_makes_way_for_the_next_step()
     {
@@ -274,7 +320,7 @@ public sealed class QuestListTests : QuestPlayTest
         PlayUntil(() => World.FindComponent<QuestDialogueController>().Alive(), "dialogue");
         Play(1);
         ServerHero.Lose(ServerHero.Hp, null);
-        PressBack();   // Skips the dialogue. The revival popup hasn't appeared yet.
+        PressBack();   // The revival popup appears only after the dialogue, so skip the dialogue.
         PlayUntil(() => Saved(Wheel).Status == "DONE" && Shown("RebirthPopup") != null, "offer to rise");
         Play(2);
         Assert.Null(Shown("QuestInfo"));

@@ -18,7 +18,7 @@ public partial class UnitDataManager
             return;
         var isLevelUp = TakeExp(m, expInfo);
         var isStoneUp = Grow(ref m.STONE_LV, ref m.STONE_EXP, expInfo.STONE_LV, expInfo.STONE_EXP);
-        if (isStoneUp)
+        if (isStoneUp && GuideSlot.IsOpen("AW_STONE"))   // Until then, the player doesn't know what the stone is.
             Tell("AwStoneLevelupPopup", m);
         if (Grow(ref m.PVP_LV, ref m.PVP_EXP, expInfo.PVP_LV, expInfo.PVP_EXP))
         {
@@ -34,7 +34,7 @@ public partial class UnitDataManager
             onUnitUpdate.Raise();
     }
 
-    // Updates a level and its experience, but never lowers them. Returns true if the level has risen.
+    // Updates one of the hero's levels and its experience, but never lowers them. Returns true if the level has risen.
     static bool Grow(ref int level, ref int exp, int newLevel, int newExp)
     {
         var isUp = newLevel > level;

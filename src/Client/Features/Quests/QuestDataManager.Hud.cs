@@ -46,6 +46,8 @@ public partial class QuestDataManager
         // `CancelAutoQuest` changes the mode, so read the mode first.
         var mode = tracking.OrNull()?.autoMode ?? PlayerAutoMode.MANUAL;
         HudList.OrNull()?.CancelAutoQuest();
+        if (!setAuto)
+            NewQuestManager.ForgetReturn();
         tracking.OrNull()?.FightOnAlone(mode);
     }
 

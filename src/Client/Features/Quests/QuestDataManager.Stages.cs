@@ -8,8 +8,11 @@ public partial class QuestDataManager
     // Whether this is a field or town where the player can stay as long as he likes.
     static bool IsFreeStage(rk.Stage stage) => stage.STAGE_TYPE is "NORMAL" or "ESCORT" or "LOBBY" or "GUILD_TOWN" or "RVR";
 
+    /// <summary>Whether quests can lead the hero out of the current stage, because it isn't a dungeon or match.</summary>
+    internal bool IsInFreeStage => CurrentStage is { } here && IsFreeStage(here);
+
     /// <summary>Whether the quest list shows a quest in the current stage. Open fields show all quests, dungeons and
-    /// matches only their own. Main quests also appear in lobbies and towns.</summary>
+    /// matches only their own. Main quests also appear in lobbies, in towns, and in the tower, which has no end.</summary>
     public bool CheckQuestSlotByStage(rk.UserQuest main_quest)
     {
         var (here, step) = (CurrentStage, main_quest.QUEST);
@@ -20,7 +23,8 @@ public partial class QuestDataManager
         {
             var npcStage = StageOf(step?.NPC_IDX);
             var isNpcHere = npcStage?.STAGE_IDX == here.STAGE_IDX;
-            var leadsFromHere = isOpenField || main_quest.QUEST_TYPE == "MAIN" && IsFreeStage(here);
+            var leadsFromHere = isOpenField || main_quest.QUEST_TYPE == "MAIN"
+                && (IsFreeStage(here) || here.STAGE_TYPE == "INFINITE");
             answer = leadsFromHere || MainDataManager.getAreaNpcDataManager()!.IsTutoStage()
                 ? npcStage == null || isNpcHere
                 : isNpcHere || place != null && (place.STAGE_IDX == here.STAGE_IDX || step!.QUEST_TYPE == "STAGE"
@@ -31,7 +35,8 @@ public partial class QuestDataManager
         return step?.OPEN_CONDITION_TYPE == "END" ? isOpenField : answer;
     }
 
-    /// <summary>Returns the name of the first main quest's slot, or "" if there is none.</summary>
+    /// <summary>Returns the name of the scene object that shows the first main quest in the quest list, or "" if there
+    /// is no such quest.</summary>
     public string MainQuestSlotName() => getMainQuestList().Where(held => held.QUEST?.DP_TYPE == "1")
         .MinBy(held => held.QUEST!.QUEST_SEQ) is { } first ? "00_999_" + first.QUEST_SLOT_NAME : "";
 }

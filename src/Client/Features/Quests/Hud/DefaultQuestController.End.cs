@@ -59,7 +59,7 @@ public partial class DefaultQuestController
         Quests.QuestDone(main_quest.QUEST_IDX, main_quest.QUEST_ORDER, SharedResultScene, LetRepeat);
     }
 
-    // Allows the player to complete the step again after the server has refused it.
+    // Lets the player try again to complete the quest step after the server has refused it.
     void LetRepeat()
     {
         if (!this.Alive())
@@ -102,16 +102,37 @@ public partial class DefaultQuestController
             SetQuestCondition();
             return;
         }
-        stopChase(false);
-        Quests.CancelQuest(false);
-        if (!KBattleScript.IsHoldLoading())
-            Calm.Then(() =>
-            {
-                if (this.Alive() && main_quest?.QUEST_STATUS == "DONE" && !PopupManager.hasPopup(RewardPopup))
-                    ShowQuestInfoPopup();
-            });
+        if (LeadsElsewhere)
+            WaitWithReward(uq.QUEST_IDX);
+        else
+        {
+            stopChase(false);
+            Quests.CancelQuest(false);
+            if (!KBattleScript.IsHoldLoading())
+                Calm.Then(OfferReward);
+        }
         SetFocus(false);
     }
+
+    void OfferReward()
+    {
+        if (this.Alive() && main_quest?.QUEST_STATUS == "DONE" && !PopupManager.hasPopup(RewardPopup))
+            ShowQuestInfoPopup();
+    }
+
+    // Whether the hero is on his way to something else than this quest.
+    bool LeadsElsewhere => !IS_FOCUSED()
+        && (TraceUtil.IsUnderWay || List.OrNull()?.selected_uq is { } selected && selected.QUEST_IDX != main_quest!.QUEST_IDX);
+
+    // Offers the reward when the hero has arrived, so that it doesn't stop him. He may then be in another field, where the
+    // quest has a new slot.
+    static void WaitWithReward(int quest) => VLUtil.Invoke2(MainDataManager.instance!, () =>
+    {
+        if (TraceUtil.IsUnderWay || KBattleScript.IsInFight || !AnnouncementTurn.IsFieldInView)
+            WaitWithReward(quest);
+        else
+            Quests.GetNewQuestManager().OrNull()?.GetQuestCtrl(quest).OrNull()?.OfferReward();
+    }, LookEvery, "");
 
     /// <summary>Opens the popup where the player claims the quest's reward.</summary>
     public void ShowQuestInfoPopup() => MainSceneItem.AddOnHomeEvent(() =>

@@ -20,22 +20,40 @@ public partial class NewQuestManager
         else
             CancelOtherSlot();
         selected_uq = followed = uq;
+        ForgetReturn();
     }
 
     // The selected quest. It is static, so that it stays selected when the hero enters another field.
     static rk.UserQuest? followed;
 
-    /// <summary>Leaves all quests unselected when the hero enters another field.</summary>
-    [ResetAt(Moment.Title)]
-    internal static void ForgetFollowed() => followed = null;
+    // The quest that is selected when the hero comes back from a dungeon or match, if it has reached this step.
+    static (int Quest, int Step) afterReturn;
 
-    static bool IsFollowed(rk.UserQuest uq) => followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX
-        && quest.QUEST_ORDER == uq.QUEST_ORDER;
+    [ResetAt(Moment.Title)]
+    static void ForgetFollowed() => (followed, afterReturn) = (null, default);
+
+    /// <summary>Leaves the quest unselected in the next field, where it would open the same screen again. But the player may
+    /// enter a dungeon or match from that screen: after it, the quest is selected again from `step` on.</summary>
+    internal static void SelectAfterReturn(rk.UserQuest uq, int step) => (followed, afterReturn) = (null, (uq.QUEST_IDX, step));
+
+    /// <summary>Called when the player turns to something else. In a dungeon or match he can't, because no other quest leads
+    /// the hero there.</summary>
+    internal static void ForgetReturn()
+    {
+        if (Quests?.IsInFreeStage == true)
+            afterReturn = default;
+    }
+
+    static bool HasReturnedFor(rk.UserQuest uq, int step)
+        => Quests?.IsInFreeStage == true && afterReturn.Quest == uq.QUEST_IDX && step >= afterReturn.Step;
+
+    static bool IsFollowed(rk.UserQuest uq) => HasReturnedFor(uq, uq.QUEST_ORDER)
+        || followed is { } quest && quest.QUEST_IDX == uq.QUEST_IDX && quest.QUEST_ORDER == uq.QUEST_ORDER;
 
     public void CancelAutoQuest()
     {
         var slot = SelectedSlot;
-        selected_uq = followed = null;   // Clear both first, because stopping the slot may call this method again.
+        selected_uq = followed = null;   // Clear both fields first, because `stop_dododo` may call this method again.
         KBattleScript.s_instance.OrNull()?.isLedByEntry = false;
         slot.OrNull()?.stop_dododo();
         CancelOtherSlot();
@@ -51,7 +69,7 @@ public partial class NewQuestManager
 
     public bool IsFocused() => selected_uq != null;
 
-    /// <summary>Whether the selection belongs to this slot, or to the quest before it, whose slot is gone.</summary>
+    /// <summary>Whether this slot shows the selected quest, or the selected quest no longer has a slot.</summary>
     internal bool IsStillSelected(DefaultQuestController slot)
         => selected_uq != null && (SelectedSlot is not { } selected || !selected.Alive() || selected == slot);
 
@@ -59,7 +77,7 @@ public partial class NewQuestManager
     /// has to steer him.</summary>
     internal bool LeadsLater => SelectedSlot is { } slot && slot.Alive() && slot.quest_info?.PROCESS_TYPE != "SCENE";
 
-    /// <summary>Whether the selected quest is guiding the hero right now.</summary>
+    /// <summary>Whether the hero is following the selected quest by himself right now.</summary>
     internal bool LeadsNow => LeadsLater && SelectedSlot is { IsDoneOnAScreen: false } slot && slot.IS_FOCUSED();
 
     public bool IS_SELECTED_CHASING() => SelectedSlot.OrNull()?.IS_FOCUSED() == true;

@@ -11,7 +11,8 @@ public partial class Area
 
     List<Stage> StagesOfLocation => MainDataProvider.getAreaProvider()?.getStageListInLocation(LOCATION_IDX) ?? [];
 
-    /// <summary>The quest icon for the whole location; empty if it has no quests.</summary>
+    /// <summary>The quest icon for all stages of this location on the world map. Empty if none of them has a
+    /// quest.</summary>
     public string SPRITE_QUEST_AREA
     {
         get
@@ -25,17 +26,16 @@ public partial class Area
     public string SPRITE_QUEST_LOCATION
         => QuestIconOf(MainDataProvider.getStageProvider()?.getInfo((STAGE_IDX ?? "").Split(',')[0])) ?? "NONE";
 
-    static string? QuestIconOf(Stage? stage) => stage == null ? null : LeadsStoryTo(stage) ? MainQuestIcon
-        : MainDataManager.getQuestDataManager()?.getQuestTypeByStage(stage.STAGE_IDX) switch
-        {
-            "MAIN" or "HERO" => MainQuestIcon,
-            "SUB" or "REPEAT" => SubQuestIcon,
-            _ => null,
-        };
-
-    // The quest list of a stage knows only hunts. The story also leads to talks and to the stage itself.
-    static bool LeadsStoryTo(Stage stage) => MainDataManager.getQuestDataManager()?.getMainQuestList()
-        .Exists(held => held is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true } && held.QUEST?.LOC_TARGET_IDX == stage.STAGE_IDX) == true;
+    static string? QuestIconOf(Stage? stage)
+    {
+        if (stage == null)
+            return null;
+        // The quest manager knows only the hunts in a stage. Quests also lead to talks and to the stage itself.
+        List<string?> types = [MainDataManager.getQuestDataManager()?.getQuestTypeByStage(stage.STAGE_IDX),
+            .. from open in stage.QuestsOnMap where open is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true } select open.QUEST_TYPE];
+        return types.Exists(type => type is "MAIN" or "HERO") ? MainQuestIcon
+            : types.Exists(type => !string.IsNullOrEmpty(type)) ? SubQuestIcon : null;
+    }
 
     public bool IS_SELECTED => MainDataProvider.getAreaProvider()?.SELECTED_GUARD == this;
     public bool IS_CURRENT_GUARD => STAGE?.IS_CURRENT_STAGE == true;

@@ -2,7 +2,7 @@ using Larkfield;
 
 namespace rk;
 
-// The quests that take place in a stage, and how many of them are done. Stages with the same name count as one.
+// Lists the player's quests in a stage, and counts how many of the stage's quests he has finished.
 public partial class Stage
 {
     const int CampA = 1002, CampB = 1001;
@@ -10,6 +10,18 @@ public partial class Stage
     public List<UserQuest> IN_STAGE_OPEN_QUEST_LIST
         => MainDataManager.getQuestDataManager()?.getAllOpenQuestList2().FindAll(open
             => open.QUEST?.LOC_TARGET_IDX is { } target and not 0 && (target == STAGE_IDX || target == BASE_STAGE_IDX)) ?? [];
+
+    /// <summary>The open quests that the maps show in this stage: those that lead here, and those that lead to a place which is on
+    /// no map, such as a dungeon, if the NPC who sends the hero there lives here.</summary>
+    internal List<UserQuest> QuestsOnMap
+        => MainDataManager.getQuestDataManager()?.getAllOpenQuestList3().FindAll(open => open.QUEST is { LOC_TARGET_IDX: not 0 } step
+            && (step.LOC_TARGET_IDX == STAGE_IDX || step.LOC_TARGET_IDX == BASE_STAGE_IDX
+                || !IsOnMaps(step.LOC_TARGET_IDX) && IsHomeOf(step.NPC_IDX))) ?? [];
+
+    static bool IsOnMaps(int stage) => MainDataProvider.getStageProvider()?.getInfo(stage)?.AREA_INFO.AREA_IDX > 0;
+
+    bool IsHomeOf(int npc)
+        => MainDataProvider.getNpcConditionProvider()?.getNowNpcCondition(STAGE_IDX, npc, check_lv: true) is { DP_YN: not "N" };
 
     public bool IS_EXIST_OPEN_QUEST => IN_STAGE_OPEN_QUEST_LIST.Count > 0;
     public bool HAVE_DISPLAY_CONDITION => Gate != null;

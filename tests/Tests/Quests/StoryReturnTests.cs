@@ -1,0 +1,67 @@
+using Larkfield.LocalWorld;
+using Larkfield.LocalWorld.Battle;
+
+namespace Larkfield.Tests.Quests;
+
+/// <summary>Tests that the story goes on by itself when the hero comes back from a fight to which it has sent him.</summary>
+public sealed class StoryReturnTests : StoryPlayTest
+{
+    const int Town = 1001, Wood = 1301, SecondFloor = 1212;
+
+    bool IsIn(int stage) => IsInField && ServerHero.Field.Stage.Idx == stage;
+    static bool IsTalking => World.FindComponents<QuestDialogueController>().Any(talk => talk.Object.ActiveInHierarchy);
+
+    // Kills all monsters, because the rest of the battle would take minutes.
+    void Sweep()
+    {
+        foreach (var foe in ServerHero.Field.Units.OfType<MonsterUnit>().Where(foe => foe.IsAlive).ToList())
+            foe.Lose(foe.Hp, ServerHero);
+    }
+
+    // A dungeon and a match between players. After them, the screen opens again from which the player entered them.
+    [Theory]
+    [InlineData(1005, 4, 1101)]
+    [InlineData(1014, 2, 1302)]
+    public void After_a_fight_the_next_step_begins_when_the_player_is_back_in_the_field(int quest, int order, int stage)
+    {
+        Enter($"quest:{quest}:{order}");
+        PlayOn(quest, () => IsIn(stage), "fight");
+        PlayOn(quest, () =>
+        {
+            if (IsIn(1101))
+                Sweep();
+            return IsIn(Town);
+        }, "return", 300);
+        Play(2);
+        Picture($"story-return-{quest}");
+        if (!MainSceneItem.IsHome())
+            PressBack();
+        PlayUntil(() => IsTalking, "next step", 60);
+    }
+
+    [Fact]
+    public void In_the_wood_of_two_sides_the_story_leads_on_to_the_leader()
+    {
+        Enter("quest:1013:2");
+        PlayOn(1013, () => IsIn(Wood), "wood");
+        PlayUntil(() => Shown("UI_NPC2") != null, "leader", 60);
+    }
+
+    [Fact]
+    public void In_the_tower_the_story_asks_to_leave_and_goes_on_outside()
+    {
+        Enter("quest:1010:4");
+        Server.Store.Use(tx => tx.GetPlayer(UserSeq).PushZone(tx.GetPlayer(UserSeq).Admit(SecondFloor)));
+        PlayUntil(() => IsIn(SecondFloor), "tower");
+        ClickSlot(1010);
+        PlayUntil(() => Shown("ExitStagePopup/Body/Window/Ok") != null, "question");
+        Picture("story-tower");
+        Play(0.5);
+        Click("ExitStagePopup/Body/Window/Ok");
+        PlayUntil(() => IsIn(Town), "town");
+        Play(2);
+        if (!MainSceneItem.IsHome())
+            PressBack();
+        PlayUntil(() => IsTalking, "next step", 60);
+    }
+}
