@@ -150,6 +150,7 @@ public sealed class QuestListTests : QuestPlayTest
     [Theory]
     [InlineData("quest:1002:1", 1002, "Icon_MainQuest")]
     [InlineData("quest:1012:2", 1001, "Icon_MainQuest")]
+    [InlineData("quest:1017:3", 1001, "Icon_MainQuest")]
     [InlineData("quest:1007:1", 1003, "Icon_SubQuest")]
     public void The_maps_show_where_each_quest_leads(string start, int stage, string icon)
     {
