@@ -154,6 +154,22 @@ public sealed class LeavingTests() : DuelTest
         Assert.Equal((985, 1), Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq) is { } line ? (line.Score, line.Losses) : default));
         Open("UI_PVP2");
         FindOpponents("Arena", "PVP");
+
+        // Who leaves after the last blow, but before the result, must not read the defeat of the match before.
+        PlayUntil(() => Rivals.Exists(ServerHero.CanAttack), "start");
+        PopupManager.CloseToast();
+        var rival = Rivals[0];
+        for (var kills = 0; kills < 3; kills++)
+        {
+            PlayUntil(() => rival.IsAlive, "revival");
+            rival.Lose(long.MaxValue, ServerHero);
+        }
+        Play(0.1);
+        MainUIManager.instance!.ExitStageNoConfirm();
+        PlayUntil(() => StageType == "NORMAL" && IsInField, "way home");
+        Play(3);
+        Assert.Null(Shown("ToastAlertPopup"));
+        Assert.Equal(1005, Server.Store.Use(tx => tx.League("ARENA").Find(UserSeq)!.Score));
     }
 
     [Fact]
