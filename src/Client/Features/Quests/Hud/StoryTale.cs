@@ -43,10 +43,11 @@ static class StoryTale
     }
 
     // Whether to show the step's text. The first steps of accepted quests are left out, because the player has just
-    // read the same in the dialogue. The prologue is left out, because it tells its story itself.
+    // read the same in the dialogue. The prologue is left out, because it tells its story itself. After a dungeon or match, the
+    // text appears when the hero is back, because the step begins there.
     static bool IsTold(rk.UserQuest uq) => uq is { QUEST_STATUS: "OPEN", IS_LV_DOABLE: true }
         && (uq.QUEST_TYPE is "HERO" or "RANDOM" || uq is { QUEST_TYPE: "MAIN" or "SUB", QUEST_ORDER: > 1 })
-        && MainDataManager.getAreaNpcDataManager()?.IsTutoStage() != true;
+        && MainDataManager.getQuestDataManager()?.IsInFreeStage == true;
 
     // Whether the step is still to be done. Its text may have waited for the fight that has completed it.
     static bool IsOpen(rk.UserQuest uq) => uq.QUEST is not { CONDITIONS.Count: > 0, IS_QUEST_DONE: true }
